@@ -1,0 +1,30 @@
+#include "common/log.h"
+
+#include <atomic>
+#include <cstdarg>
+#include <cstdio>
+
+namespace zan::log {
+
+static std::atomic<Sink> current_sink{nullptr};
+static std::atomic<uint32_t> highest_level{debug};
+
+void set_sink(Sink sink) { current_sink = sink; }
+
+void set_highest_level(uint32_t level) { highest_level = level; }
+
+bool wanted(uint32_t level) { return current_sink.load() && level <= highest_level; }
+
+void write(const char* module, uint32_t level, const char* function, const char* file, int line, const char* format,
+           ...) {
+    const Sink sink = current_sink;
+    if (!sink) return;
+    char text[2048];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    sink(module, level, function, file, static_cast<uint32_t>(line), text);
+}
+
+}  // namespace zan::log

@@ -1,0 +1,17 @@
+#include "common/text.h"
+
+#include <gtest/gtest.h>
+
+using namespace zan;
+
+TEST(Text, ALongTextIsCutInsideItsField) {
+    char field[6];
+    EXPECT_FALSE(copy_text(field, "123456"));
+    EXPECT_EQ(text_of(field), "12345");
+    EXPECT_TRUE(copy_text(field, "12345"));
+}
+
+TEST(Text, AFieldWithoutItsEndIsReadToItsEdge) {
+    const char field[4] = {'a', 'b', 'c', 'd'};
+    EXPECT_EQ(text_of(field), "abcd");
+}
