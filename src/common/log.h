@@ -33,11 +33,11 @@ constexpr const char* file_name(const char* path) {
 #define ZAN_LOG_MODULE "call"
 #endif
 
-#define LOG_AT(level, ...)                                                                                   \
-    do {                                                                                                     \
-        if (::zan::log::wanted(level))                                                                       \
-            ::zan::log::write(ZAN_LOG_MODULE, level, __func__, ::zan::log::file_name(__FILE__), __LINE__,    \
-                              __VA_ARGS__);                                                                  \
+#define LOG_AT(level, ...)                                                                                \
+    do {                                                                                                  \
+        if (::zan::log::wanted(level))                                                                    \
+            ::zan::log::write(ZAN_LOG_MODULE, level, __func__, ::zan::log::file_name(__FILE__), __LINE__, \
+                              __VA_ARGS__);                                                               \
     } while (false)
 
 #define LOG_ERROR(...) LOG_AT(::zan::log::error, __VA_ARGS__)

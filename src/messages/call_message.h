@@ -3,23 +3,13 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <span>
-#include <string>
 #include <string_view>
+#include <utility>
+
+#include "platform/messaging/message.h"
 
 namespace zan {
-
-// The messaging platform's part. Clients step back over both headers from an event's data, so their places are fixed.
-struct PlatformHeader {
-    uint32_t ticket;  // names the waiting sender; 0: nobody waits
-    char sender[12];
-    char receiver[12];
-    uint32_t sender_part;
-    uint32_t receiver_part;
-    uint32_t length;  // of what follows this header
-};
-static_assert(sizeof(PlatformHeader) == 40 && offsetof(PlatformHeader, receiver_part) == 32);
 
 struct MessageValue {
     uint32_t tag;
@@ -32,40 +22,51 @@ struct CallHeader {
     uint32_t reserved[2];
     uint32_t result;
     MessageValue values[3];
+    uint32_t body_tag;
     uint32_t body_size;
-    uint32_t padding;
 };
-static_assert(sizeof(CallHeader) == 60);
+static_assert(sizeof(CallHeader) == 60 && offsetof(CallHeader, body_size) == 56);
 
-constexpr size_t message_header_size = sizeof(PlatformHeader) + sizeof(CallHeader);
 constexpr size_t longest_message = 61440;  // the call header and the body
 constexpr size_t longest_body = longest_message - sizeof(CallHeader);
 
-// Owns one message. The body is aligned for any record, and zeroes follow it, so that a text in it always ends.
+// Clients find the whole message this many bytes in front of an event's data.
+constexpr size_t bytes_before_body = sizeof(messaging::Envelope) + sizeof(CallHeader);
+static_assert(bytes_before_body == 100);
+
+struct Parameters {
+    uint32_t p1 = 0, p2 = 0, p3 = 0;
+};
+
 class CallMessage {
 public:
     CallMessage() = default;
-    CallMessage(uint32_t id, uint32_t p1, uint32_t p2, uint32_t p3, std::span<const std::byte> body,
-                uint32_t result = 0);
+    explicit CallMessage(messaging::Message message) : message_(std::move(message)) {}
 
-    explicit operator bool() const { return block_ != nullptr; }
+    // A body above `longest_body` gives an empty message.
+    CallMessage(uint32_t id, Parameters parameters, std::span<const std::byte> body = {}, uint32_t result = 0);
 
-    PlatformHeader& platform() const;
-    CallHeader& call() const;
+    explicit operator bool() const { return bool(message_); }
 
-    uint32_t id() const { return call().id; }
-    uint32_t result() const { return call().result; }
-    uint32_t p1() const { return call().values[0].value; }
-    uint32_t p2() const { return call().values[1].value; }
-    uint32_t p3() const { return call().values[2].value; }
-    std::span<std::byte> body() const;
+    messaging::Envelope& envelope() const { return message_.envelope(); }
+    CallHeader& header() const { return *reinterpret_cast<CallHeader*>(message_.content().data()); }
+
+    uint32_t id() const { return header().id; }
+    uint32_t result() const { return header().result; }
+    uint32_t p1() const { return header().values[0].value; }
+    uint32_t p2() const { return header().values[1].value; }
+    uint32_t p3() const { return header().values[2].value; }
+
+    // Aligned for any record; zeroes follow it, so that a text in it always ends.
+    std::span<std::byte> body() const { return message_.content().subspan(sizeof(CallHeader)); }
+
+    // Whether somebody waits for an answer.
+    bool waits() const { return envelope().ticket != 0; }
+
+    messaging::Message release() { return std::move(message_); }
 
 private:
-    struct Wipe {
-        size_t size = 0;
-        void operator()(std::byte* block) const;
-    };
-    std::unique_ptr<std::byte[], Wipe> block_;
+    messaging::Message message_;
 };
 
 template <typename T>
@@ -73,6 +74,9 @@ std::span<const std::byte> bytes_of(const T& record) {
     return std::as_bytes(std::span(&record, 1));
 }
 
-inline std::span<const std::byte> bytes_of_text(std::string_view text) { return std::as_bytes(std::span(text)); }
+// With its closing NUL, as texts travel in a body.
+inline std::span<const std::byte> bytes_of_text(const char* text) {
+    return std::as_bytes(std::span(text, std::string_view(text).size() + 1));
+}
 
 }  // namespace zan

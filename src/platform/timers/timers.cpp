@@ -50,8 +50,7 @@ public:
             due_.erase(std::pair(time->second, id));
             times_.erase(time);
         }
-        if (std::this_thread::get_id() != thread_.get_id())
-            done_.wait(guard, [&] { return running_ != id; });
+        if (std::this_thread::get_id() != thread_.get_id()) done_.wait(guard, [&] { return running_ != id; });
     }
 
     void advance(milliseconds time) {
@@ -131,7 +130,9 @@ Id after(milliseconds delay, std::function<void()> work) {
     return timer_thread().start(delay, milliseconds::zero(), std::move(work));
 }
 
-Id every(milliseconds period, std::function<void()> work) { return timer_thread().start(period, period, std::move(work)); }
+Id every(milliseconds period, std::function<void()> work) {
+    return timer_thread().start(period, period, std::move(work));
+}
 
 void cancel(Id id) { timer_thread().cancel(id); }
 

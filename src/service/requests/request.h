@@ -18,7 +18,7 @@ public:
     uint32_t p2() const { return message_.p2(); }
     uint32_t p3() const { return message_.p3(); }
     std::span<const std::byte> body() const { return message_.body(); }
-    const char* sender() const { return message_.platform().sender; }
+    const char* sender() const { return message_.envelope().sender; }
 
     // The body as a text; "" when there is none. It always ends with NUL.
     const char* text() const { return reinterpret_cast<const char*>(message_.body().data()); }
@@ -31,7 +31,7 @@ public:
         return reinterpret_cast<const T*>(body().data());
     }
 
-    bool waits() const { return message_.platform().ticket != 0; }
+    bool waits() const { return message_.waits(); }
     bool answered() const { return answered_; }
 
     // Ends the sender's wait; nothing when nobody waits or an answer went out already.

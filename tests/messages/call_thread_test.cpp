@@ -1,0 +1,29 @@
+#include "messages/call_thread.h"
+
+#include <gtest/gtest.h>
+
+#include "support/call_thread_pump.h"
+
+using namespace zan;
+using namespace std::chrono_literals;
+
+TEST(CallThread, ATimerCancelledAfterItsTimeDoesNotRun) {
+    int runs = 0;
+    const call_thread::TimerId timer = call_thread::after(60s, [&] { ++runs; });
+    timers::advance(60s);  // its expiry is posted now
+    call_thread::cancel(timer);
+    test::run_posted();
+    EXPECT_EQ(runs, 0);
+}
+
+TEST(CallThread, ATimerCanStartItsSuccessor) {
+    int runs = 0;
+    call_thread::after(1s, [&] {
+        ++runs;
+        call_thread::after(1s, [&] { ++runs; });
+    });
+    test::pass(1s);
+    EXPECT_EQ(runs, 1);
+    test::pass(1s);
+    EXPECT_EQ(runs, 2);
+}
