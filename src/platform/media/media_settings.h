@@ -1,0 +1,300 @@
+// What callers set on the media engine and ask of it. A setting that isn't given keeps its value.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace zan::media {
+
+struct PortRange {
+    uint16_t minimum = 0;
+    uint16_t maximum = 0;
+};
+
+// MEDIA_Config: transport. What is set holds for sessions created, and packets sent, from then on.
+struct QosReporting {
+    uint32_t bIsNotifyQos = 0;
+    uint32_t ulQosTime = 0;  // seconds between reports
+    float fMosVal = 0;
+    uint32_t ulLostVal = 0;
+    uint32_t ulJitterVal = 0;
+    uint32_t ulDelayVal = 0;
+};
+struct AudioTransport {
+    std::optional<PortRange> ports;
+    std::optional<uint32_t> dscp;
+    std::optional<uint32_t> net_ate_level;
+    std::optional<QosReporting> qos;
+};
+struct VideoTransport {
+    std::optional<PortRange> ports;
+    std::optional<uint32_t> dscp;
+    std::optional<uint32_t> packet_mode;
+    std::optional<uint32_t> force_idr;
+    std::optional<std::array<uint32_t, 2>> hd_accelerate;  // encoder, decoder
+    std::optional<std::array<uint32_t, 6>> ars;
+    std::optional<uint32_t> key_frame_interval;
+    std::optional<uint32_t> arq_latency;
+    std::optional<uint32_t> mtu;
+    std::optional<uint32_t> multi_slice_mode;
+    std::optional<uint32_t> capture_rotation_mode;
+    std::optional<float> net_loss_rate;
+    std::optional<std::array<uint8_t, 2>> fec_rate;
+};
+struct Config {
+    AudioTransport audio;
+    VideoTransport video;
+    VideoTransport presentation;
+    std::optional<uint32_t> loose_port_nego;
+    std::optional<uint32_t> loose_ip_nego;
+    std::optional<uint32_t> rtp_redirect_interval;
+    std::optional<uint32_t> rtp_keep_alive_interval;  // seconds; keeps the path open while nothing is sent
+};
+
+// MEDIA_SetAudioCaps: devices and voice processing for the whole engine, mutes for one session (0: all).
+struct VoiceProcessing {
+    uint32_t noise_reduction = 0;  // 0 off to 4 strongest
+    uint32_t echo_cancelling = 0;
+    uint32_t gain_control = 0;
+};
+struct AudioCaps {
+    uint32_t session = 0;
+    std::optional<uint32_t> input_device;
+    std::optional<uint32_t> output_device;
+    std::optional<uint32_t> sample_rate;
+    std::optional<VoiceProcessing> processing;
+    std::optional<uint32_t> mic_mute;
+    std::optional<uint32_t> speaker_mute;
+    std::optional<uint32_t> voice_activity_detection;
+};
+
+// MEDIA_SetVideoCaps, MEDIA_SetSecondVideoCaps
+struct VideoWindow {
+    std::optional<uint32_t> render;
+    std::optional<uint8_t> display_type;
+    std::optional<uint8_t> mirror;
+    std::optional<uint8_t> rotation;
+    std::optional<std::string> start_image;
+};
+struct VideoOrientation {
+    uint8_t choice = 0;  // 1 portrait, 3 seascape, others landscape
+    uint8_t portrait_angle = 0;
+    uint8_t landscape_angle = 0;
+    uint8_t seascape_angle = 0;
+};
+struct VideoCaps {
+    uint32_t session = 0;  // 0: for the device, whatever the session
+    std::optional<uint32_t> camera;
+    std::optional<std::string> capture_file;  // a still image sent in place of the camera
+    std::optional<uint8_t> capture_rotation;
+    std::optional<VideoOrientation> orientation;
+    std::optional<VideoWindow> local_window;
+    std::optional<VideoWindow> remote_window;
+};
+struct SecondVideoCaps {
+    uint32_t session = 0;
+    std::optional<void*> capture_function;
+    std::optional<VideoWindow> window;
+};
+
+// MEDIA_GetAudioCaps, MEDIA_GetVideoCaps, MEDIA_GetSecondVideoCaps, MEDIA_GetCaptureCaps: the records own their
+// lists, nothing has to be given back.
+struct Device {
+    uint32_t index = 0;
+    uint32_t orientation = 0;  // cameras only
+    std::string name;
+};
+struct AudioCodecAbility {
+    std::string name;       // "PCMU", "PCMA", "G722", "opus"
+    uint32_t bit_rate = 0;  // kbit/s
+};
+struct AudioAbilities {
+    std::vector<Device> inputs;
+    std::vector<Device> outputs;
+    std::vector<AudioCodecAbility> codecs;
+};
+struct VideoCodecAbility {
+    std::string name;  // "H264", "H263"
+    uint32_t hardware_encoder = 0;
+    uint32_t hardware_decoder = 0;
+};
+struct VideoAbilities {
+    std::vector<Device> cameras;
+    std::vector<VideoCodecAbility> codecs;
+};
+struct SecondVideoAbilities {
+    std::vector<VideoCodecAbility> codecs;
+};
+struct CaptureCaps {
+    uint32_t number = 0;
+    std::string name;
+};
+
+// MEDIA_PlayFile
+enum FileFormat : uint32_t { raw_pcm = 0, wav = 1 };  // raw: 16 bit, one channel
+struct PlayRequest {
+    uint32_t play_type = 0;       // handed back as it was given
+    uint32_t built_in_sound = 0;  // of a connected terminal
+    uint32_t play_handle = 0;     // written by the engine: 1 or more, never 65535
+    std::string file_name;
+    uint32_t loops = 1;  // 0: until it is stopped
+    uint32_t format = raw_pcm;
+    float gain = 1;
+    std::string codec;
+    uint32_t clock_rate = 0;  // Hz of raw files, 0: 8000
+    uint32_t option_a = 0;
+    uint32_t option_b = 0;
+};
+
+// MEDIA_StartRecord, MEDIA_StopRecord
+enum RecordKind : uint32_t { record_mic = 0, record_call = 3, record_local_video = 4, record_call_video = 8 };
+struct RecordRequest {
+    uint32_t session = 0;  // 0: the microphone
+    uint32_t kind = record_mic;
+    uint32_t channels = 0;
+    uint32_t bits = 0;
+    uint32_t sample_rate = 0;  // Hz, 0: 16000
+    uint32_t option = 0;
+    std::string file_name;
+    std::string codec;
+};
+
+// MEDIA_Redial: one digit towards the far end.
+struct DigitRequest {
+    uint32_t session = 0;
+    uint32_t digit = 0;     // 0 to 9, 10 *, 11 #, 12 to 15 A to D, 16 flash
+    uint32_t as_event = 0;  // 1: telephone event where one was agreed, 0: tone in the sound
+};
+
+// MEDIA_AudioPreview: hear the microphone on the loudspeaker.
+struct AudioPreview {
+    uint32_t session = 0;  // written by the engine
+    uint32_t input_device = 0;
+    uint32_t output_device = 0;
+};
+
+struct VideoPreview {
+    uint32_t session = 0;  // written by the engine
+    uint32_t camera = 0;
+    uint32_t window = 0;
+};
+
+struct VideoControl {
+    uint32_t session = 0;
+    uint8_t code = 0;
+    uint8_t mask = 0;
+    uint32_t value = 0;
+};
+
+// Device and direction volumes
+struct VolumeRequest {
+    uint8_t direction = 0;
+    uint8_t reserved = 0;
+    uint16_t level = 0;  // 0 to 100
+};
+
+// MEDIA_SetEQParams, MEDIA_SetAecParams: laid out as the records that clients hand in.
+struct EqualizerBand {
+    uint32_t samplerate = 0;
+    std::array<uint32_t, 10> band_q{};
+    std::array<uint16_t, 10> band_fo{};
+    std::array<int16_t, 10> dbgain{};
+    uint32_t nband = 0;
+    uint32_t iACLPenabled = 0;
+};
+struct Equalizer {
+    uint32_t paramsdirection = 0;
+    uint32_t mode = 0;
+    std::array<EqualizerBand, 3> bands{};  // 8, 16 and 48 kHz
+};
+static_assert(sizeof(Equalizer) == 284);
+
+struct EchoCancellerParams {
+    uint8_t cngmode = 0;
+    uint8_t puredelay = 0;
+    uint16_t nearallpassenergy = 0;
+    uint8_t nearcleansupenergy = 0;
+    uint8_t mode = 0;
+    uint8_t damplerate = 0;
+    uint8_t reserved = 0;
+};
+static_assert(sizeof(EchoCancellerParams) == 8);
+
+struct HardwareParams {
+    std::optional<uint32_t> brightness;
+    std::optional<uint32_t> contrast;
+    std::optional<uint32_t> digital_zoom;
+};
+
+// MEDIA_SetLog, MEDIA_SetSupportLog
+struct LogRecord {
+    uint32_t on = 0;
+    int8_t mode = 0;
+    void (*callback)(const char* line) = nullptr;
+    std::string directory;
+    int8_t level = 0;
+    uint32_t max_size = 0;
+    uint32_t file_count = 0;
+};
+struct SupportLogRecord {
+    std::string directory;
+    int32_t audio_level = 0;
+    int32_t audio_size = 0;
+    int8_t trace = 0;
+    int32_t video_level = 0;
+    int32_t video_size = 0;
+};
+
+struct StartRecord {
+    uint32_t audio_enabled = 1;
+    uint32_t video_enabled = 0;
+};
+
+// MEDIA_ExeCmdOperation
+enum DeviceCommand : uint32_t {
+    processing_command = 1,
+    mic_device_mute = 2,
+    speaker_device_mute = 3,
+    wave_out_mute = 4
+};
+struct ProcessingCommand {
+    uint32_t command = 3;  // 3: noise reduction
+    uint16_t value = 0;
+    uint16_t same_value = 0;
+};
+
+struct H264Params {
+    uint32_t max_mbps = 0;  // macroblocks a second
+    uint32_t max_fs = 0;    // macroblocks a picture
+    uint32_t frame_rate = 0;
+};
+
+// The coder callbacks of call control
+struct CoderAction {
+    uint32_t media_type = 0;
+    uint32_t coder_type = 0;  // 0 encoder, 1 decoder
+    uint32_t action = 0;
+    uint32_t coder_handle = 0;
+    uint32_t stream_source_type = 0;
+};
+struct DecoderSuccess {
+    uint32_t height = 0;
+    uint32_t width = 0;
+    uint32_t decoder_handle = 0;
+};
+using CoderActionCallback = uint32_t (*)(uint32_t call_id, const CoderAction* action);
+using DecoderSuccessCallback = uint32_t (*)(uint32_t call_id, const DecoderSuccess* success);
+using KeyFrameCallback = uint32_t (*)(uint32_t call_id);
+using DataRateCallback = uint32_t (*)(uint32_t call_id, uint32_t rate);
+using MtuCallback = uint32_t (*)(uint32_t user_id, uint32_t mtu);
+using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);
+
+struct TerminalAddress {
+    uint32_t ip_type = 0;
+    std::string address;
+};
+
+}  // namespace zan::media
