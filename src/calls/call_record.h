@@ -1,0 +1,210 @@
+// One call as the service knows it, from its first digit to its end.
+//
+// A record is looked up again, by its id, after everything that may have ended the call.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "accounts/accounts.h"
+#include "calls/basic/stage_chain.h"
+#include "calls/engine/call_service_state.h"
+#include "calls/media/call_media_state.h"
+#include "messages/call_thread.h"
+
+namespace zan {
+
+constexpr uint32_t CALL_D_MAX_CALL_NUM = 24;
+constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media session
+
+enum CALL_E_CALL_STATE : uint32_t {
+    CALL_E_CALL_STATE_IDLE,
+    CALL_E_CALL_STATE_IN,
+    CALL_E_CALL_STATE_OUT,
+    CALL_E_CALL_STATE_LIVE,
+    CALL_E_CALL_STATE_HOLD,
+    CALL_E_CALL_STATE_END,
+    CALL_E_CALL_STATE_BUTT,  // being destroyed
+};
+
+enum CALL_E_CALL_TYPE : uint32_t { CALL_E_CALL_TYPE_AUDIO, CALL_E_CALL_TYPE_VIDEO, CALL_E_CALL_TYPE_BUTT };
+
+// What this side has asked for and waits to hear about: one thing at a time.
+enum PendingRequest : uint32_t {
+    pending_none = 0,
+    pending_hold = 1,
+    pending_unhold = 2,
+    pending_blind_transfer = 5,
+    pending_attended_transfer = 6,
+    pending_mobile_extend = 7,
+    pending_modify = 8,
+    pending_record_on = 9,
+    pending_record_off = 10,
+    pending_transfer_to_conference = 11,
+    pending_add_video = 15,
+    pending_remove_video = 16,
+    pending_nothing_to_tell = 17,
+    CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF = 18,
+};
+
+// What the far end has asked for and this side has let through.
+enum PendingPeerRequest : uint32_t {
+    peer_asks_nothing = 0,
+    peer_holds = 3,
+    peer_retrieves = 4,
+    peer_picks_up = 12,
+    peer_adds_video = 13,
+    peer_removes_video = 14,
+};
+
+enum MediaDirection : uint32_t { send_and_receive, send_only, receive_only, inactive };
+
+struct MediaDirections {
+    MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;
+
+    static MediaDirections all(MediaDirection direction) { return {direction, direction, direction}; }
+};
+
+enum HoldType : uint32_t {
+    CALL_E_HOLD_HOLD = 0,
+    CALL_E_HOLD_UNHOLD = 1,
+    CALL_E_HOLD_PRIVATE = 2,
+    CALL_E_HOLD_PNOTIFICATION = 3,
+    CALL_E_UNHOLD_PNOTIFICATION = 4,
+    CALL_E_HOLD_BUTT = 5,
+};
+
+// The other side of the call.
+struct RemoteParty {
+    std::string number;
+    std::string acPeerName;
+    std::string tel_number;  // the same as a tel URI
+    std::string acPeerNameTel;
+    std::string dialled_number;  // at most 127 characters
+    std::string domain;
+    bool addressed_by_domain = false;
+    uint32_t address_is_ipv6 = 0;  // where its signalling comes from
+    uint8_t address[16] = {};
+    std::string display_name, product, version;  // of its terminal
+};
+
+struct SharedLine {
+    bool bIsShareLine = false;
+    uint32_t ulSCALineID = no_id;  // also the line of a paired phone
+    uint32_t ulBossLineID = 0;
+    std::string boss_number;
+    bool in_bridge = false;
+};
+
+struct ForwardedBy {
+    bool bIsFwdCall = false;
+    uint32_t kind = 0;
+    bool forbidden = false;  // to forward it once more
+    std::string acFwdFromNum, acFwdFromName;
+};
+
+struct HoldState {
+    bool by_peer = false;
+    bool private_hold = false;
+    bool only_local = false;  // in the media engine, without a word to the far end
+    MediaDirections directions;
+    bool ulUnHoldToVideo = false;  // the picture comes back with the sound
+};
+
+struct EndState {
+    bool running = false;  // an end sequence is under way
+    bool by_peer = true;
+    bool timed_out = false;
+    uint32_t cause = 6;       // 1 to 5 as the client wants it; 6: none
+    uint32_t sip_reason = 0;  // 0 to 6
+    bool completed_elsewhere = false;
+};
+
+struct CallTimers {
+    call_thread::TimerId call_io = 0, call_info = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0;
+    uint32_t silent_seconds = 0;
+};
+
+// What an outgoing call carries besides its number.
+struct ExtraBody {
+    std::string type, subtype, disposition, body;
+};
+
+struct CALL_S_BASIC_CALL {
+    bool in_use = false;
+    uint32_t ulCallID = 0;
+    uint32_t account = 0;
+    uint32_t enProtocol = protocol_sip;
+    uint32_t ulConnectionId = no_id;  // in the protocol adapter
+    uint32_t ulMediassd = no_id;      // the session in the media engine
+
+    CALL_E_CALL_STATE enCallState = CALL_E_CALL_STATE_IDLE;
+    CALL_E_CALL_TYPE enCallType = CALL_E_CALL_TYPE_BUTT;
+    CALL_E_CALL_TYPE asked_type = CALL_E_CALL_TYPE_BUTT;
+    uint32_t enServiceCallType = 0;  // 0: an ordinary call; else it only dials this service's code
+    uint32_t enCallAim = 0;
+    uint32_t bandwidth = 0;  // kbit/s
+    uint32_t transport = 0;
+
+    bool isIn = false;
+    bool bIsIPCall = false;
+    bool accepted = false;
+    bool bAcceptVideo = false;
+    bool video_requested = false;  // offered or accepted by this side
+    bool needs_hold = true;        // the other calls are held before it goes on
+    bool tone_playing = false;
+    bool auto_re_call = false;  // may be tried again on the other protocol
+    bool bIsInLocalConference = false;
+    bool parked = false;
+
+    uint32_t uriType = 0;    // 1 and 2 intercom, 3 to 6 others that need no hold
+    uint32_t alertKind = 0;  // 1 to 7
+    std::string alert_text;
+    bool paging = false;
+    bool virtual_incoming = false;  // rings on the paired phone
+    bool remote_control = false;
+    bool emergency = false;
+    bool auto_answer = false;
+    uint32_t auto_answer_time = 0;
+    bool have_sdp = false;
+
+    bool bIsReplace = false;
+    uint32_t replaced_call = 0;
+
+    PendingRequest enPendingReqType = pending_none;
+    PendingPeerRequest enPendingBeReqType = peer_asks_nothing;
+    bool modification_wanted = false;  // sent as soon as the call can be modified
+    bool keep_directions = false;      // in the next modification
+
+    RemoteParty stCallRecord;
+    SharedLine line;
+    ForwardedBy forwarded;
+    HoldState hold;
+    EndState end;
+    CallTimers timers;
+    ExtraBody extra_body;
+    std::string acChairManName;
+    std::string pickup_caller_number;
+    std::string acb_number;
+    uint32_t acb_service_type = 0;
+    uint32_t ims_result = 0, ims_cause = 0;
+
+    StageChain stages;
+    CallMediaState media;
+    CallServiceState service;
+
+    bool is_video() const { return enCallType == CALL_E_CALL_TYPE_VIDEO; }
+    // In a conversation, or on its way there or out of it.
+    bool busy() const { return enCallState >= CALL_E_CALL_STATE_IN && enCallState <= CALL_E_CALL_STATE_HOLD; }
+    bool connected() const { return enCallState == CALL_E_CALL_STATE_LIVE || enCallState == CALL_E_CALL_STATE_HOLD; }
+};
+
+// Null: there is no such call (any more).
+CALL_S_BASIC_CALL* find_call(uint32_t call_id);
+
+// Every slot; empty before the service has started. Skip those that aren't in use.
+std::span<CALL_S_BASIC_CALL> all_calls();
+
+}  // namespace zan
