@@ -1,0 +1,37 @@
+// Conferences that a server holds.
+#pragma once
+
+#include <cstdint>
+
+#include "calls/stage_arguments.h"
+
+namespace zan {
+
+struct CALL_S_CONF_DATA;
+
+// Start and stop of the service.
+uint32_t CallConfInitServerConf();
+void CallConfUnInitServerConf();
+
+// A call that belongs to a conference, at the stages of its life.
+uint32_t CallConfIsIncomingConf(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);
+uint32_t CallConfOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);
+uint32_t CallConfOnConnectedCall(uint32_t call_id);
+uint32_t CallConfOnEndConfCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
+
+// 0 with the waiting call's id when an incoming call answers a conference that this client is creating.
+uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO* caller, uint32_t* call_id);
+
+uint32_t CallConfGetCallID(uint32_t conference_id);
+CALL_S_CONF_DATA* CallConfGetServerConfByID(uint32_t conference_id);
+uint32_t CallConfHoldServerConf(uint32_t conference_id);
+uint32_t CallConfUnHoldServerConf(uint32_t conference_id);
+uint32_t CallConfP2PConnected(uint32_t conference_id);
+uint32_t CallConfP2PHangup(uint32_t conference_id);
+uint32_t CallConfTransferToServerConf(uint32_t conference_id, uint32_t call_id);
+uint32_t CallConfLeaveAllServerConf();
+
+// Ends the conferences that this client chairs and leaves the others.
+uint32_t CallConfEndAllServerConf(uint32_t wait);
+
+}  // namespace zan

@@ -1,0 +1,27 @@
+// What is true while no conference server is spoken to: there is no conference, and no call belongs to one.
+
+#include "conference/conference.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+uint32_t CallConfInitServerConf() { return 0; }
+void CallConfUnInitServerConf() {}
+
+uint32_t CallConfIsIncomingConf(uint32_t, const PA_S_CONNECTION_INFO*) { return 0; }
+uint32_t CallConfOnIncommingCall(uint32_t, const PA_S_CONNECTION_INFO*) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfOnConnectedCall(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfOnEndConfCall(uint32_t, const PA_S_CALL_END_INFO*) { return 0; }
+uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO*, uint32_t*) { return CALL_E_ERR_CONFID_NOEXIST; }
+
+uint32_t CallConfGetCallID(uint32_t) { return 0xFFFFFFFF; }
+CALL_S_CONF_DATA* CallConfGetServerConfByID(uint32_t) { return nullptr; }
+uint32_t CallConfHoldServerConf(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfUnHoldServerConf(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfP2PConnected(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfP2PHangup(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfTransferToServerConf(uint32_t, uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t CallConfLeaveAllServerConf() { return 0; }
+uint32_t CallConfEndAllServerConf(uint32_t) { return 0; }
+
+}  // namespace zan
