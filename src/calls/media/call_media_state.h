@@ -1,10 +1,32 @@
-// What a call knows about its own sound and picture.
+// What a call knows about its own sound and picture; a part of its record, written by call control's media side.
 #pragma once
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "platform/media/channel_record.h"
+#include "zan_call/media_records.h"
 
 namespace zan {
+
+// The call's own copy of what may be offered: later changes of the configuration don't reach a running call.
+struct CallCapabilities {
+    uint32_t total_bandwidth = 0;  // kbit/s
+    uint32_t aux_enabled = 0;
+    uint32_t further = 0;
+    uint32_t mode_a = 0;
+    uint32_t mode_b = 0;
+    std::array<uint32_t, CALL_D_AUDIO_CODEC_NUM> audio_priority{};
+    CALL_S_AUDIO_SETTING audio{};
+    std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM> video_priority{};
+    CALL_S_VIDEO_SETTING video{};
+    CALL_S_AUX_PRIORITY_SETTING aux_priority{};
+    CALL_S_AUX_VIDEO_SETTING aux{};
+    std::array<uint32_t, 3> before_bfcp{};
+    CALL_S_BFCP_SETTING bfcp{};
+};
 
 enum MediaDirection : uint32_t { send_and_receive = 0, send_only = 1, receive_only = 2, inactive = 3 };
 
@@ -16,21 +38,75 @@ struct MediaDirections {
 
 constexpr uint32_t no_media_session = 0xFFFFFFFF;
 
+struct VideoOrient {  // choice: 1 portrait, 3 seascape, others landscape
+    uint32_t choice = 0;
+    uint32_t portrait = 0;
+    uint32_t landscape = 0;
+    uint32_t seascape = 0;
+};
+
+// One stream in one direction: it exists in the media engine, and it runs.
+struct ChannelState {
+    uint32_t open = 0;
+    uint32_t started = 0;
+};
+
+struct ChannelRates {  // kbit/s
+    uint32_t audio_send = 0;
+    uint32_t audio_receive = 0;
+    uint32_t video_send = 0;
+    uint32_t video_receive = 0;
+    uint32_t aux_send = 0;
+    uint32_t aux_receive = 0;
+};
+
 struct CallMediaState {
     uint32_t ulMediassd = no_media_session;
+
+    CallCapabilities capabilities;
+    // The caller asked for either protocol: what is set for the other one waits here.
+    std::unique_ptr<CallCapabilities> other_protocol;
     MediaDirections directions;
-    uint32_t keep_directions = 0;  // the client chose them: the next modification leaves them alone
-    uint32_t local_total_bandwidth = 0;
+    uint32_t keep_directions = 0;        // the client chose them: the next modification leaves them alone
+    uint32_t local_total_bandwidth = 0;  // as last offered, kbit/s
+    uint32_t peer_bandwidth = 0;
+    uint32_t camera_index = 0;
+    VideoOrient orient;
+    uint32_t orient_in_use = 0;
+
+    CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
+    bool capabilities_compared = false;
+    uint8_t peer_bfcp = 0;
     uint32_t svc_active = 0;
     std::array<uint32_t, 7> svc_streams{0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF,
                                         0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
     uint32_t srtp_key_update_pending = 0;
     uint32_t video_dropped_for_bandwidth = 0;
+
+    std::array<std::array<ChannelState, 3>, 5> channels{};  // by media type and direction
+    std::array<std::array<std::optional<media::ChannelRecord>, 3>, 3> last_parameters;
+    ChannelRates rates;
     uint32_t channels_open = 0;  // the signalling was asked to open them
-    uint32_t encrypted = 0;
     uint32_t preview_open = 0;
-    bool sends(uint32_t) const { return false; }
-    bool receives(uint32_t) const { return false; }
+    uint32_t encrypted = 0;
+    std::optional<media::CryptoRecord> audio_key;
+    bool ask_for_video_key_frames = true;
+    bool ask_for_data_key_frames = true;
+
+    char audio_codec[128] = "";
+    char video_codec[128] = "";
+    CALL_S_STREAM_MOS mos{};
+    uint32_t remote_window_width = 0;
+    uint32_t remote_window_height = 0;
+    CALL_S_STREAM_INFO last_statistics{};
+
+    // A channel opened for both ways counts for each.
+    bool sends(uint32_t media_type) const {
+        return channels[media_type][media::send].open || channels[media_type][media::send_receive].open;
+    }
+    bool receives(uint32_t media_type) const {
+        return channels[media_type][media::receive].open || channels[media_type][media::send_receive].open;
+    }
 };
 
 }  // namespace zan
