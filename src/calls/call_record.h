@@ -59,6 +59,14 @@ enum PendingPeerRequest : uint32_t {
     peer_removes_video = 14,
 };
 
+enum MediaDirection : uint32_t { send_and_receive, send_only, receive_only, inactive };
+
+struct MediaDirections {
+    MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;
+
+    static MediaDirections all(MediaDirection direction) { return {direction, direction, direction}; }
+};
+
 enum HoldType : uint32_t {
     CALL_E_HOLD_HOLD = 0,
     CALL_E_HOLD_UNHOLD = 1,
@@ -100,7 +108,8 @@ struct ForwardedBy {
 struct HoldState {
     bool by_peer = false;
     bool private_hold = false;
-    bool only_local = false;       // in the media engine, without a word to the far end
+    bool only_local = false;  // in the media engine, without a word to the far end
+    MediaDirections directions;
     bool ulUnHoldToVideo = false;  // the picture comes back with the sound
 };
 
@@ -111,13 +120,6 @@ struct EndState {
     uint32_t cause = 6;       // 1 to 5 as the client wants it; 6: none
     uint32_t sip_reason = 0;  // 0 to 6
     bool completed_elsewhere = false;
-};
-
-// Who may present to the others.
-struct PresentationToken {
-    uint32_t state = 0;  // 0 nobody here, 1 asked for, 3 owned
-    uint8_t owner_m = 0, owner_t = 0;
-    bool released_by_hold = false;
 };
 
 struct CallTimers {
@@ -136,6 +138,7 @@ struct CALL_S_BASIC_CALL {
     uint32_t account = 0;
     uint32_t enProtocol = protocol_sip;
     uint32_t ulConnectionId = no_id;  // in the protocol adapter
+    uint32_t ulMediassd = no_id;      // the session in the media engine
 
     CALL_E_CALL_STATE enCallState = CALL_E_CALL_STATE_IDLE;
     CALL_E_CALL_TYPE enCallType = CALL_E_CALL_TYPE_BUTT;
@@ -173,6 +176,7 @@ struct CALL_S_BASIC_CALL {
     PendingRequest enPendingReqType = pending_none;
     PendingPeerRequest enPendingBeReqType = peer_asks_nothing;
     bool modification_wanted = false;  // sent as soon as the call can be modified
+    bool keep_directions = false;      // in the next modification
 
     RemoteParty stCallRecord;
     SharedLine line;
@@ -180,8 +184,6 @@ struct CALL_S_BASIC_CALL {
     HoldState hold;
     EndState end;
     CallTimers timers;
-    PresentationToken token;
-    uint32_t data_ready = 0;
     ExtraBody extra_body;
     std::string acChairManName;
     std::string pickup_caller_number;
