@@ -1,0 +1,80 @@
+// A desk phone and a PC client on one account: what each SIP account remembers of the pairing.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+enum JointSession : uint32_t {
+    joint_idle = 0,
+    joint_remote = 1,
+    joint_local = 2,
+    joint_switched_to_remote = 3,
+    joint_switched_to_local = 4,
+};
+
+struct CALL_S_JOINT_INFO {
+    uint32_t right = 0;
+    char joint_number[256] = {};
+    char pc_number[256] = {};
+    uint32_t on = 0;
+    uint32_t line_id = 0;
+    uint32_t calls_before[24] = {};
+
+    // Click-to-dial and the binding stand in the first record only.
+    uint32_t local_ctd_call = 0;
+    uint32_t far_ctd_call = 0;
+    char ctd_number[256] = {};
+    uint32_t invite_chairman = 0;
+    uint32_t binder_product_type = 0;
+    uint32_t binder_on = 0;
+    char binder_name[256] = {};
+    uint32_t session_state = joint_idle;
+};
+
+// One record for each SIP account.
+CALL_S_JOINT_INFO* CallConfigGetJointInfo();
+
+uint32_t CallConfigGetJointLineID(uint32_t account, uint32_t* line);
+uint32_t CallConfigCheckIfJointOn(uint32_t account);
+uint32_t CallConfigCheckIfPhoneJointOn(uint32_t account);
+uint32_t CallConfigIsJointLine(uint32_t account, uint32_t line, uint32_t other);
+int32_t CallConfigGetCallLine(uint32_t account);  // -1: the joint is off or its line busy
+const char* CallConfigGetPCNum(uint32_t account);
+uint32_t CallConfigJointGetJointUserNum(uint32_t account, char* number, uint32_t size);
+
+// Paired with a desk phone as a PC client; and where the session runs.
+uint32_t CallConfigIsPCJoint();
+uint32_t CallConfigIsPCJointIdleSession();
+uint32_t CallConfigIsPCJointLocalSession();
+uint32_t CallConfigIsPCJointRemoteSession();
+uint32_t CallConfigIsPCJointAndSwtichLocal();
+uint32_t CallConfigIsPCJointAndSwtichRemote();
+uint32_t CallConfigGetJointSessionState();
+
+// `pc_number` is needed when a phone turns the joint on.
+uint32_t CallConfigJointSetting(uint32_t account, uint32_t on, const char* pc_number);
+uint32_t CallConfigSetJointBinderInfo(uint32_t account, uint32_t on, const char* name);
+uint32_t CallConfigUpdateJointRightBySipAccountID(uint32_t account, uint32_t right);
+uint32_t CallConfigUpdateJointNumBySipAccountID(uint32_t account, const char* joint_number, const char* pc_number);
+
+uint32_t CallConfigSetCallInfoBeforeJointStart(uint32_t account, const uint32_t (*calls)[24]);
+uint32_t CallConfigDelCallInfoBeforeJointStart(uint32_t account, uint32_t call);
+uint32_t CallConfigCheckIfCallBeforeJointStart(uint32_t account, uint32_t call);
+
+// Calls that the paired device announced, with their number and conference.
+struct SecondLineCall {
+    uint32_t call_id = 0;
+    uint32_t in_use = 0;
+    char number[256] = {};
+    char conference_id[256] = {};
+};
+
+uint32_t CallCofigFindSecordLineCallNoUsed(SecondLineCall** call);
+uint32_t CallCofigFindSecordLineCallBySeqNum(const char* number, SecondLineCall** call);
+uint32_t CallCofigFindSecordLineCallByConfID(const char* conference_id, SecondLineCall** call);
+uint32_t CallCofigIsSecordLineCallInfoExist(uint32_t call_id, const char* number, SecondLineCall** call);
+uint32_t CallCofigSetSecordLineCall(uint32_t call_id, const char* number, const char* conference_id);
+void CallCofigDestroyAllSecordLineCall();
+
+}  // namespace zan

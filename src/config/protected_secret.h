@@ -1,0 +1,29 @@
+// Passwords and PINs lie enciphered in the store, each with a key of its own, and are deciphered for a reader only.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zan {
+
+// What belongs to an enciphered text of 256 bytes.
+struct SecretKey {
+    uint8_t key[32] = {};
+    uint8_t vector[16] = {};
+    uint32_t length = 0;  // of the enciphered text
+};
+
+using SecretText = char[256];
+
+// Enciphers the text in its place. On failure the place is empty.
+uint32_t protect(SecretText& text, SecretKey& key);
+
+// The clear text, which the reader wipes. Empty when it can't be deciphered: that is logged.
+std::string reveal(const SecretText& text, const SecretKey& key);
+
+uint32_t CallConfigCommonEncrypt(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length,
+                                 uint8_t* vector, uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length);
+uint32_t CallConfigCommonDecrypt(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
+                                 const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length);
+
+}  // namespace zan

@@ -1,0 +1,68 @@
+// Where all settings live, in memory, and how an id finds its way to the group that keeps it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "config/regions.h"
+
+namespace zan {
+
+// From the start of the service to its end.
+uint32_t ACallConfigInit();
+void CallConfigUninit();
+
+// What the table knows about an id.
+enum class SettingKind : uint8_t { number = 1, text = 2, record = 4, toggle = 8, pointer = 0x10 };
+
+struct CALL_S_CFG_ITEM {
+    uint32_t id;
+    uint32_t lowest;
+    uint32_t highest;  // texts: the longest, with its NUL
+    uint32_t size;     // records and pointers
+    const char* name;
+
+    SettingKind kind() const { return static_cast<SettingKind>(id >> 16 & 0xFF); }
+};
+
+std::span<const CALL_S_CFG_ITEM> setting_items();
+const CALL_S_CFG_ITEM* CallConfigFindCfgItem(uint32_t id);
+const char* CallConfigGetCfgName(uint32_t id);
+
+// Some records point to rows. They travel to the service in one body behind the record; the service side points the
+// record at them. Empty: the record is refused.
+std::vector<std::byte> pack_setting(const CALL_S_CFG_ITEM& item, const void* value);
+
+// A setting's value as a group gets it: never shorter than the id's kind needs.
+uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body);
+
+// The groups stand in settings/; here is only what they have in common.
+struct Value {
+    const void* data;
+    size_t size;
+};
+
+struct Buffer {
+    void* data;
+    size_t size;
+};
+
+struct SettingGroup {
+    uint32_t number;  // the first byte of its ids
+    uint32_t (*set)(uint32_t id, Value value);
+    uint32_t (*get)(uint32_t id, Buffer out);  // null: can't be read
+};
+
+extern const std::span<const SettingGroup> setting_groups;
+
+// The settings that answer for an account: its own copy in multi-user mode, else those of all.
+// Null without a store, and in multi-user mode for an account of 24 and more.
+UserSettings* user_settings(uint32_t account);
+UserSettings* shared_settings();
+LogSettings* log_settings();
+ConferenceSettings* conference_settings();
+PagingSettings* paging_settings();
+
+}  // namespace zan
