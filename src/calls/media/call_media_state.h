@@ -28,16 +28,6 @@ struct CallCapabilities {
     CALL_S_BFCP_SETTING bfcp{};
 };
 
-enum MediaDirection : uint32_t { send_and_receive = 0, send_only = 1, receive_only = 2, inactive = 3 };
-
-struct MediaDirections {
-    uint32_t audio = send_and_receive;
-    uint32_t video = send_and_receive;
-    uint32_t aux = send_and_receive;
-};
-
-constexpr uint32_t no_media_session = 0xFFFFFFFF;
-
 struct VideoOrient {  // choice: 1 portrait, 3 seascape, others landscape
     uint32_t choice = 0;
     uint32_t portrait = 0;
@@ -61,14 +51,10 @@ struct ChannelRates {  // kbit/s
 };
 
 struct CallMediaState {
-    uint32_t ulMediassd = no_media_session;
-
     CallCapabilities capabilities;
     // The caller asked for either protocol: what is set for the other one waits here.
     std::unique_ptr<CallCapabilities> other_protocol;
-    MediaDirections directions;
-    uint32_t keep_directions = 0;        // the client chose them: the next modification leaves them alone
-    uint32_t local_total_bandwidth = 0;  // as last offered, kbit/s
+    uint32_t local_bandwidth = 0;  // of the offered capabilities, kbit/s
     uint32_t peer_bandwidth = 0;
     uint32_t camera_index = 0;
     VideoOrient orient;
@@ -77,17 +63,16 @@ struct CallMediaState {
     CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
     bool capabilities_compared = false;
     uint8_t peer_bfcp = 0;
-    uint32_t svc_active = 0;
-    std::array<uint32_t, 7> svc_streams{0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF,
-                                        0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
-    uint32_t srtp_key_update_pending = 0;
-    uint32_t video_dropped_for_bandwidth = 0;
+    bool uses_svc = false;
+    uint32_t svc_labels[7] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
+    bool key_update_running = false;
+    bool turned_to_audio = false;  // for lack of bandwidth
 
     std::array<std::array<ChannelState, 3>, 5> channels{};  // by media type and direction
     std::array<std::array<std::optional<media::ChannelRecord>, 3>, 3> last_parameters;
     ChannelRates rates;
-    uint32_t channels_open = 0;  // the signalling was asked to open them
-    uint32_t preview_open = 0;
+    bool channels_open = false;  // the signalling was asked to open them
+    bool preview_open = false;
     uint32_t encrypted = 0;
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;
@@ -100,12 +85,17 @@ struct CallMediaState {
     uint32_t remote_window_height = 0;
     CALL_S_STREAM_INFO last_statistics{};
 
-    // A channel opened for both ways counts for each.
-    bool sends(uint32_t media_type) const {
-        return channels[media_type][media::send].open || channels[media_type][media::send_receive].open;
+    uint32_t data_ready = 0;
+    uint32_t token_state = 0;  // of the presentation: 0 none, 1 asked for, 3 owned
+    uint8_t token_m = 0, token_t = 0;
+    bool token_released_by_hold = false;
+
+    // A channel that carries both ways counts for each.
+    bool is_open(uint32_t media_type, uint32_t direction) const {
+        return channels[media_type][direction].open || channels[media_type][media::send_receive].open;
     }
-    bool receives(uint32_t media_type) const {
-        return channels[media_type][media::receive].open || channels[media_type][media::send_receive].open;
+    bool is_started(uint32_t media_type, uint32_t direction) const {
+        return channels[media_type][direction].started || channels[media_type][media::send_receive].started;
     }
 };
 

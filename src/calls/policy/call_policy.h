@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace zan {
 
@@ -41,5 +43,18 @@ enum RemoteProduct : uint32_t {
     other_product = 10,
 };
 RemoteProduct remote_product(std::string_view product_text);
+uint32_t CallPolicyRemProductIsQx(std::string_view product_text);    // can take every presentation format
+uint32_t CallPolicyRemProductIsSelv(std::string_view product_text);  // one of the video endpoints among them
+uint32_t CallPolicyRemProductIsPolycom(std::string_view product_text);
+
+// What the products of the own family call themselves; a deployment with others changes the lists before it starts.
+struct ProductFamily {
+    std::string terminal = "Norlay Vantor";
+    std::vector<std::string> room_systems = {"Norlay Room"};
+    std::vector<std::string> video_endpoints = {"Norlay Video"};
+    std::vector<std::string> presenters = {"Norlay Tarnel"};
+    std::vector<std::string> others = {"Norlay"};
+};
+ProductFamily& product_family();
 
 }  // namespace zan
