@@ -2,9 +2,19 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 
+struct call_s_ipt_data;
+
 namespace zan {
+
+// Told to the client as soon as the call is connected.
+struct WaitingViewRefresh {
+    bool pending = false;
+    uint32_t media_type = 0;
+    uint32_t view = 0;
+};
 
 struct CallServiceState {
     // Read by calls/basic.
@@ -16,6 +26,15 @@ struct CallServiceState {
     std::string server_conference_type, server_conference_id;
     bool conference_ability_told = false;
     bool muted_by_conference = false;
+
+    bool one_key_to_voicemail = false;                // the transfer under way leads to the voice mailbox
+    std::shared_ptr<const call_s_ipt_data> ipt_data;  // the feature that this call switches; see enServiceCallType
+
+    // As last told to the client.
+    uint32_t mos_level = 0;  // 1 worst to 5 best, 0: none yet
+    uint32_t video_quality = 0;
+    uint32_t video_error = 0;
+    WaitingViewRefresh view_refresh;
 };
 
 }  // namespace zan
