@@ -13,7 +13,7 @@
  * G.723.1, AAC-LC, QXALD, AMR. */
 enum { CALL_D_AUDIO_CODEC_NUM = 20, CALL_D_VIDEO_FORMAT_NUM = 22 };
 
-typedef struct {
+typedef struct CALL_S_H264_CAP {
     uint8_t bIsExist;
     uint8_t ucProfile; /* 66 baseline, 77 main, 100 high, 80 scalable */
     uint16_t usLevel;  /* level_idc */
@@ -28,7 +28,7 @@ typedef struct {
     uint32_t priority;
 } CALL_S_H264_CAP;
 
-typedef struct {
+typedef struct CALL_S_AAC_CAP {
     uint8_t bIsExist;
     uint32_t ulMaxBitRate;
     uint8_t ucProfileLevel;
@@ -55,7 +55,7 @@ typedef struct {
     uint32_t triple;
 } CALL_S_AAC_CAP;
 
-typedef struct {
+typedef struct CALL_S_H263_CUSTOM_CAP {
     uint16_t maxCustomPictureWidth;
     uint16_t maxCustomPictureHeight;
     uint16_t minCustomPictureWidth;
@@ -67,7 +67,7 @@ typedef struct {
     uint8_t pExtendedPAR[256][2];
 } CALL_S_H263_CUSTOM_CAP;
 
-typedef struct {
+typedef struct CALL_S_G7221_CAP {
     uint32_t ulMaxBitRate;
     uint16_t usSampleRate;
     uint16_t usMaxFramesPerPacket;
@@ -76,14 +76,14 @@ typedef struct {
     uint8_t aucReserved[5];
 } CALL_S_G7221_CAP;
 
-typedef struct {
+typedef struct CALL_S_DYNAMIC_AUDIO_CAP {
     uint8_t bIsExist;
     uint16_t usPayloadType;
     uint32_t ulMode; /* iLBC: frame length in ms; Opus: sample rate in Hz */
     uint32_t ulMaxBitRate;
 } CALL_S_DYNAMIC_AUDIO_CAP;
 
-typedef struct {
+typedef struct CALL_S_USER_CAP_SET {
     uint32_t totalbandwidth;
     uint32_t aux_tx_bandwidth;
     uint32_t aux_comm_bandwidth;
@@ -134,7 +134,7 @@ typedef struct {
 /* ---- What a client may set for one call before it starts or is answered (zan_call_set_call_capability) ------------
  */
 
-typedef struct {
+typedef struct CALL_S_H264_SETTING {
     uint8_t bIsExist;
     uint8_t ucProfile;
     uint16_t usLevel;
@@ -149,7 +149,7 @@ typedef struct {
     uint32_t priority;
 } CALL_S_H264_SETTING;
 
-typedef struct {
+typedef struct CALL_S_H263_SETTING {
     uint16_t usMaxWidth;
     uint16_t usMaxHeight;
     uint16_t usMinWidth;
@@ -158,7 +158,7 @@ typedef struct {
 } CALL_S_H263_SETTING;
 
 /* One direction of a picture stream. */
-typedef struct {
+typedef struct CALL_S_VIDEO_DIRECTION_SETTING {
     CALL_S_H264_SETTING astH264[12]; /* 4 x packetization mode + profile (baseline, main, high, scalable) */
     uint32_t ulH263Formats;          /* bits: SQCIF, QCIF, CIF, 4CIF, 16CIF */
     uint32_t ulH263Rfc;              /* 2190 or 2429 */
@@ -170,28 +170,28 @@ typedef struct {
     uint8_t aucReserved[388];
 } CALL_S_VIDEO_DIRECTION_SETTING;
 
-typedef struct { /* capability id 1 */
+typedef struct CALL_S_VIDEO_SETTING { /* capability id 1 */
     CALL_S_VIDEO_DIRECTION_SETTING stEncoder;
     CALL_S_VIDEO_DIRECTION_SETTING stDecoder;
 } CALL_S_VIDEO_SETTING;
 
-typedef struct { /* capability id 2; id 0 is the first table alone, for the main video */
+typedef struct CALL_S_AUX_PRIORITY_SETTING { /* capability id 2; id 0 is the first table alone, for the main video */
     uint32_t aulPriority[CALL_D_VIDEO_FORMAT_NUM];
     uint32_t aulReserved[22];
 } CALL_S_AUX_PRIORITY_SETTING;
 
-typedef struct { /* capability id 3 */
+typedef struct CALL_S_AUX_VIDEO_SETTING { /* capability id 3 */
     CALL_S_VIDEO_SETTING stAux;
     uint8_t aucReserved[1696];
 } CALL_S_AUX_VIDEO_SETTING;
 
-typedef struct {
+typedef struct CALL_S_G7221_SETTING {
     uint32_t bIsExist;
     uint32_t ulPayloadType;
     uint32_t ulReserved;
 } CALL_S_G7221_SETTING;
 
-typedef struct {       /* capability id 5 */
+typedef struct CALL_S_AUDIO_SETTING {       /* capability id 5 */
     uint32_t ulEnable; /* one bit for each audio codec */
     uint32_t ulAACNum;
     CALL_S_AAC_CAP astAAC[8];
@@ -206,20 +206,20 @@ typedef struct {       /* capability id 5 */
     uint32_t ulReserved;
 } CALL_S_AUDIO_SETTING;
 
-typedef struct { /* capability id 7 */
+typedef struct CALL_S_OTHER_SETTING { /* capability id 7 */
     uint32_t ulTotalBandwidth;
     uint32_t ulFurther;
     uint32_t ulMode;
     uint32_t bAuxEnable;
 } CALL_S_OTHER_SETTING;
 
-typedef struct {          /* capability id 8 */
+typedef struct CALL_S_BFCP_SETTING {          /* capability id 8 */
     uint32_t ulTransport; /* 1 UDP, 2 TCP, 4 TLS */
     uint32_t ulRole;
     uint32_t ulSetup;
 } CALL_S_BFCP_SETTING;
 
-typedef struct { /* capability id 9: 0 inactive, 1 send only, 2 receive only, 4 both */
+typedef struct CALL_S_DIRECTION_SETTING { /* capability id 9: 0 inactive, 1 send only, 2 receive only, 4 both */
     uint32_t ulAudio;
     uint32_t ulVideo;
     uint32_t ulAux;
@@ -228,7 +228,7 @@ typedef struct { /* capability id 9: 0 inactive, 1 send only, 2 receive only, 4 
 /* ---- Answers of the get-call-information request ------------------------------------------------------------------
  */
 
-typedef struct { /* 1: session capabilities */
+typedef struct CALL_S_SESSION_CAP_INFO { /* 1: session capabilities */
     uint32_t tx_rate;
     uint32_t rx_rate;
     char audio_encodec[128];
@@ -239,7 +239,7 @@ typedef struct { /* 1: session capabilities */
     char aux_decodec[128];
 } CALL_S_SESSION_CAP_INFO;
 
-typedef struct {
+typedef struct CALL_S_AUDIO_CHAN_INFO {
     uint32_t bit_rate;
     uint32_t protocol; /* audio codec index, 20 while the channel is closed */
     uint8_t profile_level;
@@ -248,7 +248,7 @@ typedef struct {
     uint32_t channel_num;
 } CALL_S_AUDIO_CHAN_INFO;
 
-typedef struct {
+typedef struct CALL_S_VIDEO_CHAN_INFO {
     uint32_t bit_rate;
     uint32_t frame_rate;
     uint32_t width;
@@ -262,14 +262,14 @@ typedef struct {
     uint32_t multi_slice_mode;
 } CALL_S_VIDEO_CHAN_INFO;
 
-typedef struct {
+typedef struct CALL_S_NONSTANDARD_INFO {
     uint32_t words[3];
     uint32_t fec;
     uint32_t word;
     uint32_t arq;
 } CALL_S_NONSTANDARD_INFO;
 
-typedef struct { /* 2: all media channels */
+typedef struct CALL_S_MEDIA_CHAN_INFO { /* 2: all media channels */
     CALL_S_AUDIO_CHAN_INFO audio_send;
     CALL_S_AUDIO_CHAN_INFO audio_recv;
     CALL_S_VIDEO_CHAN_INFO video_send;
@@ -285,20 +285,20 @@ typedef struct { /* 2: all media channels */
     uint32_t aux_recv_frame_rate;
 } CALL_S_MEDIA_CHAN_INFO;
 
-typedef struct {
+typedef struct CALL_S_ACTUAL_SIZE {
     char frame_size[32];
     uint32_t width;
     uint32_t height;
 } CALL_S_ACTUAL_SIZE;
 
-typedef struct { /* 3: actual channels */
+typedef struct CALL_S_ACTUAL_CHAN_INFO { /* 3: actual channels */
     CALL_S_ACTUAL_SIZE video_send;
     CALL_S_ACTUAL_SIZE video_recv;
     CALL_S_ACTUAL_SIZE aux_send;
     CALL_S_ACTUAL_SIZE aux_recv;
 } CALL_S_ACTUAL_CHAN_INFO;
 
-typedef struct {
+typedef struct CALL_S_MOS_INFO {
     uint8_t mos_valid_flag;
     float average;
     float maximum;
@@ -306,7 +306,7 @@ typedef struct {
     float current;
 } CALL_S_MOS_INFO;
 
-typedef struct {
+typedef struct CALL_S_AUDIO_QOS {
     uint32_t bit_rate;
     uint32_t lost_per; /* tenths of a percent */
     uint32_t lost_packets;
@@ -314,7 +314,7 @@ typedef struct {
     uint32_t delay;
 } CALL_S_AUDIO_QOS;
 
-typedef struct {
+typedef struct CALL_S_VIDEO_QOS {
     uint32_t bit_rate;
     uint32_t frame_rate;
     uint32_t lost_per;
@@ -323,7 +323,7 @@ typedef struct {
     uint32_t delay;
 } CALL_S_VIDEO_QOS;
 
-typedef struct { /* 4: QoS */
+typedef struct CALL_S_MEDIA_QOS_INFO { /* 4: QoS */
     uint32_t send_rate;
     uint32_t recv_rate;
     CALL_S_MOS_INFO send_mos;
@@ -336,7 +336,7 @@ typedef struct { /* 4: QoS */
     CALL_S_VIDEO_QOS aux_recv;
 } CALL_S_MEDIA_QOS_INFO;
 
-typedef struct { /* 5: current state */
+typedef struct CALL_S_CURRENT_STATE_INFO { /* 5: current state */
     uint32_t call_class;
     uint32_t call_type;
     uint32_t call_state;
@@ -346,7 +346,7 @@ typedef struct { /* 5: current state */
 /* ---- Statistics of an account's current call (zan_call_get_callstatics, zan_call_get_channelinfo) -----------------
  */
 
-typedef struct {
+typedef struct CALL_S_STREAM_MOS {
     uint8_t ucSendMOSValidFlag;
     uint8_t ucRecvMOSValidFlag;
     uint8_t uwResv;
@@ -360,7 +360,7 @@ typedef struct {
     float fRecvCurMosQ;
 } CALL_S_STREAM_MOS;
 
-typedef struct {
+typedef struct CALL_S_AUDIO_STREAM_INFO {
     int8_t bIsSRTP;
     char acEncodeProtocol[30];
     char acDecodeProtocol[30];
@@ -380,7 +380,7 @@ typedef struct {
     CALL_S_STREAM_MOS stMos;
 } CALL_S_AUDIO_STREAM_INFO;
 
-typedef struct {
+typedef struct CALL_S_VIDEO_STREAM_INFO {
     char acEncodeName[31];
     char acDecodeName[31];
     char acEncoderSize[32];
@@ -403,7 +403,7 @@ typedef struct {
     uint32_t ulSsrc;
 } CALL_S_VIDEO_STREAM_INFO;
 
-typedef struct {
+typedef struct CALL_S_STREAM_INFO {
     uint32_t ct; /* the call's bandwidth */
     char acAudioCodec[128];
     char acVideoCodec[128];
@@ -422,7 +422,7 @@ typedef struct {
 /* ---- Quality report, event CALL_E_EVT_STATISTIC_QOS ---------------------------------------------------------------
  */
 
-typedef struct {
+typedef struct CALL_S_STATISTIC_QOS {
     uint32_t ulCallId;
     float fMos; /* 1 to 5, what is heard here */
     float fJitterBufferLoss;
