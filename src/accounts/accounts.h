@@ -3,16 +3,14 @@
 
 #include <cstdint>
 
+#include "common/protocol.h"
+
 struct CALL_S_SIPACCOUNT_INFO;
 struct CALL_S_CFG_SERVER;
 
 namespace zan {
 
 struct PA_S_CONFIG;
-
-constexpr uint32_t account_count = 24;
-
-enum Protocol : uint32_t { protocol_sip = 0, protocol_h323 = 1 };
 
 enum RegistrationState : uint32_t { unregistered = 0, registering = 1, deregistering = 2, registered = 3 };
 

@@ -5,13 +5,12 @@
 #include <array>
 #include <cstdint>
 
+#include "common/protocol.h"
 #include "config/codec_list.h"
 #include "config/protected_secret.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
-
-constexpr uint32_t settings_accounts = 24;
 
 // ENV and the service-wide SIP switches: what kind of product runs in what kind of network.
 struct PhoneEnvironment {

@@ -31,27 +31,21 @@ std::span<const CALL_S_CFG_ITEM> setting_items();
 const CALL_S_CFG_ITEM* CallConfigFindCfgItem(uint32_t id);
 const char* CallConfigGetCfgName(uint32_t id);
 
-// Some records point to rows. They travel to the service in one body behind the record; the service side points the
-// record at them. Empty: the record is refused.
+// Some records point to rows. They travel to the service in one body behind the record. Empty: too many of them.
 std::vector<std::byte> pack_setting(const CALL_S_CFG_ITEM& item, const void* value);
 
-// A setting's value as a group gets it: never shorter than the id's kind needs.
+// Sets what pack_setting() made. Refuses a body that is shorter than the setting.
 uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body);
-
-// The groups stand in settings/; here is only what they have in common.
-struct Value {
-    const void* data;
-    size_t size;
-};
 
 struct Buffer {
     void* data;
     size_t size;
 };
 
+// What a setting does is told in settings/, one group a file.
 struct SettingGroup {
     uint32_t number;  // the first byte of its ids
-    uint32_t (*set)(uint32_t id, Value value);
+    uint32_t (*set)(uint32_t id, const void* value);
     uint32_t (*get)(uint32_t id, Buffer out);  // null: can't be read
 };
 

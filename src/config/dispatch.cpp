@@ -1,0 +1,96 @@
+// From an id to the group that keeps it, past whoever hooked it.
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "common/log.h"
+#include "common/protocol.h"
+#include "config/config_readers.h"
+#include "config/hooks.h"
+#include "config/store.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+struct Hook {
+    uint32_t protocol;
+    uint32_t id;
+    ConfigHook run;
+};
+
+std::vector<Hook> hooks;
+
+Hook* find_hook(uint32_t id) {
+    const auto found = std::ranges::find(hooks, id, &Hook::id);
+    return found == hooks.end() ? nullptr : &*found;
+}
+
+const SettingGroup* group_of(uint32_t id) {
+    const auto found = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
+    return found == setting_groups.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+uint32_t CallConfigSetVal(uint32_t id, const void* value) {
+    // The hook may remove itself while it runs.
+    if (const Hook* hook = find_hook(id)) return Hook(*hook).run(id, value, hook->protocol);
+    return CallConfigSaveVal(id, value);
+}
+
+uint32_t CallConfigSaveVal(uint32_t id, const void* value) {
+    if (!value) {
+        LOG_ERROR("Val is NULL PTR");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    const SettingGroup* group = group_of(id);
+    if (!group) {
+        LOG_ERROR("Unkonw cfgID, cfgID:0x%x", id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return group->set(id, value);
+}
+
+uint32_t CallConfigGetVal(uint32_t id, void* value, uint32_t size) {
+    if (!value) {
+        LOG_ERROR("Invalid param, Val NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::memset(value, 0, size);
+    const SettingGroup* group = group_of(id);
+    if (!group || !group->get) {
+        LOG_ERROR("Unkonw cfgID, cfgID:0x%x", id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return group->get(id, {value, size});
+}
+
+uint32_t CallConfigRegCfgHook(uint32_t protocol, uint32_t id, ConfigHook run) {
+    if (!run) {
+        LOG_ERROR("Config handle function pointer null!");
+        return 1;
+    }
+    if (protocol > protocol_h323) {
+        LOG_ERROR("invalid param, call protocol:%u", protocol);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (Hook* hook = find_hook(id))
+        *hook = {protocol, id, run};
+    else
+        hooks.push_back({protocol, id, run});
+    return 0;
+}
+
+uint32_t CallConfigUnRegCfgHook(uint32_t id) {
+    std::erase_if(hooks, [id](const Hook& hook) { return hook.id == id; });
+    return 0;
+}
+
+bool is_hooked(uint32_t id) { return find_hook(id) != nullptr; }
+
+void forget_hooks() { hooks.clear(); }
+
+}  // namespace zan

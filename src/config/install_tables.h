@@ -1,0 +1,24 @@
+// Replaces the video policy tables of an account. The results are those of the settings that carry them.
+#pragma once
+
+#include <cstdint>
+
+#include "zan_call/config_records.h"
+
+namespace zan {
+
+enum class Stream : uint32_t { main_video = 0, presentation = 1 };
+
+uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream);
+uint32_t callConfigSetVideoResolutionTable(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream);
+uint32_t callConfigSetVideoUPDownSpeedTable(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down);
+uint32_t SetH264QualityLevelTable(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream);
+uint32_t callConfigSetMultiSliceParamTable(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table);
+uint32_t callConfigSetCTLevelTable(const CALL_S_CFG_CT_LEVEL_TABLE& table);
+
+// The tables of a fresh account: clarity and fluency rows, no others.
+void install_default_tables(uint32_t account);
+void install_default_resolutions(uint32_t account);
+void forget_tables();
+
+}  // namespace zan

@@ -1,0 +1,153 @@
+#include "config/store.h"
+
+#include <memory>
+
+#include "common/log.h"
+#include "config/account_names.h"
+#include "config/config_readers.h"
+#include "config/hooks.h"
+#include "config/install_tables.h"
+#include "messages/call_thread.h"
+
+namespace zan {
+
+namespace {
+
+struct Store {
+    UserSettings shared;
+    LogSettings log;
+    ConferenceSettings conference;
+    std::array<SipAccountSettings, account_count> sip;
+    std::array<H323AccountSettings, account_count> h323;
+    PagingSettings paging;
+};
+
+std::unique_ptr<Store> store;
+
+// There are copies exactly while several users share the service.
+std::unique_ptr<std::array<UserSettings, account_count>> copies;
+
+uint32_t current_account = 0;    // whose copy the stacks and the engine have now
+uint32_t operating_account = 0;  // whose setting is being changed
+
+uint32_t* enable_switch(uint32_t account, uint32_t protocol) {
+    if (!store || account >= account_count || protocol > protocol_h323) {
+        LOG_ERROR("CallConfigIsAccountEnable [%u] failed", account);
+        return nullptr;
+    }
+    return protocol == protocol_sip ? &store->sip[account].account.enabled : &store->h323[account].account.enabled;
+}
+
+}  // namespace
+
+uint32_t ACallConfigInit() {
+    store = std::make_unique<Store>();
+    store->sip[0].account.enabled = 1;
+    store->h323[0].account.enabled = 1;
+    current_account = operating_account = 0;
+    for (uint32_t account = 0; account < account_count; ++account) install_default_tables(account);
+    return 0;
+}
+
+void CallConfigUninit() {
+    copies.reset();
+    store.reset();
+    forget_hooks();
+    forget_tables();
+    forget_account_names();
+}
+
+UserSettings* user_settings(uint32_t account) {
+    if (!copies) return shared_settings();
+    return account < account_count ? &(*copies)[account] : nullptr;
+}
+
+UserSettings* shared_settings() { return store ? &store->shared : nullptr; }
+LogSettings* log_settings() { return store ? &store->log : nullptr; }
+ConferenceSettings* conference_settings() { return store ? &store->conference : nullptr; }
+PagingSettings* paging_settings() { return store ? &store->paging : nullptr; }
+
+SipAccountSettings* CallConfigGetSipAccount(uint32_t account) {
+    return store && account < account_count ? &store->sip[account] : nullptr;
+}
+
+H323AccountSettings* CallConfigGetH323Account(uint32_t account) {
+    return store && account < account_count ? &store->h323[account] : nullptr;
+}
+
+uint32_t CallConfigIsMutiUsed() { return copies ? 1 : 0; }
+
+uint32_t CallConfigSetMutiUsed(uint32_t on) {
+    if (on != 1) {
+        copies.reset();
+        return 0;
+    }
+    if (!store) return 1;
+    if (copies) return 0;
+
+    // From now on an account is taken by whoever asks for a free one.
+    store->sip[0].account.enabled = 0;
+    store->h323[0].account.enabled = 0;
+    copies = std::make_unique<std::array<UserSettings, account_count>>();
+    copies->fill(store->shared);
+    for (uint32_t account = 0; account < account_count; ++account) install_default_resolutions(account);
+    return 0;
+}
+
+uint32_t CallConfigReleaseAccountByID(uint32_t account, uint32_t protocol) {
+    if (!enable_switch(account, protocol) || !copies) return 1;
+
+    if (protocol == protocol_sip) {
+        call_thread::stop(store->sip[account].corporate_directory_timer);
+        store->sip[account] = {};
+    } else {
+        store->h323[account] = {};
+    }
+    // The next user of this account starts like everybody else.
+    (*copies)[account] = store->shared;
+    install_default_tables(account);
+    install_default_resolutions(account);
+
+    for (uint32_t other = 0; other < account_count; ++other)
+        if (store->sip[other].account.enabled || store->h323[other].account.enabled) return 0;
+    return CallConfigSetMutiUsed(0);
+}
+
+uint32_t CallConfigGetNoUseAccountID(uint32_t protocol) {
+    if (!store || protocol > protocol_h323) {
+        LOG_ERROR("not ulProtocol [H.323] or  ulProtocol [SIP]");
+        return 0xFFFFFFFF;
+    }
+    for (uint32_t account = 0; account < account_count; ++account) {
+        uint32_t& enabled = *enable_switch(account, protocol);
+        if (enabled) continue;
+        // An H.323 account counts as taken only when it gets its credentials.
+        if (protocol == protocol_sip) enabled = 1;
+        return account;
+    }
+    LOG_WARNING("get ulProtocol [%u] no use account id failed", protocol);
+    return 0xFFFFFFFF;
+}
+
+uint32_t CallConfigIsAccountEnable(uint32_t account, uint32_t protocol) {
+    const uint32_t* enabled = enable_switch(account, protocol);
+    return enabled ? *enabled : 0;
+}
+
+uint32_t CallConfigMutiDisableAccount(uint32_t account, uint32_t protocol) {
+    uint32_t* enabled = enable_switch(account, protocol);
+    if (!enabled || !copies) return 1;
+    *enabled = 0;
+    return 0;
+}
+
+uint32_t CallConfigIsMutiAccountChange(uint32_t account) {
+    return copies && account < account_count && account != current_account ? 1 : 0;
+}
+
+void CallConfigSetCurAccountID(uint32_t account) { current_account = account; }
+uint32_t CallConfigGetCurAccountID() { return current_account; }
+void CallConfigSetOperAccountID(uint32_t account) { operating_account = account; }
+uint32_t CallConfigGetOperAccountID() { return operating_account; }
+
+}  // namespace zan

@@ -1,0 +1,199 @@
+#include "config/video_policy_tables.h"
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+
+#include "common/log.h"
+#include "common/protocol.h"
+#include "config/config_readers.h"
+#include "config/install_tables.h"
+#include "config/video_policy_defaults.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+struct ResolutionPair {
+    ResolutionRows main, presentation;
+};
+
+struct AccountTables {
+    ClarityFluencyTables clarity_fluency;
+    SpeedTables up, down;
+    H264QualityRows main_qualities, presentation_qualities;
+    MultisliceRows multislice;
+    ResolutionPair resolutions;  // used in multi-user mode
+};
+
+std::array<AccountTables, account_count> tables;
+ResolutionPair shared_resolutions;
+CtLevelRows ct_levels;
+
+constexpr uint32_t baseline_profile = 66;
+constexpr uint32_t high_profile = 100;
+
+AccountTables* tables_of(uint32_t account) { return account < account_count ? &tables[account] : nullptr; }
+
+ResolutionPair* resolutions_of(uint32_t account) {
+    if (!CallConfigIsMutiUsed()) return &shared_resolutions;
+    return account < account_count ? &tables[account].resolutions : nullptr;
+}
+
+// Without rows there is nothing to install: the old table stays.
+template <typename Row>
+bool has_rows(const char* table, const Row* rows, uint32_t count) {
+    if (rows && count > 0) return true;
+    LOG_ERROR("Invalid param, %s: %s", table, rows ? "no rows" : "rows NULL !");
+    return false;
+}
+
+template <typename Row>
+std::vector<Row> sorted(const Row* rows, uint32_t count, auto order) {
+    std::vector<Row> copy(rows, rows + count);
+    std::ranges::stable_sort(copy, order, &Row::bandwidth);
+    return copy;
+}
+
+// The slot of a clarity or fluency table; 12: there is none.
+size_t clarity_fluency_slot(const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
+    if (table.h264_type != baseline_profile && table.h264_type != high_profile) return 12;
+    const bool high = table.h264_type == high_profile;
+    const size_t clarity = table.table_type == 1 ? 0 : 1;
+    if (stream == Stream::presentation) return 8 + (high ? 2 : 0) + clarity;
+    return (high ? 4 : 0) + (table.bLowLevel ? 2 : 0) + clarity;
+}
+
+}  // namespace
+
+uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
+    AccountTables* own = tables_of(account);
+    if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
+    const size_t slot = clarity_fluency_slot(table, stream);
+    if (slot >= own->clarity_fluency.size()) {
+        LOG_ERROR("ClearFluentType not correct !");
+        return 1;
+    }
+    own->clarity_fluency[slot] = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
+    return 0;
+}
+
+uint32_t callConfigSetVideoResolutionTable(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
+    ResolutionPair* pair = resolutions_of(account);
+    if (!pair || !has_rows("pstTable", table.pstParams, table.uiTableNum)) return 1;
+    (stream == Stream::main_video ? pair->main : pair->presentation) =
+        sorted(table.pstParams, table.uiTableNum, std::greater());
+    return 0;
+}
+
+uint32_t callConfigSetVideoUPDownSpeedTable(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
+    AccountTables* own = tables_of(account);
+    if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
+    if (table.h264_type != baseline_profile && table.h264_type != high_profile) {
+        LOG_ERROR("ADS Table Type not correct !");
+        return 1;
+    }
+    if (table.enResolutionLevel > 1) {
+        LOG_ERROR("enResolutionLevel not correct !");
+        return 1;
+    }
+    const size_t slot = (table.h264_type == high_profile ? 2 : 0) + table.enResolutionLevel;
+    (down ? own->down : own->up)[slot] = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
+    return 0;
+}
+
+uint32_t SetH264QualityLevelTable(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
+    AccountTables* own = tables_of(account);
+    const CALL_S_CFG_H264_QUALITY* rows = table.quality_level_param_set;
+    if (!own || !rows) {
+        LOG_ERROR("Invalid param, psrcH264Table:%p", static_cast<const void*>(rows));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    // No rows empty the table.
+    (stream == Stream::main_video ? own->main_qualities : own->presentation_qualities)
+        .assign(rows, rows + table.param_setnumber);
+    return 0;
+}
+
+uint32_t callConfigSetMultiSliceParamTable(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
+    AccountTables* own = tables_of(account);
+    if (!own || !has_rows("pstMulitiSliceParamTable", table.multi_slice_param_set, table.ulTableLineNum)) return 1;
+    own->multislice.assign(table.multi_slice_param_set, table.multi_slice_param_set + table.ulTableLineNum);
+    for (CALL_S_CFG_MULTISLICE_ROW& row : own->multislice)
+        row.product_id[sizeof(row.product_id) - 1] = row.version_id[sizeof(row.version_id) - 1] = 0;
+    return 0;
+}
+
+uint32_t callConfigSetCTLevelTable(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
+    if (!table.ct_level_set || table.len == 0) {
+        LOG_ERROR("param error in setCTLevelTable");
+        return 1;
+    }
+    ct_levels.assign(table.ct_level_set, table.ct_level_set + table.len);
+    return 0;
+}
+
+void install_default_tables(uint32_t account) {
+    AccountTables& own = tables[account];
+    own = {};
+    for (size_t slot = 0; slot < own.clarity_fluency.size(); ++slot) {
+        const auto& rows = slot % 2 == 0 ? default_fluency : default_clarity;
+        own.clarity_fluency[slot].assign(std::begin(rows), std::end(rows));
+    }
+}
+
+void install_default_resolutions(uint32_t account) {
+    const ResolutionRows rows(std::begin(default_resolutions), std::end(default_resolutions));
+    tables[account].resolutions = {rows, rows};
+}
+
+void forget_tables() {
+    tables = {};
+    shared_resolutions = {};
+    ct_levels.clear();
+}
+
+const ClarityFluencyTables* CallConfigGetVideoClarityFluencyTable(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->clarity_fluency : nullptr;
+}
+
+const SpeedTables* CallConfigGetVideoUpSpeedTable(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->up : nullptr;
+}
+
+const SpeedTables* CallConfigGetVideoDownSpeedTable(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->down : nullptr;
+}
+
+const MultisliceRows* CallConfigGetMultiSliceParamTable(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->multislice : nullptr;
+}
+
+const H264QualityRows* main_h264_quality_table(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->main_qualities : nullptr;
+}
+
+const H264QualityRows* data_h264_quality_table(uint32_t account) {
+    const AccountTables* own = tables_of(account);
+    return own ? &own->presentation_qualities : nullptr;
+}
+
+const ResolutionRows* CallConfigGetVideoResolutionTable(uint32_t account) {
+    const ResolutionPair* pair = resolutions_of(account);
+    return pair ? &pair->main : nullptr;
+}
+
+const ResolutionRows* CallConfigGetAuxResolutionTable(uint32_t account) {
+    const ResolutionPair* pair = resolutions_of(account);
+    return pair ? &pair->presentation : nullptr;
+}
+
+const CtLevelRows& ct_level_table() { return ct_levels; }
+
+}  // namespace zan
