@@ -1,9 +1,9 @@
-// What the settings say about this host and its media, in the records that the stacks ask for.
+// What the settings say about this host and its media lines, in the records that the stacks ask for.
 #pragma once
 
 #include <cstdint>
 
-#include "zan_call/config_records.h"
+#include "platform/sip/sip_records.h"
 
 namespace zan {
 
@@ -28,25 +28,7 @@ struct LocalAddress {
     uint32_t firewall_mode = 0;
 };
 
-// Where BFCP runs: the codes of the stacks.
-enum BfcpTransportCode : uint32_t { bfcp_over_tcp = 0x21, bfcp_over_tls = 0x22, bfcp_over_udp = 0x23 };
-
-// How a SIP account writes its media lines.
-struct MediaLineSettings {
-    uint32_t srtp_type = 0;  // 0 none, 1 required, 2 optional
-    uint32_t bfcp_enabled = 0;
-    uint32_t rtp_priority = 0;
-    CALL_S_CFG_IP_ADDRESS audio_address = {2, {}};  // family 2: none set
-    CALL_S_CFG_IP_ADDRESS video_address = {2, {}};
-    uint32_t bfcp_tls_port = 0;
-    uint32_t bfcp_transport = bfcp_over_udp;
-    uint32_t bfcp_tls_mode = 0;
-    uint32_t firewall_mode = 0;
-    uint32_t h264_single_payload_type = 0;
-    uint32_t drop_port_0_lines = 0;
-    uint32_t clarity_fluency = 0;
-    uint32_t channels_update_dynamically = 0;
-    uint32_t merge_srtp_rtp = 0;
-};
+// How a SIP account writes its media lines, as the SIP stack asks for it.
+using MediaLineSettings = SIP_S_MEDIA_CAP_CFG;
 
 }  // namespace zan
