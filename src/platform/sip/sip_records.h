@@ -15,10 +15,11 @@ constexpr uint32_t sip_server_count = 5;  // primary, three backups, local
 
 enum SipTransport : uint32_t { sip_udp = 0, sip_tcp = 1, sip_tls = 3 };
 
-struct SIP_S_IP_ADDR {
+struct PA_S_IP_ADDR {
     uint32_t enFamily = 0;     // 0 IPv4, 1 IPv6
     uint8_t aucAddr[16] = {};  // network order
 };
+using SIP_S_IP_ADDR = PA_S_IP_ADDR;
 
 // Where a line's registrar lies; IPv4 as a number of this machine's order.
 struct SIP_S_SERVER_ADDR {
@@ -225,6 +226,18 @@ struct SIP_S_LOCAL_CAP {
     BfcpCapability stBfcp;
 };
 
+struct PA_S_CONF_FOCUS {
+    uint32_t bIsFocus = 0;  // the far end is a conference
+    char acServerConfType[256] = {};
+    char acServerConfID[256] = {};
+};
+
+struct PA_S_FORWARDED_BY {
+    uint32_t enReason = 0;
+    char acFromName[256] = {};
+    char acFromNumber[68] = {};
+};
+
 struct SIP_S_CONNECTION_INFO {
     uint32_t ulAccountID = 0;
     uint32_t ulConnectionId = 0;
@@ -242,18 +255,10 @@ struct SIP_S_CONNECTION_INFO {
     char acTelDisplayName[256] = {};
     char acDomain[256] = {};
     uint32_t bIsDomain = 0;
-    struct {
-        uint32_t bIsFocus = 0;  // the far end is a conference
-        char acServerConfType[256] = {};
-        char acServerConfID[256] = {};
-    } stFocus;
+    PA_S_CONF_FOCUS stFocus;
     uint32_t enAlertType = 0;
     SIP_S_IP_ADDR stRemoteAddr;
-    struct {
-        uint32_t enReason = 0;
-        char acFromName[256] = {};
-        char acFromNumber[68] = {};
-    } stForwarded;
+    PA_S_FORWARDED_BY stForwarded;
     uint32_t bIsForwarded = 0;
     uint32_t bIsPaging = 0;
     uint32_t bNoOffer = 0;
