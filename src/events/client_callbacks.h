@@ -1,10 +1,13 @@
-// What the client wants to be asked or shown while a call's media runs. Null: it isn't asked.
+// What the client wants to be asked or shown while a call's media runs.
 #pragma once
 
 #include "zan_call/notifications.h"
 
 namespace zan {
 
-extern CALL_S_CALL_EVENT_PROC CallEventProcs;
+// A null member is not asked.
+const CALL_S_CALL_EVENT_PROC& client_callbacks();
+
+void set_client_callbacks(const CALL_S_CALL_EVENT_PROC& callbacks);
 
 }  // namespace zan
