@@ -1,0 +1,45 @@
+// The network that this host is in, and where the stacks listen.
+#pragma once
+
+#include <cstdint>
+
+#include "zan_call/config_records.h"
+
+namespace zan {
+
+// The first octet stands in the lowest byte.
+struct Ipv4Network {
+    uint32_t address = 0, gateway = 0, mask = 0;
+};
+
+struct Ipv6Network {
+    uint8_t address[16] = {};  // all zero: none
+    uint8_t gateway[16] = {};
+    uint8_t prefix = 0;
+};
+
+void CallMainGetIPV4NetInfo(Ipv4Network* network);
+void CallMainGetIPV6NetInfo(Ipv6Network* network);
+
+uint32_t CallMainGetNetConnectedFlag();
+uint32_t CallMainGetLinkUpFlag();
+uint32_t CallMainGetLinkDownFlag();
+void CallMainClearLinkDownFlag();
+
+// The client says what happened to the network.
+uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address);
+uint32_t CallMainProcessCableConnected();
+uint32_t CallMainProcessCableDisConnected();
+
+// Listens where the settings say.
+uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind);
+uint32_t CallMainRebindLocalAddr();
+uint32_t CallMainStopLocalServer();
+
+// What the stacks say about it.
+uint32_t CallMainOnSocketRecvFail();
+uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port);
+
+uint32_t CallMainStartH323Stack();
+
+}  // namespace zan

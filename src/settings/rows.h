@@ -1,0 +1,204 @@
+// A setting is a row: its id, its place in the store, and what a new value does. The type of the place decides how a
+// value is copied and checked.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <type_traits>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "settings/places.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+struct SettingRow {
+    uint32_t id;
+    uint32_t (*set)(uint32_t account, const void* value);
+    uint32_t (*get)(uint32_t account, Buffer out);  // null: can't be read
+};
+
+// Copies a value to its place.
+
+inline void put(uint32_t& place, const void* value) { std::memcpy(&place, value, sizeof(place)); }
+inline void put(uint8_t& place, const void* value) { place = *static_cast<const uint8_t*>(value); }
+inline void put(void*& place, const void* value) { std::memcpy(&place, value, sizeof(place)); }
+
+inline void put(float& place, const void* value) {
+    uint32_t number = 0;
+    put(number, value);
+    place = static_cast<float>(number);
+}
+
+template <size_t size>
+void put(char (&place)[size], const void* value) {
+    copy_text(place, static_cast<const char*>(value));
+}
+
+template <typename Record>
+requires std::is_class_v<Record>
+void put(Record& place, const void* value) {
+    std::memcpy(&place, value, sizeof(place));
+    end_texts(place);
+}
+
+// Copies it back, as much as the reader has room for. A number needs all its room.
+
+inline uint32_t take_number(uint32_t number, Buffer out) {
+    if (out.size < sizeof(number)) return CALL_E_ERR_PARAM_ERROR;
+    std::memcpy(out.data, &number, sizeof(number));
+    return 0;
+}
+
+inline uint32_t take(uint32_t place, Buffer out) { return take_number(place, out); }
+inline uint32_t take(uint8_t place, Buffer out) { return take_number(place, out); }
+
+template <size_t size>
+uint32_t take(const char (&place)[size], Buffer out) {
+    if (out.size > 0) copy_text(static_cast<char*>(out.data), out.size, text_of(place));
+    return 0;
+}
+
+template <typename Record>
+requires(std::is_class_v<Record> || std::is_floating_point_v<Record> || std::is_pointer_v<Record>) uint32_t
+    take(const Record& place, Buffer out) {
+    std::memcpy(out.data, &place, std::min(out.size, sizeof(place)));
+    return 0;
+}
+
+// Calls what applies a value: with the value (records by their address), and with the account when it asks for both.
+template <auto Apply, typename Place>
+uint32_t apply(const Place& place, uint32_t account) {
+    const auto result_of = [](auto&& call) -> uint32_t {
+        if constexpr (std::is_void_v<decltype(call())>) {
+            call();
+            return 0;
+        } else {
+            return call();
+        }
+    };
+    const auto value = [&] {
+        if constexpr (std::is_class_v<Place>)
+            return &place;
+        else if constexpr (std::is_array_v<Place>)
+            return static_cast<const char*>(place);
+        else
+            return place;
+    }();
+    if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
+        return result_of([&] { return Apply(value, account); });
+    else
+        return result_of([&] { return Apply(value); });
+}
+
+struct Nothing {};
+
+template <typename Place, auto Apply>
+constexpr SettingRow row(uint32_t id) {
+    return {id,
+            [](uint32_t account, const void* value) -> uint32_t {
+                auto* place = Place::of(account);
+                if (!place) return CALL_E_ERR_PARAM_ERROR;
+                put(*place, value);
+                if constexpr (std::is_same_v<decltype(Apply), Nothing>)
+                    return 0;
+                else
+                    return apply<Apply>(*place, account);
+            },
+            [](uint32_t account, Buffer out) -> uint32_t {
+                const auto* place = Place::of(account);
+                return place ? take(*place, out) : CALL_E_ERR_PARAM_ERROR;
+            }};
+}
+
+// The usual row: a member of a region.
+template <auto Member, auto Apply = Nothing{}>
+constexpr SettingRow setting(uint32_t id) {
+    return row<Field<Member>, Apply>(id);
+}
+
+// How a row may differ.
+
+// A reader gets zeroes.
+constexpr SettingRow write_only(SettingRow row) {
+    row.get = [](uint32_t, Buffer) { return 0U; };
+    return row;
+}
+
+// A reader is refused.
+constexpr SettingRow unreadable(SettingRow row) {
+    row.get = nullptr;
+    return row;
+}
+
+// Taken, without effect.
+constexpr SettingRow without_effect(uint32_t id) {
+    return write_only({id, [](uint32_t, const void*) { return 0U; }, nullptr});
+}
+
+// How a value may be applied.
+
+// The value counts as set even when nobody could apply it.
+template <auto Apply>
+constexpr auto trying = [](auto value, uint32_t account) {
+    if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
+        Apply(value, account);
+    else
+        Apply(value);
+    return 0U;
+};
+
+// While another user has a call, an idle user's value waits in the store for his own next call.
+template <auto Apply>
+constexpr auto in_own_call = [](auto value, uint32_t account) -> uint32_t {
+    if (!CallConfigMultUserCheckCanSet(account)) return 1;
+    if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
+        return Apply(value, account);
+    else
+        return Apply(value);
+};
+
+// Some functions take the account only, and read the value themselves.
+template <auto Apply>
+constexpr auto for_account = [](auto, uint32_t account) { return Apply(account); };
+
+// Not stored: only applied.
+template <typename Value, auto Apply>
+constexpr SettingRow applied_only(uint32_t id) {
+    return {id,
+            [](uint32_t account, const void* value) -> uint32_t {
+                if constexpr (std::is_same_v<Value, const char*>) {
+                    return Apply(static_cast<const char*>(value));
+                } else {
+                    Value copy{};
+                    put(copy, value);
+                    return apply<Apply>(copy, account);
+                }
+            },
+            nullptr};
+}
+
+const SettingRow* find_row(std::span<const SettingRow> rows, uint32_t id);
+
+// A group of rows. Ids that aren't among them answer `unknown`.
+template <uint32_t number, const auto& rows, uint32_t unknown>
+constexpr SettingGroup group_of_rows() {
+    return {number,
+            [](uint32_t id, const void* value) -> uint32_t {
+                const SettingRow* found = find_row(rows, id);
+                if (!found) return unknown;
+                if (CallConfigIsMutiUsed()) CallConfigSetOperAccountID(id & 0xFF);
+                return found->set(id & 0xFF, value);
+            },
+            [](uint32_t id, Buffer out) -> uint32_t {
+                const SettingRow* found = find_row(rows, id);
+                return found && found->get ? found->get(id & 0xFF, out) : unknown;
+            }};
+}
+
+}  // namespace zan
