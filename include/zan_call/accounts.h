@@ -152,4 +152,121 @@ static_assert(sizeof(CALL_S_BLF_ENTRY) == 264 && sizeof(call_s_vvm_query_msg) ==
 static_assert(sizeof(call_s_vvm_del_msg) == 72 && sizeof(call_s_vvm_fwd_msg) == 324);
 #endif
 
+/* ---- Registration. The outcome arrives as CALL_E_EVT_SIPACCOUNT_INFO. ---- */
+
+ZAN_CALL_API uint32_t zan_call_register(const char* number, const char* name, const char* password);
+ZAN_CALL_API uint32_t zan_call_register_with_protocol(const char* number, const char* name, const char* password,
+                                                      const CALL_S_REGISTER_MODE* mode);
+ZAN_CALL_API uint32_t zan_call_register_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_deregister(const char* number);
+ZAN_CALL_API uint32_t zan_call_deregister_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_deregister_advance(uint32_t accountid, uint32_t protocol);
+ZAN_CALL_API uint32_t zan_call_deregister_with_protocol(uint32_t protocol);
+ZAN_CALL_API uint32_t zan_call_start_refreshregister(const char* number);
+ZAN_CALL_API uint32_t zan_call_stop_refreshregister(const char* number);
+ZAN_CALL_API uint32_t zan_call_start_refreshregister_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_stop_refreshregister_for_account(uint32_t accountid);
+
+/* Logs in to the portal server, which knows the rest. */
+ZAN_CALL_API uint32_t zan_call_authorize_account(const char* number, const char* name, const char* password);
+ZAN_CALL_API uint32_t zan_call_authorize_ad_account(const char* account, const char* password);
+ZAN_CALL_API uint32_t zan_call_cancel_login(void);
+ZAN_CALL_API uint32_t zan_call_keplo_refresh_token(void);
+
+/* ---- Accounts and their servers. A count says how much room there is, and afterwards how much there was. ---- */
+
+ZAN_CALL_API uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count);
+ZAN_CALL_API uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uint32_t* count);
+ZAN_CALL_API uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid);
+ZAN_CALL_API uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers);
+ZAN_CALL_API uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t second, uint32_t* count,
+                                                      CALL_S_REGSERVER_ADDR* servers);
+ZAN_CALL_API uint32_t zan_call_get_registered_server(uint32_t accountid, CALL_S_REGISTERED_SERVER* server);
+ZAN_CALL_API uint32_t zan_call_get_sipserver_info(uint32_t callid, call_s_current_sipserver* server);
+ZAN_CALL_API uint32_t zan_call_get_sipserver_link_status(uint8_t server); /* answers the state */
+ZAN_CALL_API uint32_t zan_call_get_no_use_account_id(uint32_t protocol);  /* answers the id, or all ones */
+ZAN_CALL_API uint32_t zan_call_release_account_by_id(uint32_t accountid, uint32_t protocol);
+ZAN_CALL_API uint32_t zan_call_set_enable_muti_used(uint32_t enable);
+ZAN_CALL_API uint32_t zan_call_is_support_muti_use(void); /* answers 1 or 0 */
+ZAN_CALL_API uint32_t zan_call_stop_local_server(void);
+ZAN_CALL_API uint32_t zan_call_set_user_name(const call_s_account_user_name* names, uint32_t count);
+ZAN_CALL_API uint32_t zan_call_enable_ipaddr_call(void);
+ZAN_CALL_API uint32_t zan_call_disable_ipaddr_call(void);
+ZAN_CALL_API uint32_t zan_call_start_H323_stack(void);
+
+/* ---- Telephone services of a line ---- */
+
+ZAN_CALL_API uint32_t zan_call_set_DND_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_cancel_DND_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_all_account_DND_on(void);
+ZAN_CALL_API uint32_t zan_call_set_all_account_DND_off(void);
+ZAN_CALL_API uint32_t zan_call_switch_DND_type(uint32_t dnd_type, uint32_t local_dnd_type);
+ZAN_CALL_API uint32_t zan_call_set_absent_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_cancel_absent_for_account(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_all_account_absent_on(void);
+ZAN_CALL_API uint32_t zan_call_set_all_account_absent_off(void);
+ZAN_CALL_API uint32_t zan_call_set_alertsilence_on(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_alertsilence_off(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_privacy_on(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_privacy_off(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_MCID(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_set_DICF_switct(uint32_t accountid, uint32_t is_on);
+ZAN_CALL_API uint32_t zan_call_set_IPTservice(uint32_t service_type, const char* data);
+ZAN_CALL_API uint32_t zan_call_set_IPTservice_for_accout(uint32_t accountid, const call_s_ipt_data* data);
+ZAN_CALL_API uint32_t zan_call_set_IPTservice_batch(const call_s_ipt_data* data);
+ZAN_CALL_API uint32_t zan_call_set_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data);
+ZAN_CALL_API uint32_t zan_call_cancel_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data);
+ZAN_CALL_API uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t count);
+ZAN_CALL_API uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* data, char* code,
+                                                uint32_t size);
+ZAN_CALL_API uint32_t zan_call_paging_accept(uint32_t groupid);
+ZAN_CALL_API uint32_t zan_call_paging_end(uint32_t groupid);
+ZAN_CALL_API uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number);
+ZAN_CALL_API uint32_t zan_call_huntgroup_signout(uint32_t callid, const char* group_number);
+ZAN_CALL_API uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATUS* status);
+
+/* ---- Service rights ---- */
+
+ZAN_CALL_API uint32_t zan_call_get_serviceright(uint32_t accountid, struct call_s_serviceright_cfg* rights);
+ZAN_CALL_API uint32_t zan_call_update_serviceright(uint32_t accountid, const struct call_s_serviceright_cfg* rights);
+ZAN_CALL_API uint32_t zan_call_reload_serviceright(void);
+ZAN_CALL_API uint32_t zan_call_set_service_register(uint32_t accountid, uint32_t service_type, uint32_t is_register,
+                                                    const char* text);
+ZAN_CALL_API uint32_t zan_call_sync_service_right(void); /* kept for old clients: does nothing */
+
+/* ---- Contacts and busy lamps ---- */
+
+ZAN_CALL_API uint32_t zan_call_get_contact_status(uint32_t count, call_s_contact_status* contacts);
+ZAN_CALL_API uint32_t zan_call_subscribe_contact(uint32_t accountid, uint32_t contact_type, const char* contact_number);
+ZAN_CALL_API uint32_t zan_call_unsubscribe_contact(uint32_t accountid, const char* contact_number);
+ZAN_CALL_API uint32_t zan_call_contact_removed_indicate(uint32_t accountid, const char* contact_number);
+ZAN_CALL_API uint32_t zan_call_subscriber_RLS(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_unsubscriber_RLS(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_subcribe_acbcall(uint32_t first, uint32_t second, const char* number);
+ZAN_CALL_API uint32_t zan_call_unsubcribe_acbcall(uint32_t first, const char* number);
+ZAN_CALL_API uint32_t zan_call_set_blflist(uint32_t count, const CALL_S_BLF_ENTRY* entries);
+ZAN_CALL_API uint32_t zan_call_progkey_modify_ind(uint32_t boardid, const uint32_t* keys, int32_t count);
+ZAN_CALL_API uint32_t zan_call_publish_setting_status(uint32_t accountid, uint32_t status_type);
+
+/* ---- Visual voicemail ---- */
+
+ZAN_CALL_API uint32_t zan_call_VVM_query(const call_s_vvm_query_msg* query);
+ZAN_CALL_API uint32_t zan_call_VVM_delete(const call_s_vvm_del_msg* del);
+ZAN_CALL_API uint32_t zan_call_VVM_forward(const call_s_vvm_fwd_msg* fwd);
+ZAN_CALL_API uint32_t zan_call_VVM_listen(uint32_t callid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_VVM_pausal(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_VVM_fast_forward(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_VVM_rewind(uint32_t callid);
+
+/* ---- A PC and a desk phone on one account ---- */
+
+ZAN_CALL_API uint32_t zan_call_joint_setting(uint32_t accountid, uint32_t has_right, const char* linkage_number);
+ZAN_CALL_API uint32_t zan_call_joint_start(void);
+ZAN_CALL_API uint32_t zan_call_joint_stop(void);
+ZAN_CALL_API uint32_t zan_call_joint_switch(void);
+ZAN_CALL_API uint32_t zan_call_joint_uptoconference(void);
+ZAN_CALL_API uint32_t zan_call_joint_conf_result(uint32_t result);
+ZAN_CALL_API uint32_t zan_call_joint_sync_ipt_service(uint32_t first, uint32_t second);
+ZAN_CALL_API uint32_t zan_call_ctd_get_list(void);
+
 #endif

@@ -130,4 +130,100 @@ static_assert(offsetof(CALL_S_CALL_INFO, acConfText) == 4024 && sizeof(CALL_S_CA
 static_assert(sizeof(call_s_call_params) == 536 && sizeof(CALL_S_GROUP_RING) == 512);
 #endif
 
+/* ---- Placing calls. Their progress arrives as events. ---- */
+
+ZAN_CALL_API uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_start_call_ex(call_s_call_params* params); /* writes the new call's id */
+ZAN_CALL_API uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number);
+
+/* In two steps: the id first, then the call. */
+ZAN_CALL_API uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid);
+ZAN_CALL_API uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_type, uint32_t* callid);
+ZAN_CALL_API uint32_t zan_call_start_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_start_call_advance(uint32_t callid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params);
+ZAN_CALL_API uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_start_anonymous_call_bycallid(uint32_t callid, uint32_t call_type,
+                                                             const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_abbrdial_Call(uint32_t callid, uint32_t call_type, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_intercom_call(uint32_t callid, const char* callee_number);
+
+/* ---- Answering and ending ---- */
+
+ZAN_CALL_API uint32_t zan_call_alerting_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_accept_call(uint32_t callid, uint32_t is_video);
+ZAN_CALL_API uint32_t zan_call_accept_call_with_lineid(uint32_t callid, uint32_t lineid, uint32_t is_video);
+ZAN_CALL_API uint32_t zan_call_answer_intercom_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_end_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_end_call_with_cause(uint32_t callid, uint32_t cause);
+ZAN_CALL_API uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t value);
+ZAN_CALL_API uint32_t zan_call_end_allcall(void);
+
+/* ---- Holding, transferring, tones ---- */
+
+ZAN_CALL_API uint32_t zan_call_hold_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_unhold_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_private_hold_call(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_pnotification_holdcall(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_pnotification_unholdcall(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_reinvite(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_blind_transfer(uint32_t callid, const char* transto_number);
+ZAN_CALL_API uint32_t zan_call_consult_transfer(uint32_t callid, uint32_t transto_callid);
+ZAN_CALL_API uint32_t zan_call_divert_call(uint32_t callid, const char* divert_number);
+ZAN_CALL_API uint32_t zan_call_onekey_transferto_VM(uint32_t callid, const char* vm_number, uint32_t is_picked);
+ZAN_CALL_API uint32_t zan_call_mobile_extend_call(uint32_t callid, const char* mobile_number);
+ZAN_CALL_API uint32_t zan_call_send_DTMF(uint32_t callid, uint32_t tone);
+ZAN_CALL_API uint32_t zan_call_play_signaltone(uint32_t callid, uint32_t tone);
+ZAN_CALL_API uint32_t zan_call_stop_signaltone(uint32_t callid);
+
+/* ---- Parking, pickup, call-back, recording on the server ---- */
+
+ZAN_CALL_API uint32_t zan_call_callpark(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_direct_callpark(uint32_t callid, const char* park_number);
+ZAN_CALL_API uint32_t zan_call_get_callpark(uint32_t callid, uint32_t call_type, const char* park_number);
+ZAN_CALL_API uint32_t zan_call_callback(uint32_t accountid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_cancel_callback(uint32_t accountid, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_group_pickup(uint32_t callid, uint32_t call_type);
+ZAN_CALL_API uint32_t zan_call_group_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+ZAN_CALL_API uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* callee_number);
+ZAN_CALL_API uint32_t zan_call_point_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+ZAN_CALL_API uint32_t zan_call_server_recordcall_on(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_server_recordcall_off(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_server_record(uint32_t callid, uint32_t second, uint32_t is_on, uint32_t third);
+ZAN_CALL_API uint32_t zan_call_ctd_destroy_call(uint32_t callid);
+
+/* ---- What is known about a call ---- */
+
+enum CALL_E_CALL_INFO_ID {
+    CALL_E_CALL_INFO_CALL = 0,         /* CALL_S_CALL_INFO */
+    CALL_E_CALL_INFO_SESSION_CAP = 1,  /* CALL_S_SESSION_CAP_INFO */
+    CALL_E_CALL_INFO_MEDIA_CHAN = 2,   /* CALL_S_MEDIA_CHAN_INFO */
+    CALL_E_CALL_INFO_ACTUAL_CHAN = 3,  /* CALL_S_ACTUAL_CHAN_INFO */
+    CALL_E_CALL_INFO_MEDIA_QOS = 4,    /* CALL_S_MEDIA_QOS_INFO */
+    CALL_E_CALL_INFO_CURRENT_STATE = 5 /* CALL_S_CURRENT_STATE_INFO */
+};
+
+/* The record of the information id is written to val. */
+ZAN_CALL_API uint32_t zan_call_get_call_info(uint32_t callid, uint32_t infoid, void* val);
+
+/* An account's current call; a call id names its account too. */
+ZAN_CALL_API uint32_t zan_call_get_channelinfo(uint32_t callid, CALL_S_STREAM_INFO* info);
+ZAN_CALL_API uint32_t zan_call_get_callstatics(CALL_S_STREAM_INFO* info);
+
+/* capability: 0 to 9; val is the record that media_records.h gives it. */
+ZAN_CALL_API uint32_t zan_call_set_call_capability(uint32_t callid, uint32_t protocol, uint32_t capability,
+                                                   const void* val);
+
+/* ---- Shared lines ---- */
+
+ZAN_CALL_API uint32_t zan_call_SCA_sub_state(uint32_t accountid);
+ZAN_CALL_API uint32_t zan_call_SCA_offhook(uint32_t accountid, uint32_t lineid);
+ZAN_CALL_API uint32_t zan_call_SCA_onhook(uint32_t accountid, uint32_t lineid);
+ZAN_CALL_API uint32_t zan_call_SCA_retrieve(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_SCA_insert(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid);
+ZAN_CALL_API uint32_t zan_call_set_SCA_private(uint32_t accountid, uint32_t call_type);
+
 #endif

@@ -190,8 +190,8 @@ typedef struct CALL_S_G7221_SETTING {
     uint32_t ulReserved;
 } CALL_S_G7221_SETTING;
 
-typedef struct CALL_S_AUDIO_SETTING {       /* capability id 5 */
-    uint32_t ulEnable; /* one bit for each audio codec */
+typedef struct CALL_S_AUDIO_SETTING { /* capability id 5 */
+    uint32_t ulEnable;                /* one bit for each audio codec */
     uint32_t ulAACNum;
     CALL_S_AAC_CAP astAAC[8];
     CALL_S_DYNAMIC_AUDIO_CAP stILBC;
@@ -212,8 +212,8 @@ typedef struct CALL_S_OTHER_SETTING { /* capability id 7 */
     uint32_t bAuxEnable;
 } CALL_S_OTHER_SETTING;
 
-typedef struct CALL_S_BFCP_SETTING {          /* capability id 8 */
-    uint32_t ulTransport; /* 1 UDP, 2 TCP, 4 TLS */
+typedef struct CALL_S_BFCP_SETTING { /* capability id 8 */
+    uint32_t ulTransport;            /* 1 UDP, 2 TCP, 4 TLS */
     uint32_t ulRole;
     uint32_t ulSetup;
 } CALL_S_BFCP_SETTING;

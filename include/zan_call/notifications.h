@@ -13,6 +13,19 @@
 #include "event_records.h"
 #include "export.h"
 
+/* What the service brings up. At first: audio, video, BFCP and the call policy. */
+typedef struct CALL_S_FEATURE {
+    uint32_t bEnableAudio;
+    uint32_t bEnableVideo;
+    uint32_t bSupportCloudVideo;
+    uint32_t bEnableBfcp;
+    uint32_t bEnableH323;
+    uint32_t bEnableCallPolicy;
+    uint32_t bEnableHttpClt;
+    uint32_t bEnableTunl;
+} CALL_S_FEATURE;
+
+ZAN_CALL_API uint32_t zan_call_set_feature(const CALL_S_FEATURE* feature); /* for the next start */
 ZAN_CALL_API uint32_t zan_call_init(void);
 ZAN_CALL_API uint32_t zan_call_uninit(void);
 
