@@ -10,7 +10,8 @@ struct CALL_S_CFG_SERVER;
 
 namespace zan {
 
-struct PA_S_CONFIG;
+struct SIP_S_CONFIG;
+using PA_S_CONFIG = SIP_S_CONFIG;
 
 enum RegistrationState : uint32_t { unregistered = 0, registering = 1, deregistering = 2, registered = 3 };
 

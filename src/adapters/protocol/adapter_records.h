@@ -144,25 +144,7 @@ struct PA_S_CONF_LIST {
     uint8_t aucEntries[3968] = {};
 };
 
-// ---- Starting the SIP side
-
-struct PA_S_CONFIG {
-    uint32_t bIsTakeLBS = 0;  // emergency calls tell where this telephone stands
-    char acAccessDomain[32] = {};
-    char acChassisID[32] = {};
-    char acPortID[64] = {};
-    char acSystemName[256] = {};
-    uint32_t bIsPreOpenChan = 0;
-    uint32_t bPreventAttack = 0;
-    std::array<SIP_S_SGNINFO, sip_line_count> astSgnInfo;
-    std::array<SIP_S_SGNMNR, sip_line_count> astSgnMnr;
-    std::array<SIP_S_SRVMNR, sip_line_count> astSrvMnr;
-    std::array<SIP_S_ACCOUNT, sip_line_count> astAccount;
-    SIP_S_STACK_CFG SipStackCfg;
-    SIP_S_PHONE_ENVIR PhoneEnvir;
-    LocalAddress stLocalAddr;
-    uint32_t bUseKobbConfctrl = 0;
-    uint32_t bNotify180Instead = 0;
-};
+// Everything the SIP stack starts with.
+using PA_S_CONFIG = SIP_S_CONFIG;
 
 }  // namespace zan

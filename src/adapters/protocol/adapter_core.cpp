@@ -1,0 +1,62 @@
+// Starts and stops the signalling stacks, and brings them the work that they posted to themselves.
+
+#include <array>
+
+#include "adapters/protocol/by_protocol.h"
+#include "adapters/protocol/callback_table.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/sip_events.h"
+#include "messages/call_message.h"
+
+namespace zan {
+
+void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
+
+uint32_t PA_RegCallbacks(const PaCallbackTable* table) {
+    if (const uint32_t result = PaRegCallbacks(table); result != 0) {
+        LOG_ERROR("PaRegCallbacks fail: %u", result);
+        return refused;
+    }
+    if (const uint32_t result = SIP_RegSipCallFnS(&sip_events()); result != 0) {
+        LOG_ERROR("PaSipRegCallbacks fail: %u", result);
+        return refused;
+    }
+    return 0;
+}
+
+uint32_t PA_Init(const PA_S_CONFIG* config) {
+    const uint32_t result = config ? SIP_Init(config) : refused;
+    if (result != 0) {
+        LOG_ERROR("sip init fail: %#x", result);
+        return refused;
+    }
+    return 0;
+}
+
+uint32_t PA_DeInit() { return SIP_DeInit(); }
+
+uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config) { return config ? SIP_ReConfigSipCfg(config) : refused; }
+
+uint32_t PA_SipMsgHdlrProc(const CallMessage& message) {
+    const SipSelfMessage work{message.id(), message.p1(), message.p2(), message.body().data(),
+                              static_cast<uint32_t>(message.body().size())};
+    return SIP_AsynRecvMsgExt(&work);
+}
+
+uint32_t PA_ExecDebugCommand(uint32_t command, uint32_t count, const char* const* arguments) {
+    constexpr uint32_t sip_commands = 1;
+    if (command >> 16 == 0) return h323_missing("H323C_ExecDebugCommand", 0);
+    if (command >> 16 != sip_commands) return 0;
+
+    const auto number = [&](uint32_t index) {
+        return index < count && arguments && arguments[index]
+                   ? static_cast<uint32_t>(strtoul(arguments[index], nullptr, 0))
+                   : 0;
+    };
+    std::array<char, longest_body> text{};
+    if (const uint32_t result = SIP_DisplayByCmd(command, number(0), number(1), text.data(), text.size()); result != 0)
+        return result;
+    return raise<&PaCallbackTable::FnPaDebugSendToClient>(text.data());
+}
+
+}  // namespace zan

@@ -1,0 +1,28 @@
+// No H.323 stack is loaded: whatever needs one says so.
+
+#include "adapters/protocol/by_protocol.h"
+#include "adapters/protocol/protocol_adapter.h"
+
+namespace zan {
+
+uint32_t h323_missing(const char* entry, uint32_t answer) {
+    LOG_ERROR("function: [%s] not found", entry);
+    return answer;
+}
+
+uint32_t PA_LoadH323Lib() {
+    LOG_ERROR("load h323 lib %s fail.", "libzan_call_h323.so");
+    return refused;
+}
+
+uint32_t PA_UnloadH323Lib() { return 0; }
+
+uint32_t PA_H323cMsgHdlrProc(const CallMessage&) { return h323_missing("H323C_SelfMsgHandler"); }
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+#define H323_OPERATION(operation, entry, without_stack, ...) \
+    uint32_t operation(__VA_ARGS__) { return h323_missing(#entry, without_stack); }
+#include "adapters/protocol/h323_operations.def"
+#undef H323_OPERATION
+
+}  // namespace zan

@@ -1,0 +1,62 @@
+#include "platform/crypto/http_digest.h"
+
+#include <strings.h>
+
+#include <cstring>
+#include <initializer_list>
+#include <string>
+
+#include "platform/crypto/crypto.h"
+
+namespace zan {
+
+namespace {
+
+std::string with_colons(std::initializer_list<const char*> texts) {
+    std::string joined;
+    for (const char* text : texts) {
+        if (!joined.empty() || text != *texts.begin()) joined += ':';
+        if (text) joined += text;
+    }
+    return joined;
+}
+
+bool is(const char* text, const char* name) { return text && strcasecmp(text, name) == 0; }
+
+void write_hex(crypto::View digest, char* out) {
+    const std::string text = crypto::hex(digest, crypto::Letters::lower);
+    std::memcpy(out, text.c_str(), text.size() + 1);
+}
+
+}  // namespace
+
+uint32_t DigestCalcHA1(const char* algorithm, const char* user, const char* realm, const char* password,
+                       const char* nonce, const char* cnonce, char* session_key) {
+    std::string secret = with_colons({user, realm, password});
+    crypto::Bytes ha1 = crypto::digest(crypto::Digest::md5, crypto::bytes(secret));
+    crypto::wipe(secret);
+    if (is(algorithm, "md5-sess")) {
+        const std::string rest = ':' + with_colons({nonce, cnonce});
+        ha1.insert(ha1.end(), rest.begin(), rest.end());
+        ha1 = crypto::digest(crypto::Digest::md5, ha1);
+    }
+    write_hex(ha1, session_key);
+    return 0;
+}
+
+uint32_t DigestCalcResponse(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce,
+                            const char* qop, const char* method, const char* uri, const char* body_hash,
+                            char* response) {
+    std::string request = with_colons({method, uri});
+    if (is(qop, "auth-int")) request = with_colons({request.c_str(), body_hash});
+    char ha2[33];
+    write_hex(crypto::digest(crypto::Digest::md5, crypto::bytes(request)), ha2);
+
+    const bool protects = qop && *qop;
+    const std::string proof = protects ? with_colons({ha1, nonce, nonce_count, cnonce, qop, ha2})  //
+                                       : with_colons({ha1, nonce, ha2});
+    write_hex(crypto::digest(crypto::Digest::md5, crypto::bytes(proof)), response);
+    return 0;
+}
+
+}  // namespace zan

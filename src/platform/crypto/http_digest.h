@@ -1,0 +1,15 @@
+// How a password is proven to a server without sending it (HTTP and SIP alike).
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+// Both write 32 hexadecimal digits and a NUL. An absent text counts as an empty one.
+uint32_t DigestCalcHA1(const char* algorithm, const char* user, const char* realm, const char* password,
+                       const char* nonce, const char* cnonce, char* session_key);
+uint32_t DigestCalcResponse(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce,
+                            const char* qop, const char* method, const char* uri, const char* body_hash,
+                            char* response);
+
+}  // namespace zan
