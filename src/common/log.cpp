@@ -19,11 +19,13 @@ void write(const char* module, uint32_t level, const char* function, const char*
            ...) {
     const Sink sink = current_sink;
     if (!sink) return;
-    char text[2048];
+    // A whole SIP message fits; what is longer is left out, not cut.
+    char text[16384];
     va_list arguments;
     va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
+    const int length = std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);
+    if (length < 0 || static_cast<size_t>(length) >= sizeof text) return;
     sink(module, level, function, file, static_cast<uint32_t>(line), text);
 }
 

@@ -1,0 +1,23 @@
+// The open log files, each under a number of its own.
+#pragma once
+
+#include <cstdint>
+
+#include "log/log_file.h"
+
+namespace zan::log {
+
+struct QuirvaLogParam {
+    const char* path;
+    int32_t max_size_kb;  // 0: as before
+    int32_t kept_files;   // 0: as before
+    int32_t level;        // 0 errors ... 3 all
+};
+
+// 0: no path. A file that is open already keeps its number and takes the new settings.
+uint32_t Quirva_StartLog(const QuirvaLogParam* param);
+void Quirva_StopLog(uint32_t id);
+void Quirva_SetLevel(uint32_t id, uint32_t level);
+void Quirva_WriteLog(uint32_t id, uint32_t level, const Line& line);
+
+}  // namespace zan::log

@@ -1,0 +1,38 @@
+#include "log/log_routing.h"
+
+#include <string>
+#include <string_view>
+
+#include "log/hidden_secrets.h"
+#include "log/log_registry.h"
+
+namespace zan::log {
+
+LogFiles& log_files() {
+    static LogFiles files;
+    return files;
+}
+
+static uint32_t file_for(std::string_view module, uint32_t level) {
+    const LogFiles& files = log_files();
+    if (level < api_level) return files.call;
+    if (files.h323_signal && module.find("H323Signal") != module.npos) return files.h323_signal;
+    if (files.sip_signal && module.find("SipSignal") != module.npos) return files.sip_signal;
+    return module.find("api") != module.npos ? files.api.load() : 0;
+}
+
+static LogFile::Level file_level(uint32_t level) {
+    if (level <= 3) return LogFile::err;
+    if (level == 4) return LogFile::war;
+    return level == 7 ? LogFile::dbg : LogFile::inf;
+}
+
+void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
+                   const char* text) {
+    const uint32_t id = file_for(module, level);
+    if (id == 0) return;
+    const std::string shown = without_secrets(text);
+    Quirva_WriteLog(id, file_level(level), {module, function, file, line, shown.c_str()});
+}
+
+}  // namespace zan::log

@@ -1,0 +1,22 @@
+// Which log file a line goes to.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace zan::log {
+
+// Above the levels of ordinary lines: only the file that is meant for the module takes these.
+constexpr uint32_t api_level = 8;
+
+// Numbers of open log files; 0: none.
+struct LogFiles {
+    std::atomic<uint32_t> call, api, h323_signal, sip_signal;
+};
+LogFiles& log_files();
+
+// The sink of common/log.h.
+void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
+                   const char* text);
+
+}  // namespace zan::log
