@@ -40,6 +40,9 @@ uint32_t CallMainStopLocalServer();
 uint32_t CallMainOnSocketRecvFail();
 uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port);
 
+// For the next start of the service.
+void forget_network();
+
 uint32_t CallMainStartH323Stack();
 
 }  // namespace zan

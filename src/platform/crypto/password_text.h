@@ -1,0 +1,18 @@
+// Passwords that a client hands over enciphered, as hexadecimal texts. Both sides know the key from a file.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace zan::password_text {
+
+constexpr size_t longest = 128;
+
+// The file that ZAN_CALL_KEY_FILE names holds 32 bytes. 0: done.
+uint32_t encrypt(std::string_view plain, std::string& hex);
+
+// Fails for another key, and for a text of which one bit was changed.
+uint32_t decrypt(std::string_view hex, std::string& plain);
+
+}  // namespace zan::password_text

@@ -1,0 +1,8 @@
+// Who in the service hears what the signalling stacks report.
+#pragma once
+
+namespace zan {
+
+void CallMainRegPaCallBack();
+
+}  // namespace zan

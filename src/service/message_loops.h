@@ -1,0 +1,23 @@
+// The two call threads: one answers clients that wait, the other handles everything else in its order.
+#pragma once
+
+#include <cstdint>
+#include <thread>
+
+namespace zan::message_loops {
+
+// From here on messages for module "call" are taken; they wait until the loops run.
+uint32_t open();
+
+// Afterwards every waiting sender has its answer or an error.
+void close();
+
+// Answers clients on this thread until end().
+void answer_requests();
+
+// Handles what was posted until end().
+std::thread start_call_thread();
+
+void end();
+
+}  // namespace zan::message_loops

@@ -1,0 +1,77 @@
+#include "service/module_order.h"
+
+#include <iterator>
+#include <memory>
+
+#include "accounts/accounts.h"
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "conference/conference.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "service/callback_registration.h"
+#include "service/network_addresses.h"
+#include "service/service_life.h"
+#include "service_rights/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+uint32_t start_stacks() {
+    const auto config = std::make_unique<PA_S_CONFIG>();
+    if (const uint32_t result = CallAccountGetSipCfg(config.get(), 0); result != 0) return result;
+    // Without its library the service goes on with SIP alone.
+    if (features().bEnableH323) PA_LoadH323Lib();
+    CallMainRegPaCallBack();
+    return PA_Init(config.get());
+}
+
+uint32_t start_media_settings() {
+    CallConfigSyncMediaAbility(0);
+    return CallBasicConfigMedia(0);
+}
+
+struct Module {
+    const char* name;
+    uint32_t (*start)();
+    void (*stop)();  // may be null
+};
+
+constexpr Module modules[] = {
+    {"media engine", [] { return CallBasicMediaInit(features().bEnableVideo); }, [] { CallBasicMediaUninit(); }},
+    {"configuration", ACallConfigInit, CallConfigUninit},
+    {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
+    {"service rights", ServiceRightInit, ServiceRightUnInit},
+    {"call services", CallServiceInit, CallServiceDeinit},
+    {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
+    {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
+    {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
+    {"media adapter", MprocInit, nullptr},
+    {"media settings", start_media_settings, forget_network},
+};
+
+}  // namespace
+
+uint32_t start_modules(StartedModules& started) {
+    for (const Module& module : modules) {
+        if (const uint32_t result = module.start(); result != 0) {
+            LOG_ERROR("Init %s failed:0x%x!", module.name, result);
+            return result;
+        }
+        LOG_DEBUG("%s init ok!", module.name);
+        ++started.count;
+    }
+    return 0;
+}
+
+void stop_modules(StartedModules& started) {
+    for (; started.count > 0; --started.count)
+        if (const Module& module = modules[started.count - 1]; module.stop) module.stop();
+}
+
+}  // namespace zan

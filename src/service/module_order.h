@@ -1,0 +1,17 @@
+// The parts of the service in the order of their start; they stop in the reverse order.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace zan {
+
+struct StartedModules {
+    size_t count = 0;
+};
+
+// The first failure ends the start; `started` says what stop_modules() has to undo.
+uint32_t start_modules(StartedModules& started);
+void stop_modules(StartedModules& started);
+
+}  // namespace zan

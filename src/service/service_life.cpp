@@ -1,0 +1,163 @@
+#include "service/service_life.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <system_error>
+#include <thread>
+
+#include "common/log.h"
+#include "events/events.h"
+#include "messages/call_queue.h"
+#include "service/message_loops.h"
+#include "service/module_order.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+enum class State { stopped, starting, running, stopping, failed };
+
+std::mutex state_lock;
+std::condition_variable state_changed;
+State state = State::stopped;
+bool takes_requests = false;
+std::thread main_thread;
+
+void set_state(State next) {
+    {
+        std::lock_guard guard(state_lock);
+        state = next;
+    }
+    state_changed.notify_all();
+}
+
+// Whether the loops may run: a stop can come while the service still starts.
+bool begin_running() {
+    std::lock_guard guard(state_lock);
+    if (state != State::starting) return false;
+    state = State::running;
+    state_changed.notify_all();
+    return true;
+}
+
+void run_until_end() {
+    StartedModules modules;
+    if (start_modules(modules) == 0) {
+        try {
+            std::thread call_thread = message_loops::start_call_thread();
+            if (begin_running()) {
+                CALL_NotifyCallInitFinish(0);
+                message_loops::answer_requests();
+            }
+            message_loops::end();
+            call_thread.join();
+        } catch (const std::system_error& error) {
+            LOG_ERROR("callmainMsgProcThread START FAIL: %s", error.what());
+        }
+    }
+    // No posted work may meet a part that is gone.
+    call_queue::clear();
+    stop_modules(modules);
+    call_queue::clear();
+}
+
+void run_service() {
+    if (const uint32_t opened = message_loops::open(); opened != 0) {
+        LOG_ERROR("Init msg queue failed:0x%x!", opened);
+        set_state(State::failed);
+        return;
+    }
+    {
+        std::lock_guard guard(state_lock);
+        takes_requests = true;
+    }
+    state_changed.notify_all();
+
+    run_until_end();
+    message_loops::close();
+    CALL_NotifyCallInitFinish(1);
+    // Unless a client stops it, its thread waits for one that does.
+    std::lock_guard guard(state_lock);
+    if (state != State::stopping) state = State::failed;
+    state_changed.notify_all();
+}
+
+// Waits for the main thread and forgets it.
+void release(std::unique_lock<std::mutex>& guard) {
+    std::thread thread = std::move(main_thread);
+    guard.unlock();
+    if (thread.joinable()) thread.join();
+    guard.lock();
+    takes_requests = false;
+    state = State::stopped;
+    state_changed.notify_all();
+}
+
+}  // namespace
+
+CALL_S_FEATURE& features() {
+    static CALL_S_FEATURE chosen{.bEnableAudio = 1,
+                                 .bEnableVideo = 1,
+                                 .bSupportCloudVideo = 0,
+                                 .bEnableBfcp = 1,
+                                 .bEnableH323 = 0,
+                                 .bEnableCallPolicy = 1,
+                                 .bEnableHttpClt = 0,
+                                 .bEnableTunl = 0};
+    return chosen;
+}
+
+uint32_t start_service() {
+    std::unique_lock guard(state_lock);
+    state_changed.wait(guard, [] { return state != State::stopping; });
+    if (state == State::running) {
+        LOG_INFO("Call is already Init");
+        return 0;
+    }
+    if (state == State::failed) {
+        state = State::stopping;
+        release(guard);
+    }
+    if (state == State::stopped) {
+        state = State::starting;
+        try {
+            main_thread = std::thread(run_service);
+        } catch (const std::system_error& error) {
+            LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
+            state = State::stopped;
+            return 0xFFFFFFFF;
+        }
+    }
+    state_changed.wait_for(guard, 30s, [] { return takes_requests || state != State::starting; });
+    return takes_requests && state != State::failed ? 0 : CALL_E_ERR_SYSTEM_ERROR;
+}
+
+uint32_t stop_service() {
+    std::unique_lock guard(state_lock);
+    state_changed.wait(guard, [] { return state != State::starting; });
+    if (state == State::stopping) {
+        state_changed.wait(guard, [] { return state == State::stopped; });
+        return 0;
+    }
+    if (state == State::stopped) return 0;
+    state = State::stopping;
+    message_loops::end();
+    release(guard);
+    LOG_INFO("zan_call_uninit leave !");
+    return 0;
+}
+
+bool CallMainCheckCallInitSuccess() {
+    std::unique_lock guard(state_lock);
+    state_changed.wait_for(guard, 30s, [] { return state == State::running || state == State::failed; });
+    if (state != State::running) LOG_ERROR("call Init fail !");
+    return state == State::running;
+}
+
+void CallMainStopRunning() { message_loops::end(); }
+
+}  // namespace zan

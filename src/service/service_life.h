@@ -1,0 +1,25 @@
+// The call service from its start to its stop.
+#pragma once
+
+#include <cstdint>
+
+#include "zan_call/notifications.h"
+
+namespace zan {
+
+// What a client may switch off before the start; it holds until the next one.
+CALL_S_FEATURE& features();
+
+// 0: requests are taken from now on; event 279 tells later whether everything has started.
+uint32_t start_service();
+
+// Returns when all threads of the service have ended. Not for its own threads.
+uint32_t stop_service();
+
+// Waits while the service starts. Answers whether it runs.
+bool CallMainCheckCallInitSuccess();
+
+// Ends the service from within.
+void CallMainStopRunning();
+
+}  // namespace zan
