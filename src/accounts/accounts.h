@@ -12,6 +12,7 @@ namespace zan {
 
 struct SIP_S_CONFIG;
 using PA_S_CONFIG = SIP_S_CONFIG;
+struct PA_S_CALL_END_INFO;
 
 enum RegistrationState : uint32_t { unregistered = 0, registering = 1, deregistering = 2, registered = 3 };
 
@@ -35,6 +36,7 @@ uint32_t CallAccountStopRefreshRegister(uint32_t account);
 uint32_t CallAccountStartRefreshRegister(uint32_t account);
 uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address);
 void CallAccountOnEndCallReReg(uint32_t account);
+uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);  // the last to hear of it
 void CallAccountProcessBeforeLogout(uint32_t account);
 
 // What a changed setting does to an account.

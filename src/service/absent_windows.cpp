@@ -1,0 +1,12 @@
+// What is true while nobody opens windows: a call has none to take along.
+
+#include "calls/call_windows.h"
+
+namespace zan {
+
+uint32_t CallWndSaveCallRenders(uint32_t) { return 0; }
+void CallWndRestoreCallRenders(uint32_t) {}
+uint32_t CallWndCoverOnOpenChannel(uint32_t) { return 0; }
+uint32_t CallBasicSetVideoWNDRender(uint32_t) { return 0; }
+
+}  // namespace zan
