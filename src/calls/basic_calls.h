@@ -15,7 +15,7 @@ struct PA_S_CONNECTION_INFO;
 struct PA_S_RINGBACK_INFO;
 struct PA_S_CALL_END_INFO;
 struct PA_S_MODIFY_REQUEST;
-struct PA_S_TRANSFER_REQUEST;
+struct PA_S_TRANSFER_INFO;
 struct PA_S_FORWARD_HISTORY;
 struct PA_S_REMOTE_INFO;
 struct PA_S_CONTENT_TYPE;
@@ -47,7 +47,7 @@ uint32_t CallBasicHaveLiveRemoteConfCall();
 uint32_t CallBasicCheckJointLineIsIdle(uint32_t account, uint32_t line);
 uint32_t CallBasicRegisterCallNumIsCallOut(uint32_t account, const char* number, uint32_t service_type);
 // 1: one more call of this kind doesn't fit; `reason` tells why.
-uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t mode, uint32_t encryption, uint32_t* reason,
+uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
                                    uint32_t account);
 
 // ---- What a call remembers
@@ -115,7 +115,6 @@ void CallBasicStartReportQosTimer(uint32_t call_id);
 void CallBasicStopReportQosTimer(uint32_t call_id);
 void CallBasicStartNoStreamDetectTimer(uint32_t call_id);
 void CallBasicStopNoStreamDetectTimer(uint32_t call_id);
-void CallBasicStartRequestAuxTokenTimer(uint32_t call_id);
 void CallBasicStopRequestAuxTokenTimer(uint32_t call_id);
 
 // ---- Beginning
@@ -220,7 +219,7 @@ uint32_t CallBasicAcceptModifyCall(uint32_t call_id, uint32_t aim);
 uint32_t CallBasicOnAddVideoRequest(uint32_t call_id);
 uint32_t CallBasicOnReinviteReqNotify(uint32_t call_id);
 
-uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_REQUEST* request);
+uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_INFO* request);
 uint32_t CallBasicOnTransferCallResult(uint32_t call_id, uint32_t unused, uint32_t result);
 uint32_t CallBasicOnTransferRecvSucRsp(uint32_t call_id);
 uint32_t CallBasicOnBeReplacedCall(uint32_t call_id);

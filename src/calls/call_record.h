@@ -13,23 +13,15 @@
 #include "calls/engine/call_service_state.h"
 #include "calls/media/call_media_state.h"
 #include "messages/call_thread.h"
+#include "platform/sip/sip_records.h"
+#include "zan_call/calls.h"
 
 namespace zan {
 
 constexpr uint32_t CALL_D_MAX_CALL_NUM = 24;
 constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media session
 
-enum CALL_E_CALL_STATE : uint32_t {
-    CALL_E_CALL_STATE_IDLE,
-    CALL_E_CALL_STATE_IN,
-    CALL_E_CALL_STATE_OUT,
-    CALL_E_CALL_STATE_LIVE,
-    CALL_E_CALL_STATE_HOLD,
-    CALL_E_CALL_STATE_END,
-    CALL_E_CALL_STATE_BUTT,  // being destroyed
-};
-
-enum CALL_E_CALL_TYPE : uint32_t { CALL_E_CALL_TYPE_AUDIO, CALL_E_CALL_TYPE_VIDEO, CALL_E_CALL_TYPE_BUTT };
+constexpr CALL_E_CALL_STATE CALL_E_CALL_STATE_BUTT = static_cast<CALL_E_CALL_STATE>(6);  // being destroyed
 
 // What this side has asked for and waits to hear about: one thing at a time.
 enum PendingRequest : uint32_t {
@@ -85,8 +77,7 @@ struct RemoteParty {
     std::string dialled_number;  // at most 127 characters
     std::string domain;
     bool addressed_by_domain = false;
-    uint32_t address_is_ipv6 = 0;  // where its signalling comes from
-    uint8_t address[16] = {};
+    SIP_S_IP_ADDR address;                       // where its signalling comes from
     std::string display_name, product, version;  // of its terminal
 };
 
