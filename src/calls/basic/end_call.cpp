@@ -1,0 +1,127 @@
+// This side hangs up.
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_lookup.h"
+#include "calls/basic/ending.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+
+namespace zan {
+
+uint32_t CallBasicEndCall(uint32_t call_id) {
+    FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    // Whoever hears of the end may want to end the call too.
+    if (call->end.running) return 0;
+    call->end.running = true;
+
+    if (call->bIsInLocalConference && CallBasicDropLocalConfree(call_id))
+        LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
+    stop_conversation(call_id);
+    call->end.by_peer = false;
+    const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_END, call_id);
+    if (!(call = {find_call(call_id)})) return 0;
+    if (result) {
+        LOG_ERROR("CallBasicExcuteStage CALL_E_CALL_STAGE_END fail, callID:0x%x", call_id);
+        call->end.running = false;
+        return result;
+    }
+    release_shared_line(*call);
+    call->enCallState = CALL_E_CALL_STATE_END;
+    report_end(call_id, {call->end.timed_out ? 408u : 0u, 0, 0});
+    callbasicDestroyBasicCall(find_call(call_id));
+    return 0;
+}
+
+void stop_conversation(uint32_t call_id) {
+    CallBasicStopCallInfoTimer(call_id);
+    CallBasicStopReportQosTimer(call_id);
+    CallBasicStopNoStreamDetectTimer(call_id);
+    CallBasicStopPlaytone(call_id);
+}
+
+void release_shared_line(const CALL_S_BASIC_CALL& call) {
+    if (!call.line.bIsShareLine) return;
+    CallAccountSCALineSeizeUnSub(call.account, call.line.ulSCALineID, 1);
+    CallBasicSetSCAStateBeforeEndCall(&call);
+}
+
+void report_end(uint32_t call_id, const PA_S_CALL_END_INFO& end) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return;
+    const CALL_S_BASIC_CALL* replaced = call->bIsReplace ? find_call(call->replaced_call) : nullptr;
+    if (replaced && replaced->is_video()) {
+        LOG_INFO("recover video");
+        CallBasicForceCtrlVideo(replaced->ulCallID, 5);
+    }
+    CallBasicExcuteStage(CALL_E_CALL_STAGE_ENDED, call_id, &end);
+}
+
+uint32_t CallBasicEndNormalCall(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    CallBasicEndCallByStatus(call_id);
+    return 0;
+}
+
+uint32_t CallBasicEndCallByStatus(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
+        LOG_ERROR("Inavalid callid 0x%x", call_id);
+        return 1;
+    }
+    switch (call->enCallState) {
+        case CALL_E_CALL_STATE_IN:
+            callbasicRejectCall(call_id);
+            break;
+        case CALL_E_CALL_STATE_OUT:
+            PA_CallCancel(call->ulConnectionId, call->enProtocol);
+            break;
+        case CALL_E_CALL_STATE_LIVE:
+        case CALL_E_CALL_STATE_HOLD:
+            PA_CallEnd(call->ulConnectionId, call->enProtocol);
+            break;
+        default:
+            break;
+    }
+    return 1;
+}
+
+uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason) {
+    CALL_S_BASIC_CALL* call = nullptr;
+    if (const uint32_t result = callbasicGetBasicCallByID(call_id, &call)) return result;
+    switch (call->enProtocol) {
+        case protocol_sip:
+            if (reason < 7) call->end.sip_reason = reason;
+            break;
+        case protocol_h323:
+            if (reason >= 100) PA_SetNonStdReasonForDropCall(call->ulConnectionId, reason);
+            break;
+        default:
+            LOG_ERROR("unknown protocol: %u", call->enProtocol);
+            return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (cause >= 1 && cause <= 5) call->end.cause = cause;
+    return 0;
+}
+
+void CallBasicSetSCAStateBeforeEndCall(const CALL_S_BASIC_CALL* call) {
+    if (!call || !call->line.bIsShareLine || !call->busy() || CallConfigGetNetworkEnvironment(call->account) == 6)
+        return;
+    constexpr uint32_t idle = 0, bridged = 7;
+    const auto publish = [call](uint32_t state) {
+        CALL_S_SCA_LINE_INFO line{};
+        line.ulSipAccountID = call->account;
+        line.ulAppearanceIndex = call->line.ulSCALineID;
+        line.ulAppearanceState = state;
+        if (const uint32_t result = CALL_NotifyCallInfoState(&line, 1))
+            LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
+    };
+    publish(idle);
+    if (call->enCallState == CALL_E_CALL_STATE_LIVE && call->line.in_bridge) publish(bridged);
+}
+
+}  // namespace zan

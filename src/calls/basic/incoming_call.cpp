@@ -1,0 +1,169 @@
+// Somebody calls: the call is taken in and told to the client, or refused.
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_lookup.h"
+#include "calls/basic/incoming_admission.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "conference/conference.h"
+#include "config/config_readers.h"
+#include "linkage/linkage.h"
+#include "zan_call/config_ids.h"
+
+namespace zan {
+namespace {
+
+constexpr std::chrono::seconds longest_ringing{90};
+constexpr std::chrono::seconds phone_first{3};
+
+// What the adapter tells the far end, and what the client hears beside it.
+struct Refusal {
+    uint32_t reason;
+    uint32_t detail;
+    uint32_t client_cause;
+};
+constexpr Refusal unregistered_line{7, 0, 0}, no_account{2, 1, 4}, no_direct_calls{0, 4, 4}, busy{2, 1, 4},
+    out_of_calls{7, 1, 4}, no_common_media{3, 5, 0};
+
+uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
+    PA_CallReject(info.ulConnectionId, info.enProtocol, refusal.reason, refusal.detail);
+    tell_refused_call(info, refusal.client_cause);
+    return result;
+}
+
+// The paired phone rings first; this client takes the call when the phone has not by then.
+uint32_t offer_again_later(const PA_S_CONNECTION_INFO& info) {
+    call_thread::after(phone_first, [again = info]() mutable {
+        again.bRedelivered = 1;
+        if (PA_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
+    });
+    return 0;
+}
+
+bool account_exists(const PA_S_CONNECTION_INFO& info) {
+    return info.enProtocol == protocol_sip ? CallConfigGetSipAccount(info.ulAccountID) != nullptr
+                                           : CallConfigGetH323Account(info.ulAccountID) != nullptr;
+}
+
+bool line_is_registered(const PA_S_CONNECTION_INFO& info) {
+    uint32_t state = unregistered;
+    CallAccountGetRegisterState(info.ulAccountID, protocol_sip, &state);
+    return info.enProtocol != protocol_sip || state == registering || state == registered;
+}
+
+// A conference that this client is creating waits for exactly this call; else it is a new one.
+uint32_t record_for(const PA_S_CONNECTION_INFO& info, uint32_t* call_id) {
+    if (!CallConfGetIncommingConfCallType(&info, call_id) && find_call(*call_id)) return 0;
+    const uint32_t result = CallBasicCreateBasicCallID(call_id, info.ulAccountID);
+    if (result) {
+        LOG_ERROR("Create Call Block Fail, ret:0x%x", result);
+        return result;
+    }
+    const CallAttributes attributes{info.enProtocol, CALL_E_CALL_TYPE_BUTT};
+    return CallBasicSetBlockAtt(*call_id, &attributes);
+}
+
+// The new call takes the line of the one it replaces.
+void take_over_line(CALL_S_BASIC_CALL& call) {
+    CALL_S_BASIC_CALL* replaced = call.bIsReplace ? find_call(call.replaced_call) : nullptr;
+    if (!replaced) return;
+    call.line.bIsShareLine = replaced->line.bIsShareLine;
+    call.line.ulSCALineID = replaced->line.ulSCALineID;
+    replaced->line.bIsShareLine = false;
+    replaced->line.ulSCALineID = no_id;
+}
+
+// Refuses a call that has a record already. Whoever refused it may have ended it as well, with its own answer.
+uint32_t refuse_call(uint32_t call_id, const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
+        tell_refused_call(info, refusal.client_cause);
+        return result;
+    }
+    refuse(info, refusal, result);
+    callbasicDestroyBasicCall(call);
+    return result;
+}
+
+}  // namespace
+
+uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
+    if (!info) {
+        LOG_ERROR("param is null!!");
+        return 1;
+    }
+    if (info->enProtocol > protocol_h323) {
+        LOG_ERROR("invalid param: PA protocol=%u", info->enProtocol);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (info->enProtocol == protocol_sip && CallConfigIsPCJoint() && !info->bIsVirtualIn) {
+        if (CallBasicIsExistPCJointRingingCall(info)) {
+            LOG_WARNING("call has already exist.");
+            return 1;
+        }
+        if (!info->bRedelivered) return offer_again_later(*info);
+    }
+    if (!account_exists(*info)) {
+        LOG_ERROR("no account %u for this call", info->ulAccountID);
+        return refuse(*info, no_account, 1);
+    }
+    if (!info->bThroughServer) {
+        if (!CallConfigGetIpCallEnable(info->ulAccountID)) {
+            LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info->ulAccountID);
+            return refuse(*info, no_direct_calls, 1);
+        }
+    } else if (!line_is_registered(*info)) {
+        return refuse(*info, unregistered_line, 1);
+    }
+
+    uint32_t call_id = no_id;
+    if (const uint32_t result = record_for(*info, &call_id))
+        return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, result);
+    PA_SynCallId(info->enProtocol, info->ulConnectionId, call_id);
+    info->ulCallID = call_id;
+    if (const uint32_t result = CallBasicSaveCallInInfo(call_id, info))
+        LOG_ERROR("save callin info error=0x%x", result);
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    call->bIsIPCall = came_straight(*info);
+    call->enCallState = CALL_E_CALL_STATE_IN;
+    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call->line.bIsShareLine);
+
+    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_BEFORE_INCOMING, call_id, info))
+        return refuse_call(call_id, *info, busy, result);
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (CallConfigGetPreCompareEnable(info->ulAccountID) == 1 && !info->bIsVirtualIn) {
+        const CALL_S_CAP_CONTROL control{.bSetVideo = info->bIsVideoCall != 0};
+        if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
+            return refuse_call(call_id, *info, no_common_media, result);
+    }
+    CallBasicStartCallIOTimer(call_id, longest_ringing);
+    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_INCOMING, call_id, info)) {
+        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info->enProtocol, call_id,
+                  result);
+        return refuse_call(call_id, *info, busy, result);
+    }
+    if ((call = find_call(call_id))) take_over_line(*call);
+    return 0;
+}
+
+uint32_t CallBasicAlertingCall(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->enCallState != CALL_E_CALL_STATE_IN && call->enCallState != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%u) Error!", call->enCallState);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    const char* message = nullptr;
+    CallConfigGetPresetMsg(call->account, &message);
+    const bool queued = CallConfigGetCallWaitEnable(call->account) && callbasicIsASpecialCallExclude(call_id) &&
+                        setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
+    if (const uint32_t result =
+            PA_CallAlert(call->ulConnectionId, call->enProtocol, call_id, queued, message ? message : "")) {
+        LOG_ERROR("Alert Call Failed lRet=0x%x", result);
+        return result;
+    }
+    CallBasicExcuteStage(CALL_E_CALL_STAGE_ALERTING, call_id);
+    return 0;
+}
+
+}  // namespace zan
