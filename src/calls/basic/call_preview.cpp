@@ -1,0 +1,68 @@
+// A user looks at less of a video call for a while; and the mode that some terminals' conferences need.
+#include "calls/basic/call_lookup.h"
+#include "calls/basic/call_refusals.h"
+#include "calls/basic_calls.h"
+#include "platform/media/media_api.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+namespace {
+
+bool vantor_mode = false;  // of the whole media engine
+
+}  // namespace
+
+uint32_t CallBasicModifyCallPreview(uint32_t call_id, uint32_t message_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (!call->connected()) return refuse_in_state(*call);
+    const auto stop = [&](uint32_t direction) {
+        if (call->media.is_open(media::main_video, direction))
+            MEDIA_StopChannel(call->ulMediassd, media::main_video, direction);
+    };
+    const auto start = [&](uint32_t direction) {
+        if (call->media.is_open(media::main_video, direction))
+            MEDIA_StartChannel(call->ulMediassd, media::main_video, direction);
+    };
+    switch (message_id) {
+        case CALL_E_MSG_CALL_OPEN_LOCAL_PREVIEW:
+            stop(media::receive);
+            break;
+        case CALL_E_MSG_CALL_CLOSE_LOCAL_PREVIEW:
+            start(media::receive);
+            break;
+        case CALL_E_MSG_CALL_OPEN_REMOTE_PREVIEW:
+            stop(media::send);
+            break;
+        case CALL_E_MSG_CALL_CLOSE_REMOTE_PREVIEW:
+            start(media::send);
+            break;
+        default:
+            LOG_ERROR("unkown ulMsgID: %u", message_id);
+            break;
+    }
+    return 0;
+}
+
+uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag) {
+    if (vantor_mode) {
+        LOG_WARNING("vantor conf already started!");
+        return 0;
+    }
+    if (const uint32_t result = MEDIA_StartVantorConf(flag ? 1 : 2)) {
+        LOG_ERROR("MEDIA_StartVantorConf fail, ret:%u", result);
+        return CALL_E_ERR_MEDIA_ERROR;
+    }
+    LOG_INFO("StartVantorConf, callid:0x%x", call ? call->ulCallID : 0);
+    vantor_mode = true;
+    return 0;
+}
+
+void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call) {
+    if (!vantor_mode) return;
+    if (const uint32_t result = MEDIA_EndVantorConf()) LOG_ERROR("MEDIA_EndVantorConf fail, ret:%u", result);
+    vantor_mode = false;
+    LOG_INFO("EndVantorConf, callid:0x%x", call ? call->ulCallID : 0);
+}
+
+}  // namespace zan

@@ -1,0 +1,112 @@
+// This side changes what a running call carries, and answers when the far end wants to.
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_lookup.h"
+#include "calls/basic/call_refusals.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "config/config_readers.h"
+
+namespace zan {
+namespace {
+
+constexpr uint32_t not_now = 3, no_video_wanted = 5;
+
+// What has to be over before the media may change again.
+bool media_are_changing(const CALL_S_BASIC_CALL& call) {
+    return call.enPendingReqType == pending_hold || call.enPendingReqType == pending_unhold ||
+           call.enPendingReqType == pending_modify;
+}
+
+uint32_t offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
+    const CALL_S_CAP_CONTROL control{.bSetVideo = with_video, .bVideoAdded = video_added};
+    return CallBasicSetLocalCaps(call.ulCallID, &control);
+}
+
+uint32_t refuse_offer(const CALL_S_BASIC_CALL& call, uint32_t error) {
+    PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+    return error;
+}
+
+uint32_t change_video(CALL_S_BASIC_CALL& call, bool add) {
+    call.asked_type = add ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    offer(call, add);
+    const uint32_t result =
+        PA_CallModify(call.ulConnectionId, call.enProtocol, add ? modify_add_video : modify_del_video);
+    call.video_requested = add;
+    if (!result) call.enPendingReqType = add ? pending_add_video : pending_remove_video;
+    return result;
+}
+
+}  // namespace
+
+uint32_t CallBasicModifyCall(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->enPendingReqType == pending_modify || call->enCallState != CALL_E_CALL_STATE_LIVE) {
+        call->modification_wanted = true;
+        return 0;
+    }
+    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
+    if (!call->keep_directions) call->hold.directions = {};
+    call->keep_directions = false;
+    offer(*call, call->is_video());
+    call->enPendingReqType = pending_modify;
+    if (const uint32_t result = PA_CallModify(call->ulConnectionId, call->enProtocol, modify_general)) {
+        LOG_ERROR("Modify Call Failed Error=0x%x!", result);
+        call->enPendingReqType = pending_none;
+        return CALL_E_ERR_SIPC_EXECUTE_ERROR;
+    }
+    return 0;
+}
+
+uint32_t CallBasicAddVideoReq(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(*call);
+    if (media_are_changing(*call)) return refuse_while_waiting(*call);
+    return change_video(*call, true);
+}
+
+uint32_t CallBasicDelVideoReq(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (media_are_changing(*call)) return refuse_while_waiting(*call);
+    return change_video(*call, false);
+}
+
+uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    CallBasicStopCallIOTimer(call_id);
+    if (!call->connected()) return refuse_offer(*call, refuse_in_state(*call));
+    if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
+    LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
+    offer(*call, accept, accept);
+    if (!accept && CallConfigGetSipRejectVideoType(call->account) != 0) {
+        PA_CallModificationReject(call->ulConnectionId, call->enProtocol, no_video_wanted);
+        return 0;
+    }
+    // Some servers would end the call on a refusal: it goes on as it is, with sound alone.
+    PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
+    if (accept) call->video_requested = true;
+    return 0;
+}
+
+uint32_t CallBasicDelVideoRsp(uint32_t call_id, uint32_t accept) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_offer(*call, refuse_in_state(*call));
+    if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
+    if (!accept) return refuse_offer(*call, 0);
+    offer(*call, false);
+    PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
+    return 0;
+}
+
+void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result) {
+    const uint32_t joined = 0;
+    if (CallBasicOnModifyCallResult(call_id, result, 1, &joined))
+        LOG_ERROR("CallServiceInternalMoidfyCallResult failed!");
+}
+
+}  // namespace zan
