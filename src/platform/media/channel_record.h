@@ -46,15 +46,16 @@ struct MediaAddress {
 struct AudioParams {
     uint32_t enCodec = g711u;
     uint32_t uiPayloadType = 0;
-    uint32_t uiPacketTime = 20;       // ms a packet: 10, 20, 30, 40 or 60
-    uint32_t uiBitRate = 0;           // bit/s for codecs with a choice, 0: the codec's usual rate
-    uint32_t uiTelephoneEventPt = 0;  // 0: none agreed, digits go out as tones
+    uint32_t uiPacketTime = 20;             // ms a packet: 10, 20, 30, 40 or 60
+    uint32_t uiBitRate = 0;                 // bit/s for codecs with a choice, 0: the codec's usual rate
+    uint32_t uiTelephoneEventPt = 0;        // 0: none agreed, digits go out as tones
+    uint32_t uiTelephoneEventClock = 8000;  // Hz
     uint32_t bOpusFec = 0;
     uint32_t bOpusDtx = 0;
     uint32_t bConstantBitRate = 0;
     uint32_t bCompatible = 0;
-    MediaAddress stRemoteAddr;
-    MediaAddress stLocalAddr;
+    MediaAddress stRemoteAddr{};
+    MediaAddress stLocalAddr{};
 
     bool operator==(const AudioParams&) const = default;
 };
@@ -107,8 +108,8 @@ struct VideoParams {
     uint32_t bRtcpFir = 0;  // the two ways of asking for a key frame
     uint32_t bRtcpPli = 0;
     uint32_t ulAuxEncFormatCap = 0;
-    MediaAddress stRemoteAddr;
-    MediaAddress stLocalAddr;
+    MediaAddress stRemoteAddr{};
+    MediaAddress stLocalAddr{};
     std::array<DecodePayload, 18> astDecodePt{};
     uint16_t usPtNum = 0;
     uint32_t uiAdjNum = 0;

@@ -81,7 +81,7 @@ struct SessionCodec : NoticeOf<19> {
     uint32_t session = 0;
     uint32_t media_type = 0;
     uint32_t coder_type = 0;  // 0 encoder, 1 decoder
-    std::string name;
+    std::string name{};
 };
 using DeviceStatusChanged = ValueNotice<20>;
 struct AttenderStatus : NoticeOf<21> {
@@ -90,14 +90,14 @@ struct AttenderStatus : NoticeOf<21> {
 };
 using ConferencePlayback = ValueNotice<22>;
 struct AudioDevicesChanged : NoticeOf<23> {
-    std::vector<Device> inputs;
-    std::vector<Device> outputs;
+    std::vector<Device> inputs{};
+    std::vector<Device> outputs{};
 };
 using AudioInputChanged = ValueNotice<24>;
 using AudioOutputChanged = ValueNotice<25>;
 struct CamerasChanged : NoticeOf<26> {
     uint32_t session = 0;
-    std::vector<Device> cameras;
+    std::vector<Device> cameras{};
     bool device_lost = false;
 };
 using DataFrameSize = FrameSizeNotice<30>;
@@ -167,7 +167,7 @@ struct VolumeScaleChanged : NoticeOf<106> {
 struct ServerAudioNetwork : NoticeOf<107> {
     uint32_t session = 0;
     uint32_t lost = 0, delay = 0, jitter = 0;
-    std::string text;
+    std::string text{};
 };
 using AudioSchemeChanged = ValueNotice<108>;
 

@@ -24,34 +24,34 @@ struct QosReporting {
     uint32_t ulDelayVal = 0;
 };
 struct AudioTransport {
-    std::optional<PortRange> ports;
-    std::optional<uint32_t> dscp;
-    std::optional<uint32_t> net_ate_level;
-    std::optional<QosReporting> qos;
+    std::optional<PortRange> ports{};
+    std::optional<uint32_t> dscp{};
+    std::optional<uint32_t> net_ate_level{};
+    std::optional<QosReporting> qos{};
 };
 struct VideoTransport {
-    std::optional<PortRange> ports;
-    std::optional<uint32_t> dscp;
-    std::optional<uint32_t> packet_mode;
-    std::optional<uint32_t> force_idr;
-    std::optional<std::array<uint32_t, 2>> hd_accelerate;  // encoder, decoder
-    std::optional<std::array<uint32_t, 6>> ars;
-    std::optional<uint32_t> key_frame_interval;
-    std::optional<uint32_t> arq_latency;
-    std::optional<uint32_t> mtu;
-    std::optional<uint32_t> multi_slice_mode;
-    std::optional<uint32_t> capture_rotation_mode;
-    std::optional<float> net_loss_rate;
-    std::optional<std::array<uint8_t, 2>> fec_rate;
+    std::optional<PortRange> ports{};
+    std::optional<uint32_t> dscp{};
+    std::optional<uint32_t> packet_mode{};
+    std::optional<uint32_t> force_idr{};
+    std::optional<std::array<uint32_t, 2>> hd_accelerate{};  // encoder, decoder
+    std::optional<std::array<uint32_t, 6>> ars{};
+    std::optional<uint32_t> key_frame_interval{};
+    std::optional<uint32_t> arq_latency{};
+    std::optional<uint32_t> mtu{};
+    std::optional<uint32_t> multi_slice_mode{};
+    std::optional<uint32_t> capture_rotation_mode{};
+    std::optional<float> net_loss_rate{};
+    std::optional<std::array<uint8_t, 2>> fec_rate{};
 };
 struct Config {
     AudioTransport audio;
     VideoTransport video;
     VideoTransport presentation;
-    std::optional<uint32_t> loose_port_nego;
-    std::optional<uint32_t> loose_ip_nego;
-    std::optional<uint32_t> rtp_redirect_interval;
-    std::optional<uint32_t> rtp_keep_alive_interval;  // seconds; keeps the path open while nothing is sent
+    std::optional<uint32_t> loose_port_nego{};
+    std::optional<uint32_t> loose_ip_nego{};
+    std::optional<uint32_t> rtp_redirect_interval{};
+    std::optional<uint32_t> rtp_keep_alive_interval{};  // seconds; keeps the path open while nothing is sent
 };
 
 // MEDIA_SetAudioCaps: devices and voice processing for the whole engine, mutes for one session (0: all).
@@ -62,22 +62,22 @@ struct VoiceProcessing {
 };
 struct AudioCaps {
     uint32_t session = 0;
-    std::optional<uint32_t> input_device;
-    std::optional<uint32_t> output_device;
-    std::optional<uint32_t> sample_rate;
-    std::optional<VoiceProcessing> processing;
-    std::optional<uint32_t> mic_mute;
-    std::optional<uint32_t> speaker_mute;
-    std::optional<uint32_t> voice_activity_detection;
+    std::optional<uint32_t> input_device{};
+    std::optional<uint32_t> output_device{};
+    std::optional<uint32_t> sample_rate{};
+    std::optional<VoiceProcessing> processing{};
+    std::optional<uint32_t> mic_mute{};
+    std::optional<uint32_t> speaker_mute{};
+    std::optional<uint32_t> voice_activity_detection{};
 };
 
 // MEDIA_SetVideoCaps, MEDIA_SetSecondVideoCaps
 struct VideoWindow {
-    std::optional<uint32_t> render;
-    std::optional<uint8_t> display_type;
-    std::optional<uint8_t> mirror;
-    std::optional<uint8_t> rotation;
-    std::optional<std::string> start_image;
+    std::optional<uint32_t> render{};
+    std::optional<uint8_t> display_type{};
+    std::optional<uint8_t> mirror{};
+    std::optional<uint8_t> rotation{};
+    std::optional<std::string> start_image{};
 };
 struct VideoOrientation {
     uint8_t choice = 0;  // 1 portrait, 3 seascape, others landscape
@@ -87,17 +87,17 @@ struct VideoOrientation {
 };
 struct VideoCaps {
     uint32_t session = 0;  // 0: for the device, whatever the session
-    std::optional<uint32_t> camera;
-    std::optional<std::string> capture_file;  // a still image sent in place of the camera
-    std::optional<uint8_t> capture_rotation;
-    std::optional<VideoOrientation> orientation;
-    std::optional<VideoWindow> local_window;
-    std::optional<VideoWindow> remote_window;
+    std::optional<uint32_t> camera{};
+    std::optional<std::string> capture_file{};  // a still image sent in place of the camera
+    std::optional<uint8_t> capture_rotation{};
+    std::optional<VideoOrientation> orientation{};
+    std::optional<VideoWindow> local_window{};
+    std::optional<VideoWindow> remote_window{};
 };
 struct SecondVideoCaps {
     uint32_t session = 0;
-    std::optional<void*> capture_function;
-    std::optional<VideoWindow> window;
+    std::optional<void*> capture_function{};
+    std::optional<VideoWindow> window{};
 };
 
 // MEDIA_GetAudioCaps, MEDIA_GetVideoCaps, MEDIA_GetSecondVideoCaps, MEDIA_GetCaptureCaps: the records own their
@@ -105,32 +105,32 @@ struct SecondVideoCaps {
 struct Device {
     uint32_t index = 0;
     uint32_t orientation = 0;  // cameras only
-    std::string name;
+    std::string name{};
 };
 struct AudioCodecAbility {
-    std::string name;       // "PCMU", "PCMA", "G722", "opus"
+    std::string name{};     // "PCMU", "PCMA", "G722", "opus"
     uint32_t bit_rate = 0;  // kbit/s
 };
 struct AudioAbilities {
-    std::vector<Device> inputs;
-    std::vector<Device> outputs;
-    std::vector<AudioCodecAbility> codecs;
+    std::vector<Device> inputs{};
+    std::vector<Device> outputs{};
+    std::vector<AudioCodecAbility> codecs{};
 };
 struct VideoCodecAbility {
-    std::string name;  // "H264", "H263"
+    std::string name{};  // "H264", "H263"
     uint32_t hardware_encoder = 0;
     uint32_t hardware_decoder = 0;
 };
 struct VideoAbilities {
-    std::vector<Device> cameras;
-    std::vector<VideoCodecAbility> codecs;
+    std::vector<Device> cameras{};
+    std::vector<VideoCodecAbility> codecs{};
 };
 struct SecondVideoAbilities {
-    std::vector<VideoCodecAbility> codecs;
+    std::vector<VideoCodecAbility> codecs{};
 };
 struct CaptureCaps {
     uint32_t number = 0;
-    std::string name;
+    std::string name{};
 };
 
 // MEDIA_PlayFile
@@ -139,11 +139,11 @@ struct PlayRequest {
     uint32_t play_type = 0;       // handed back as it was given
     uint32_t built_in_sound = 0;  // of a connected terminal
     uint32_t play_handle = 0;     // written by the engine: 1 or more, never 65535
-    std::string file_name;
+    std::string file_name{};
     uint32_t loops = 1;  // 0: until it is stopped
     uint32_t format = raw_pcm;
     float gain = 1;
-    std::string codec;
+    std::string codec{};
     uint32_t clock_rate = 0;  // Hz of raw files, 0: 8000
     uint32_t option_a = 0;
     uint32_t option_b = 0;
@@ -158,8 +158,8 @@ struct RecordRequest {
     uint32_t bits = 0;
     uint32_t sample_rate = 0;  // Hz, 0: 16000
     uint32_t option = 0;
-    std::string file_name;
-    std::string codec;
+    std::string file_name{};
+    std::string codec{};
 };
 
 // MEDIA_Redial: one digit towards the far end.
@@ -224,9 +224,9 @@ struct EchoCancellerParams {
 static_assert(sizeof(EchoCancellerParams) == 8);
 
 struct HardwareParams {
-    std::optional<uint32_t> brightness;
-    std::optional<uint32_t> contrast;
-    std::optional<uint32_t> digital_zoom;
+    std::optional<uint32_t> brightness{};
+    std::optional<uint32_t> contrast{};
+    std::optional<uint32_t> digital_zoom{};
 };
 
 // MEDIA_SetLog, MEDIA_SetSupportLog
@@ -234,13 +234,13 @@ struct LogRecord {
     uint32_t on = 0;
     int8_t mode = 0;
     void (*callback)(const char* line) = nullptr;
-    std::string directory;
+    std::string directory{};
     int8_t level = 0;
     uint32_t max_size = 0;
     uint32_t file_count = 0;
 };
 struct SupportLogRecord {
-    std::string directory;
+    std::string directory{};
     int32_t audio_level = 0;
     int32_t audio_size = 0;
     int8_t trace = 0;
@@ -294,7 +294,7 @@ using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i
 
 struct TerminalAddress {
     uint32_t ip_type = 0;
-    std::string address;
+    std::string address{};
 };
 
 }  // namespace zan::media

@@ -1,0 +1,68 @@
+// What the operations of the media engine work on: its settings, which outlast a restart, and while it runs its parts.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "platform/media/media_api.h"
+#include "platform/media/sound/mixer.h"
+#include "platform/media/worker.h"
+
+namespace zan::media {
+
+struct Session {
+    uint32_t call_id = 0;
+    ChannelInfo channels;
+    uint32_t open = 0;  // a bit for each channel of the record above
+    // Receive, send: the newest key, and that with which the channel was opened
+    CryptoRecord keys[2], opened_with[2];
+    MediaAddress local;         // as it was offered
+    uint32_t qos_reported = 0;  // samples told so far
+    std::shared_ptr<CallSound> sound;
+};
+
+struct Settings {
+    AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .net_ate_level = {}, .qos = {}};
+    VideoTransport video, presentation;
+    Config transport;  // its other fields
+    ReportTimes reports;
+    JitterBuffer::Depth depth;
+    VoiceProcessing processing;
+    bool mic_muted = false, speaker_muted = false, wave_out_muted = false;
+    float mic_scale = 1, speaker_scale = 1;
+    uint16_t mic_volume = 100, speaker_volume = 100;
+    uint32_t output_routes = 1u << 1;
+    uint32_t input_route = 0;
+};
+
+class Engine {
+public:
+    Engine();
+    ~Engine();
+
+    Worker worker;
+    Devices devices;
+    Mixer mixer;
+    std::map<uint32_t, Session> sessions;
+    uint32_t next_session = 1;
+    uint32_t next_playback = 1;
+    uint32_t preview = 0;  // the session of the microphone test that runs
+};
+
+// Every operation holds this for its short time. The beat never takes it.
+struct Access {
+    Access();
+    std::unique_lock<std::mutex> lock;
+    Settings& settings;
+    std::unique_ptr<Engine>& engine;
+
+    Session* find(uint32_t session) const;
+};
+
+void tell(const Notice& notice);
+
+// Brings gains, switches and report times of a running engine in line with the settings.
+void apply(const Settings& settings, Engine& engine);
+
+}  // namespace zan::media

@@ -1,0 +1,123 @@
+// What was measured, as callers want it.
+
+#include <cstdio>
+
+#include "common/text.h"
+#include "platform/media/engine.h"
+
+namespace zan {
+
+using namespace media;
+
+namespace {
+
+constexpr uint32_t sends = 1u << media::send, receives = 1u << media::receive;
+
+const char* codec_name(const ChannelRecord& channel) {
+    const CodecFacts* facts = find_codec(channel.stAudioParams.enCodec);
+    return facts ? facts->name : "";
+}
+
+}  // namespace
+
+uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic) {
+    if (!statistic) return bad_parameter;
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    *statistic = {};
+    const Quality quality = found->sound->quality();
+    const ChannelRecord& out = found->channels.audio_send;
+    const ChannelRecord& in = found->channels.audio_receive;
+    statistic->is_srtp = out.bSrtpEncrypted || in.bSrtpEncrypted;
+    statistic->channel_id = session;
+    if (found->open & sends)
+        copy_text(statistic->encode_protocol.data(), statistic->encode_protocol.size(), codec_name(out));
+    if (found->open & receives)
+        copy_text(statistic->decode_protocol.data(), statistic->decode_protocol.size(), codec_name(in));
+    statistic->send = quality.send();
+    statistic->receive = quality.receive();
+    return done;
+}
+
+uint32_t MEDIA_GetRealTimeInfo(uint32_t session, RealTimeInfo* info) {
+    if (!info) return bad_parameter;
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    const Quality quality = found->sound->quality();
+    *info = {};
+    info->audio_send = quality.send();
+    info->audio_receive = quality.receive();
+    return done;
+}
+
+uint32_t MEDIA_GetSessStatisticQos(uint32_t session, QosFigures* figures) {
+    if (!figures) return bad_parameter;
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    *figures = found->sound->quality().means();
+    return done;
+}
+
+// At the end of a call: is there anything that the regular reports haven't told?
+uint32_t MEDIA_CheckNeedLastQosNotify(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
+    if (!figures || !is_needed) return bad_parameter;
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    *figures = found->sound->quality().means();
+    figures->call_ended = 1;
+    const uint32_t time = access.settings.reports.qos;
+    *is_needed = time != 0 && figures->samples % time != 0;
+    return done;
+}
+
+uint32_t MEDIA_GetAudioCodec(uint32_t session, uint32_t size, char* name) {
+    if (!name || !size) return bad_parameter;
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    if (!(found->open & (sends | receives))) return no_channel;
+    copy_text(name, size, codec_name(found->open & sends ? found->channels.audio_send : found->channels.audio_receive));
+    return done;
+}
+
+uint32_t MEDIA_SetMosTime(uint32_t seconds) {
+    Access access;
+    access.settings.reports.mos = seconds;
+    if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+// 0: one line a session.
+uint32_t MEDIA_ExecDebugCommand(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
+    if (!buffer || !size || !*size) return bad_parameter;
+    if (command != 0) return not_built;
+    Access access;
+    if (!access.engine) return not_started;
+    std::string text;
+    for (const auto& [id, session] : access.engine->sessions) {
+        const StreamCounters counters = session.sound->stream().counters();
+        char line[160];
+        std::snprintf(line, sizeof line, "session %u call 0x%x port %u sent %u received %u lost %u dialled %s\n", id,
+                      session.call_id, session.sound->stream().port(PortPair::rtp), counters.sent_packets,
+                      counters.received_packets, counters.lost_packets, session.sound->dialled().c_str());
+        text += line;
+    }
+    copy_text(buffer, *size, text);
+    *size = static_cast<uint32_t>(std::min<size_t>(text.size(), *size - 1));
+    return done;
+}
+
+uint32_t MEDIA_GetVersion(char* engine, char* codecs, size_t size) {
+    if (!engine || !codecs || !size) return bad_parameter;
+    copy_text(engine, size, "zan_call media engine 1");
+    std::string names;
+    for (const CodecFacts& codec : media::codecs()) names += (names.empty() ? "" : " ") + std::string(codec.name);
+    copy_text(codecs, size, names);
+    return done;
+}
+
+}  // namespace zan

@@ -1,0 +1,55 @@
+// Settings that nothing in the engine uses yet; their owners will read them here.
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "platform/media/media_settings.h"
+
+namespace zan::media {
+
+struct KeptSettings {
+    // Sound
+    std::map<uint32_t, Equalizer> equalizers;  // by parameter direction
+    EchoCancellerParams echo_canceller;
+    uint32_t play_delay = 0;  // ms that sound waits for the picture
+    uint32_t sound_channel = 0;
+    uint32_t audio_route = 0;
+    uint32_t audio_engine = 1;
+    uint32_t net_ate = 0;
+    std::array<uint32_t, 9> net_ate_params{};
+    uint32_t open_sles_mode = 0;
+    uint32_t redundant_payload = 0;
+
+    // Video
+    std::map<uint32_t, VideoCaps> video;  // by session, 0 for the device
+    std::map<uint32_t, SecondVideoCaps> second_video;
+    HardwareParams camera;
+    CoderActionCallback coder_action = nullptr;
+    DecoderSuccessCallback decoder_success = nullptr;
+    KeyFrameCallback wireless_key_frame = nullptr;
+    DataRateCallback wireless_data_rate = nullptr;
+    MtuCallback wireless_mtu = nullptr;
+    FrameCallback local_frame = nullptr, remote_frame = nullptr, data_frame = nullptr;
+    uint32_t video_mute = 0;
+    std::map<uint32_t, uint32_t> multi_slice_modes, resize_modes;  // by session
+    std::map<uint32_t, uint32_t> clarity;                          // by stream
+    std::map<uint32_t, uint32_t> aux_ports;                        // by call
+    uint32_t sporadic_anti_packet = 0, bandwidth_limit_mode = 0, second_close_time = 0, up_down_speed = 0;
+    uint32_t video_net_ate = 0, delayed_packet_mode = 0, repeated_decoding = 0, h263_plus_aux = 0;
+
+    // Networks of H.323 and the host
+    uint32_t tunnel = 0, firewall_mode = 0, h460_type = 0, ipc_handle = 0;
+    std::array<uint32_t, 6> client_keep_alive{};
+    std::array<uint32_t, 4> receive_multiplexing{};
+    LogRecord log;
+    SupportLogRecord support_log;
+};
+
+struct KeptAccess {
+    std::lock_guard<std::mutex> lock;
+    KeptSettings& settings;
+};
+KeptAccess kept_settings();
+
+}  // namespace zan::media

@@ -1,0 +1,95 @@
+// Files on the loudspeaker, recordings, and hearing one's own microphone.
+
+#include <unistd.h>
+
+#include "common/log.h"
+#include "platform/media/engine.h"
+
+namespace zan {
+
+using namespace media;
+
+namespace {
+constexpr uint32_t reserved_handle = 65535;  // "none" to the callers
+constexpr uint32_t telephone_rate = 8000;
+}  // namespace
+
+uint32_t MEDIA_PlayFile(PlayRequest* request) {
+    if (!request) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    if (request->file_name.empty()) return request->built_in_sound ? no_terminal : no_file;
+    if (::access(request->file_name.c_str(), R_OK) != 0) return no_file;
+    const uint32_t rate = request->clock_rate ? request->clock_rate : telephone_rate;
+    if (rate < 4000 || rate > 192000) return bad_parameter;
+
+    Engine& engine = *access.engine;
+    if (engine.next_playback == reserved_handle) ++engine.next_playback;
+    request->play_handle = engine.next_playback++;
+    const auto playback = std::make_shared<Playback>(request->play_handle, request->loops, request->gain);
+    engine.worker.post([playback, path = request->file_name, raw = request->format == raw_pcm, rate] {
+        auto samples = raw ? read_raw_file(path, rate) : read_sound_file(path);
+        if (!samples) LOG_WARNING("no sound in %s", path.c_str());
+        playback->set_sound(samples ? std::move(*samples) : std::vector<int16_t>());
+    });
+    engine.mixer.play(playback);
+    return done;
+}
+
+uint32_t MEDIA_EndPlayFile(uint32_t play_handle, uint32_t) {
+    Access access;
+    if (!access.engine) return not_started;
+    if (play_handle == 0 || play_handle == reserved_handle || play_handle >= access.engine->next_playback)
+        return no_playback;
+    access.engine->mixer.end_playback(play_handle);
+    return done;
+}
+
+uint32_t MEDIA_StopPlayFileConf() { return done; }  // nothing is ever played into a conference
+
+uint32_t MEDIA_StartRecord(const RecordRequest* request) {
+    if (!request || request->file_name.empty()) return bad_parameter;
+    if (request->kind == record_local_video || request->kind == record_call_video) return not_built;
+    const uint32_t rate = request->sample_rate ? request->sample_rate : engine_rate;
+    if (rate < 8000 || rate > 48000) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    if (request->session && !access.find(request->session)) return no_session;
+    Engine& engine = *access.engine;
+    if (engine.mixer.is_recorded(request->session)) return already_running;
+    auto file = WavWriter::create(request->file_name, rate);
+    if (!file) return no_file;
+    engine.mixer.record(std::make_shared<Recording>(request->session, std::move(file), engine.worker));
+    return done;
+}
+
+uint32_t MEDIA_StopRecord(const RecordRequest* request) {
+    if (!request) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    return access.engine->mixer.end_recording(request->session) ? done : no_recording;
+}
+
+// There is one microphone and one loudspeaker, so there is one preview.
+uint32_t MEDIA_AudioPreview(AudioPreview* preview) {
+    if (!preview) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    Engine& engine = *access.engine;
+    if (!engine.devices.choose_input(preview->input_device) || !engine.devices.choose_output(preview->output_device))
+        return no_device;
+    engine.preview = preview->session = engine.next_session++;
+    engine.mixer.preview(true);
+    return done;
+}
+
+uint32_t MEDIA_EndAudioPreview(uint32_t session) {
+    Access access;
+    if (!access.engine) return not_started;
+    if (session == 0 || session != access.engine->preview) return no_session;
+    access.engine->preview = 0;
+    access.engine->mixer.preview(false);
+    return done;
+}
+
+}  // namespace zan

@@ -1,0 +1,97 @@
+#include "platform/media/rtp/jitter_buffer.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+void JitterBuffer::clear() {
+    for (Slot& slot : slots_) slot.is_full = false;
+    waiting_ = 0;
+    is_started_ = false;
+    is_dry_ = true;
+    first_waiting_ = deep_since_ = 0ms;
+}
+
+void JitterBuffer::put(const RtpPacket& packet, bool has_sound, bool restarted) {
+    if (restarted) clear();
+    if (!is_started_) {
+        is_started_ = true;
+        next_ = packet.sequence;
+    }
+    const int ahead = static_cast<int16_t>(packet.sequence - next_);
+    if (ahead < 0) {
+        ++late_;
+        return;
+    }
+    if (ahead >= static_cast<int>(slots)) {
+        clear();
+        is_started_ = true;
+        next_ = packet.sequence;
+    }
+    Slot& slot = at(packet.sequence);
+    if (slot.is_full) return;  // a copy
+    slot.is_full = true;
+    slot.has_sound = has_sound;
+    slot.payload_type = packet.payload_type;
+    slot.payload.assign(packet.payload.begin(), packet.payload.end());
+    if (has_sound) ++waiting_;
+}
+
+void JitterBuffer::leave(Slot& slot) {
+    if (slot.is_full && slot.has_sound) --waiting_;
+    slot.is_full = false;
+    ++next_;
+}
+
+JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
+    if (waiting_ == 0) {
+        if (!is_dry_) was_dry_ = true;
+        is_dry_ = true;
+        first_waiting_ = deep_since_ = 0ms;
+        // What was lost at the end of a talk spurt is no longer waited for.
+        while (is_started_ && at(next_).is_full) leave(at(next_));
+        return {};
+    }
+    if (is_dry_) {
+        if (!is_refilled(now)) return {};
+        is_dry_ = false;
+        while (!at(next_).is_full || !at(next_).has_sound) leave(at(next_));
+    }
+    if (is_too_deep(now)) {
+        ++dropped_;
+        leave(at(next_));
+    }
+    while (at(next_).is_full && !at(next_).has_sound) leave(at(next_));
+
+    Slot& slot = at(next_);
+    if (!slot.is_full) {
+        leave(slot);
+        const Slot& behind = at(next_);
+        return {
+            Turn::lost,
+            behind.payload_type,
+            {},
+            behind.is_full && behind.has_sound ? std::span<const uint8_t>(behind.payload) : std::span<const uint8_t>()};
+    }
+    leave(slot);
+    return {Turn::packet, slot.payload_type, slot.payload, {}};
+}
+
+bool JitterBuffer::is_refilled(milliseconds now) {
+    const milliseconds wanted = was_dry_ ? depth_.refill : depth_.start;
+    if (first_waiting_ == 0ms) first_waiting_ = now;
+    return waiting_ * packet_time_ >= wanted || now - first_waiting_ >= wanted;
+}
+
+bool JitterBuffer::is_too_deep(milliseconds now) {
+    if (waiting_ < 2 || waiting_ * packet_time_ <= depth_.excess) {
+        deep_since_ = 0ms;
+        return false;
+    }
+    if (deep_since_ == 0ms) deep_since_ = now;
+    if (now - deep_since_ < depth_.patience) return false;
+    deep_since_ = 0ms;
+    return true;
+}
+
+}  // namespace zan::media

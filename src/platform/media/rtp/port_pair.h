@@ -1,0 +1,53 @@
+// The two sockets of a stream: RTP on an even port, RTCP on the next one. Nobody else can get them while they live.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "platform/media/media_settings.h"
+#include "platform/media/rtp/endpoint.h"
+
+namespace zan::media {
+
+// Arrival times come from the kernel's wall clock: they stay exact however late a packet is read.
+using ArrivalTime = std::chrono::nanoseconds;
+ArrivalTime wall_clock();
+
+class PortPair {
+public:
+    enum Part { rtp = 0, rtcp = 1 };
+
+    // Nothing when every pair of the range is taken.
+    static std::optional<PortPair> bind_in(PortRange range);
+
+    PortPair(PortPair&& other) noexcept;
+    PortPair& operator=(PortPair&& other) noexcept;
+    ~PortPair();
+
+    uint16_t port(Part part) const { return static_cast<uint16_t>(port_ + part); }
+    void close();
+
+    // Packets leave from this address from now on, when it is one of this machine's.
+    void send_from(const Endpoint& local);
+    void set_dscp(uint32_t dscp);
+
+    bool send(Part part, const Endpoint& to, std::span<const uint8_t> packet);
+
+    // Hands over all that has arrived, at most a few hundred packets; never waits.
+    using Receiver = std::function<void(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at)>;
+    void receive(Part part, const Receiver& receiver);
+
+private:
+    PortPair(int family, int rtp_socket, int rtcp_socket, uint16_t port)
+        : family_(family), sockets_{rtp_socket, rtcp_socket}, port_(port) {}
+
+    int family_;
+    int sockets_[2];
+    uint16_t port_;
+    std::optional<Endpoint> local_;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,84 @@
+#include "platform/media/rtp/reception.h"
+
+#include <cmath>
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr int furthest_ahead = 250;
+constexpr int furthest_behind = -100;
+constexpr ArrivalTime silence_before_change = 200ms;
+}  // namespace
+
+void Reception::set_clock_rate(uint32_t clock_rate) {
+    if (clock_rate_ == clock_rate) return;
+    clock_rate_ = clock_rate;
+    has_transit_ = false;
+    jitter_ = 0;
+}
+
+Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool is_timed) {
+    Verdict verdict = Verdict::taken;
+    const int ahead = static_cast<int16_t>(packet.sequence - highest_);
+    const bool same_source = has_source_ && packet.ssrc == ssrc_;
+    if (!has_source_) {
+        begin(packet, at);
+        verdict = Verdict::restarted;
+    } else if (!same_source && at - last_arrival_ < silence_before_change) {
+        return Verdict::ignored;
+    } else if (!same_source || ahead > furthest_ahead || ahead < furthest_behind) {
+        // One odd packet proves nothing; two in a row are a server that switched sources or began to count anew.
+        if (!follows_candidate(packet)) return Verdict::ignored;
+        begin(packet, at);
+        verdict = Verdict::restarted;
+    } else {
+        if (ahead > 0) {
+            if (packet.sequence < highest_) cycles_ += 0x10000;
+            highest_ = packet.sequence;
+        }
+        ++received_;
+    }
+    has_candidate_ = false;
+    last_arrival_ = at;
+
+    if (is_timed) {
+        if (!has_transit_) base_ns_ = at.count();
+        const auto elapsed = static_cast<double>(at.count() - base_ns_) * clock_rate_ / 1e9;
+        const uint32_t transit = static_cast<uint32_t>(static_cast<int64_t>(elapsed)) - packet.timestamp;
+        if (has_transit_) {
+            const double change = std::abs(static_cast<double>(static_cast<int32_t>(transit - transit_)));
+            // More than ten seconds is a new time base, not jitter.
+            if (change < 10.0 * clock_rate_) jitter_ += (change - jitter_) / 16;
+        }
+        transit_ = transit;
+        has_transit_ = true;
+    }
+    return verdict;
+}
+
+uint32_t Reception::expected() const { return expected_before_ + (has_source_ ? cycles_ + highest_ - first_ + 1 : 0); }
+
+uint32_t Reception::lost() const { return expected() > received() ? expected() - received() : 0; }
+
+bool Reception::follows_candidate(const RtpPacket& packet) {
+    const bool follows = has_candidate_ && candidate_ssrc_ == packet.ssrc && candidate_next_ == packet.sequence;
+    has_candidate_ = true;
+    candidate_ssrc_ = packet.ssrc;
+    candidate_next_ = static_cast<uint16_t>(packet.sequence + 1);
+    return follows;
+}
+
+void Reception::begin(const RtpPacket& packet, ArrivalTime) {
+    expected_before_ = expected();
+    received_before_ = received();
+    has_source_ = true;
+    ssrc_ = packet.ssrc;
+    first_ = highest_ = packet.sequence;
+    cycles_ = 0;
+    received_ = 1;
+    has_transit_ = false;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,119 @@
+#include "platform/media/rtp/rtcp.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/media/rtp/rtp_packet.h"
+
+namespace zan::media {
+
+namespace {
+
+enum Type : uint8_t { sender_report = 200, receiver_report = 201, description = 202, bye = 203 };
+constexpr size_t block_size = 24;
+
+void write_head(uint8_t* at, size_t count, Type type, size_t bytes) {
+    at[0] = static_cast<uint8_t>(0x80 | count);
+    at[1] = type;
+    write16(at + 2, static_cast<uint32_t>(bytes / 4 - 1));
+}
+
+void write_block(uint8_t* at, const ReportBlock& block) {
+    write32(at, block.ssrc);
+    write32(at + 4, static_cast<uint32_t>(std::clamp(block.lost, -0x800000, 0x7fffff)) & 0xffffff);
+    at[4] = block.fraction_lost;
+    write32(at + 8, block.highest_sequence);
+    write32(at + 12, block.jitter);
+    write32(at + 16, block.last_report);
+    write32(at + 20, block.delay_since_report);
+}
+
+ReportBlock read_block(const uint8_t* at) {
+    ReportBlock block;
+    block.ssrc = read32(at);
+    block.fraction_lost = at[4];
+    block.lost = static_cast<int32_t>(read32(at + 4) << 8) >> 8;
+    block.highest_sequence = read32(at + 8);
+    block.jitter = read32(at + 12);
+    block.last_report = read32(at + 16);
+    block.delay_since_report = read32(at + 20);
+    return block;
+}
+
+}  // namespace
+
+size_t write_report(std::span<uint8_t> out, const Report& report, std::string_view name) {
+    uint8_t* const start = out.data();
+    uint8_t* at = start + 8;
+    write32(start + 4, report.ssrc);
+    if (report.sender) {
+        write32(at, static_cast<uint32_t>(report.sender->ntp >> 32));
+        write32(at + 4, static_cast<uint32_t>(report.sender->ntp));
+        write32(at + 8, report.sender->timestamp);
+        write32(at + 12, report.sender->packets);
+        write32(at + 16, report.sender->bytes);
+        at += 20;
+    }
+    if (report.block) {
+        write_block(at, *report.block);
+        at += block_size;
+    }
+    write_head(start, report.block ? 1 : 0, report.sender ? sender_report : receiver_report,
+               static_cast<size_t>(at - start));
+
+    name = name.substr(0, 64);
+    uint8_t* const names = at;
+    const size_t length = (8 + 2 + name.size() + 1 + 3) & ~size_t{3};
+    std::memset(names, 0, length);
+    write32(names + 4, report.ssrc);
+    names[8] = 1;
+    names[9] = static_cast<uint8_t>(name.size());
+    std::memcpy(names + 10, name.data(), name.size());
+    write_head(names, 1, description, length);
+    at += length;
+
+    if (report.goodbye) {
+        write32(at + 4, report.ssrc);
+        write_head(at, 1, bye, 8);
+        at += 8;
+    }
+    return static_cast<size_t>(at - start);
+}
+
+std::optional<Report> read_report(std::span<const uint8_t> bytes, uint32_t ssrc) {
+    if (bytes.size() < 8 || bytes[0] >> 6 != 2) return std::nullopt;
+    Report report;
+    while (bytes.size() >= 8) {
+        const size_t length = 4 * (size_t{read16(&bytes[2])} + 1);
+        if (bytes[0] >> 6 != 2 || length < 8 || length > bytes.size()) break;
+        const size_t count = bytes[0] & 0x1f;
+        const uint8_t type = bytes[1];
+        size_t blocks = 8;
+        if (type == sender_report && length >= 28) {
+            report.ssrc = read32(&bytes[4]);
+            report.sender = SenderInfo{static_cast<uint64_t>(read32(&bytes[8])) << 32 | read32(&bytes[12]),
+                                       read32(&bytes[16]), read32(&bytes[20]), read32(&bytes[24])};
+            blocks = 28;
+        } else if (type == receiver_report) {
+            report.ssrc = read32(&bytes[4]);
+        } else if (type == bye) {
+            report.ssrc = read32(&bytes[4]);
+            report.goodbye = true;
+        }
+        if (type == sender_report || type == receiver_report)
+            for (size_t i = 0; i < count && blocks + block_size <= length; ++i, blocks += block_size)
+                if (read32(&bytes[blocks]) == ssrc) report.block = read_block(&bytes[blocks]);
+        bytes = bytes.subspan(length);
+    }
+    return report;
+}
+
+uint64_t ntp_time(int64_t unix_nanoseconds) {
+    constexpr int64_t second = 1'000'000'000;
+    constexpr uint64_t seconds_from_1900_to_1970 = 2'208'988'800;
+    const uint64_t seconds = static_cast<uint64_t>(unix_nanoseconds / second) + seconds_from_1900_to_1970;
+    const auto rest = static_cast<uint64_t>(unix_nanoseconds % second);
+    return seconds << 32 | (rest << 32) / second;
+}
+
+}  // namespace zan::media

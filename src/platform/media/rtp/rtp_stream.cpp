@@ -1,0 +1,210 @@
+#include "platform/media/rtp/rtp_stream.h"
+
+#include <array>
+#include <cstring>
+#include <random>
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr ArrivalTime first_report = 1s;
+constexpr ArrivalTime report_interval = 5s;
+
+uint32_t random_number() {
+    static thread_local std::random_device source;
+    return source();
+}
+
+// Reports of many calls that began together must not stay in step.
+ArrivalTime spread(ArrivalTime interval) { return interval / 2 + interval * (random_number() % 1000) / 1000; }
+
+// A name that says nothing about the machine or its user.
+std::string canonical_name(uint32_t ssrc) { return std::to_string(ssrc) + "@call"; }
+
+}  // namespace
+
+RtpStream::RtpStream(PortPair ports)
+    : ports_(std::move(ports)), ssrc_(random_number()), sequence_(static_cast<uint16_t>(random_number() & 0x7fff)) {}
+
+void RtpStream::close() {
+    const std::lock_guard lock(mutex_);
+    if (closed_) return;
+    closed_ = true;
+    if (sent_packets_ || reception_.has_source()) write_control(true);
+    ports_.close();
+}
+
+void RtpStream::send_from(const Endpoint& local) {
+    const std::lock_guard lock(mutex_);
+    ports_.send_from(local);
+}
+
+void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
+    const std::lock_guard lock(mutex_);
+    remote_rtp_ = rtp;
+    remote_rtcp_ = rtcp;
+}
+
+void RtpStream::follow_source(bool on) {
+    const std::lock_guard lock(mutex_);
+    follows_source_ = on;
+}
+
+void RtpStream::set_dscp(uint32_t dscp) {
+    const std::lock_guard lock(mutex_);
+    ports_.set_dscp(dscp);
+}
+
+void RtpStream::set_keep_alive(std::chrono::seconds interval) {
+    const std::lock_guard lock(mutex_);
+    keep_alive_ = interval;
+}
+
+void RtpStream::set_clock_rate(uint32_t clock_rate) {
+    const std::lock_guard lock(mutex_);
+    clock_rate_ = clock_rate;
+    reception_.set_clock_rate(clock_rate);
+}
+
+void RtpStream::set_secure(Direction direction, bool on) {
+    const std::lock_guard lock(mutex_);
+    way(direction).is_secure = on;
+}
+
+bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
+    const std::lock_guard lock(mutex_);
+    return way(direction).crypto.set_key(crypto);
+}
+
+bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload) {
+    alignas(8) std::array<uint8_t, 1500> packet;
+    size_t size = rtp_head_size + payload.size();
+    if (size + SecureRtp::trailer > packet.size()) return false;
+
+    const std::lock_guard lock(mutex_);
+    if (closed_ || (out_.is_secure && !out_.crypto.is_on())) return false;
+    const RtpPacket head{payload_type, marker, sequence_, timestamp, ssrc_, payload};
+    write_rtp_head(std::span(packet).first<rtp_head_size>(), head);
+    std::memcpy(&packet[rtp_head_size], payload.data(), payload.size());
+    // The number is used up even when the packet can't leave: SRTP must never see it twice.
+    ++sequence_;
+    if (out_.is_secure && !out_.crypto.rtp(packet, size)) return false;
+    if (!ports_.send(PortPair::rtp, remote_rtp_, {packet.data(), size})) return false;
+    last_timestamp_ = timestamp;
+    last_sent_ = wall_clock();
+    ++sent_packets_;
+    sent_bytes_ += payload.size();
+    return true;
+}
+
+void RtpStream::receive(uint32_t event_type, const Taker& taker) {
+    const std::lock_guard lock(mutex_);
+    ports_.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
+        if (looks_like_rtcp(bytes)) return read_control(bytes, from, at);
+        size_t size = bytes.size();
+        if (size < rtp_head_size) return;
+        if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtp(bytes, size))) return;
+        const auto packet = read_rtp(bytes.first(size));
+        if (!packet) return;
+        const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
+        if (verdict == Reception::Verdict::ignored) return;
+        received_bytes_ += packet->payload.size();
+        if (follows_source_ && !(remote_rtp_ == from)) {
+            remote_rtp_ = from;
+            remote_rtcp_ = from.with_port(static_cast<uint16_t>(from.port + 1));
+        }
+        taker(*packet, at, verdict == Reception::Verdict::restarted);
+    });
+}
+
+void RtpStream::exchange_reports() {
+    const std::lock_guard lock(mutex_);
+    if (closed_) return;
+    ports_.receive(PortPair::rtcp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
+        read_control(bytes, from, at);
+    });
+    const ArrivalTime now = wall_clock();
+    if (keep_alive_ > 0s && remote_rtp_ && now - last_sent_ >= keep_alive_) {
+        ports_.send(PortPair::rtp, remote_rtp_, {});
+        last_sent_ = now;
+    }
+    if (!sent_packets_ && !reception_.has_source()) return;
+    if (next_report_ == ArrivalTime{}) next_report_ = now + spread(first_report);
+    // The wall clock may be set back: no report waits longer than it would after being sent.
+    if (now < next_report_ && next_report_ - now < 2 * report_interval) return;
+    next_report_ = now + spread(report_interval);
+    write_control(false);
+}
+
+void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint&, ArrivalTime at) {
+    size_t size = bytes.size();
+    if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtcp(bytes, size))) return;
+    const auto report = read_report(bytes.first(size), ssrc_);
+    if (!report) return;
+    if (report->sender) {
+        far_report_middle_ = middle_of(report->sender->ntp);
+        far_report_at_ = at;
+    }
+    if (!report->block) return;
+    const ReportBlock& block = *report->block;
+    ++far_.reports_about_us;
+    far_.far_loss = block.fraction_lost * 100.0 / 256;
+    far_.far_lost_packets = block.lost > 0 ? static_cast<uint32_t>(block.lost) : 0;
+    far_.far_jitter_ms = block.jitter * 1000.0 / clock_rate_;
+    if (block.last_report) {
+        const uint32_t now = middle_of(ntp_time(at.count()));
+        const auto trip = static_cast<int32_t>(now - block.last_report - block.delay_since_report);
+        if (trip >= 0 && trip < 60 * 65536) far_.round_trip_ms = trip * 1000.0 / 65536;
+    }
+}
+
+void RtpStream::write_control(bool goodbye) {
+    if (out_.is_secure && !out_.crypto.is_on()) return;
+    const ArrivalTime now = wall_clock();
+    Report report{.ssrc = ssrc_, .sender = {}, .block = {}, .goodbye = goodbye};
+    if (sent_packets_ != packets_at_report_) {
+        const auto since = static_cast<uint32_t>((now - last_sent_).count() * clock_rate_ / 1'000'000'000);
+        report.sender = SenderInfo{ntp_time(now.count()), last_timestamp_ + since, sent_packets_,
+                                   static_cast<uint32_t>(sent_bytes_)};
+        packets_at_report_ = sent_packets_;
+    }
+    if (reception_.has_source()) {
+        ReportBlock block;
+        block.ssrc = reception_.ssrc();
+        const uint32_t expected = reception_.expected() - expected_at_report_;
+        const uint32_t received = reception_.received() - received_at_report_;
+        expected_at_report_ += expected;
+        received_at_report_ += received;
+        if (expected > received) block.fraction_lost = static_cast<uint8_t>((expected - received) * 255 / expected);
+        block.lost = static_cast<int32_t>(reception_.expected() - reception_.received());
+        block.highest_sequence = reception_.highest();
+        block.jitter = reception_.jitter();
+        if (far_report_middle_) {
+            block.last_report = far_report_middle_;
+            block.delay_since_report = static_cast<uint32_t>((now - far_report_at_).count() * 65536 / 1'000'000'000);
+        }
+        report.block = block;
+    }
+    alignas(8) std::array<uint8_t, 512> packet;
+    size_t size = write_report(packet, report, canonical_name(ssrc_));
+    if (out_.is_secure && !out_.crypto.rtcp(packet, size)) return;
+    ports_.send(PortPair::rtcp, remote_rtcp_, {packet.data(), size});
+}
+
+StreamCounters RtpStream::counters() const {
+    const std::lock_guard lock(mutex_);
+    StreamCounters counters = far_;
+    counters.sent_packets = sent_packets_;
+    counters.sent_bytes = sent_bytes_;
+    counters.received_packets = reception_.received();
+    counters.received_bytes = received_bytes_;
+    counters.expected_packets = reception_.expected();
+    counters.lost_packets = reception_.lost();
+    counters.jitter_ms = reception_.jitter_ms();
+    return counters;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,105 @@
+// One stream of media between two ends: its ports, its keys, its packets both ways and the reports about them.
+// It knows nothing of what the packets carry. Any thread may call it; no call waits for the network.
+#pragma once
+
+#include <functional>
+#include <mutex>
+
+#include "platform/media/channel_record.h"
+#include "platform/media/rtp/port_pair.h"
+#include "platform/media/rtp/reception.h"
+#include "platform/media/rtp/rtcp.h"
+#include "platform/media/rtp/secure_rtp.h"
+
+namespace zan::media {
+
+// Since the stream began. What the far end tells of our packets is empty until its first report.
+struct StreamCounters {
+    uint32_t sent_packets = 0;
+    uint64_t sent_bytes = 0;
+    uint32_t received_packets = 0;
+    uint64_t received_bytes = 0;
+    uint32_t expected_packets = 0;
+    uint32_t lost_packets = 0;
+    double jitter_ms = 0;
+    uint32_t reports_about_us = 0;
+    uint32_t far_lost_packets = 0;
+    double far_loss = 0;  // percent, since the report before
+    double far_jitter_ms = 0;
+    double round_trip_ms = 0;
+};
+
+class RtpStream {
+public:
+    explicit RtpStream(PortPair ports);
+    ~RtpStream() { close(); }
+
+    uint16_t port(PortPair::Part part) const { return ports_.port(part); }
+
+    // Says goodbye and frees the ports at once.
+    void close();
+
+    void send_from(const Endpoint& local);
+    void send_to(const Endpoint& rtp, const Endpoint& rtcp);
+    // Behind some networks the far end is only reached where its packets come from.
+    void follow_source(bool on);
+    void set_dscp(uint32_t dscp);
+    void set_keep_alive(std::chrono::seconds interval);
+    void set_clock_rate(uint32_t clock_rate);
+
+    // Once a direction is secure nothing leaves, or is taken, in the clear: also while its key is still missing.
+    void set_secure(Direction direction, bool on);
+    bool set_key(Direction direction, const CryptoRecord& crypto);
+
+    bool send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
+
+    // `taker` gets the packets that belong to the stream, `restarted` with the first of a new source. Packets of
+    // `event_type` don't count for the jitter.
+    using Taker = std::function<void(const RtpPacket& packet, ArrivalTime at, bool restarted)>;
+    void receive(uint32_t event_type, const Taker& taker);
+
+    // Reads and writes the reports that are due.
+    void exchange_reports();
+
+    StreamCounters counters() const;
+
+private:
+    struct Way {
+        SecureRtp crypto;
+        bool is_secure = false;
+    };
+
+    void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
+    void write_control(bool goodbye);
+    Way& way(Direction direction) { return direction == media::send ? out_ : in_; }
+
+    mutable std::mutex mutex_;
+    PortPair ports_;
+    bool closed_ = false;
+    Endpoint remote_rtp_, remote_rtcp_;
+    bool follows_source_ = false;
+    std::chrono::seconds keep_alive_{0};
+    uint32_t clock_rate_ = 8000;
+
+    Way out_{SecureRtp(SecureRtp::Use::protect)};
+    Way in_{SecureRtp(SecureRtp::Use::open)};
+
+    uint32_t ssrc_;
+    uint16_t sequence_;
+    uint32_t last_timestamp_ = 0;
+    ArrivalTime last_sent_{};
+    uint32_t sent_packets_ = 0;
+    uint64_t sent_bytes_ = 0;
+
+    Reception reception_;
+    uint64_t received_bytes_ = 0;
+
+    ArrivalTime next_report_{};
+    uint32_t packets_at_report_ = 0;
+    uint32_t expected_at_report_ = 0, received_at_report_ = 0;
+    uint32_t far_report_middle_ = 0;
+    ArrivalTime far_report_at_{};
+    StreamCounters far_;  // only the fields about the far end's view
+};
+
+}  // namespace zan::media

@@ -1,0 +1,214 @@
+// Settings of the whole engine: transport, devices, volumes, voice processing.
+
+#include <cmath>
+
+#include "platform/media/engine.h"
+
+namespace zan {
+
+using namespace media;
+
+namespace {
+
+template <class T>
+void take(std::optional<T>& kept, const std::optional<T>& given) {
+    if (given) kept = given;
+}
+
+// Sets one and brings the running engine in line.
+template <auto Setting, class T>
+uint32_t set(T value) {
+    Access access;
+    access.settings.*Setting = value;
+    if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+template <auto Setting, class T>
+uint32_t get(T* value) {
+    if (!value) return bad_parameter;
+    const Access access;
+    *value = static_cast<T>(access.settings.*Setting);
+    return done;
+}
+
+void take_video(VideoTransport& kept, const VideoTransport& given) {
+    take(kept.ports, given.ports);
+    take(kept.dscp, given.dscp);
+    take(kept.packet_mode, given.packet_mode);
+    take(kept.force_idr, given.force_idr);
+    take(kept.hd_accelerate, given.hd_accelerate);
+    take(kept.ars, given.ars);
+    take(kept.key_frame_interval, given.key_frame_interval);
+    take(kept.arq_latency, given.arq_latency);
+    take(kept.mtu, given.mtu);
+    take(kept.multi_slice_mode, given.multi_slice_mode);
+    take(kept.capture_rotation_mode, given.capture_rotation_mode);
+    take(kept.net_loss_rate, given.net_loss_rate);
+    take(kept.fec_rate, given.fec_rate);
+}
+
+bool is_usable(const std::optional<PortRange>& ports) {
+    return !ports || (ports->minimum > 0 && ports->minimum < ports->maximum);
+}
+
+void set_processing(Access& access, const VoiceProcessing& processing) {
+    access.settings.processing = processing;
+    if (access.engine) access.engine->mixer.voice_cleaner().set(processing);
+}
+
+}  // namespace
+
+uint32_t MEDIA_Config(const Config* config) {
+    if (!config || !is_usable(config->audio.ports) || !is_usable(config->video.ports) ||
+        !is_usable(config->presentation.ports))
+        return bad_parameter;
+    Access access;
+    Settings& settings = access.settings;
+    take(settings.audio.ports, config->audio.ports);
+    take(settings.audio.dscp, config->audio.dscp);
+    take(settings.audio.net_ate_level, config->audio.net_ate_level);
+    take(settings.audio.qos, config->audio.qos);
+    take_video(settings.video, config->video);
+    take_video(settings.presentation, config->presentation);
+    take(settings.transport.loose_port_nego, config->loose_port_nego);
+    take(settings.transport.loose_ip_nego, config->loose_ip_nego);
+    take(settings.transport.rtp_redirect_interval, config->rtp_redirect_interval);
+    take(settings.transport.rtp_keep_alive_interval, config->rtp_keep_alive_interval);
+
+    if (const auto& qos = config->audio.qos) {
+        settings.reports.qos = qos->bIsNotifyQos ? qos->ulQosTime : 0;
+        settings.reports.limits = {qos->fMosVal, static_cast<double>(qos->ulLostVal),
+                                   static_cast<double>(qos->ulJitterVal), static_cast<double>(qos->ulDelayVal)};
+    }
+    if (!access.engine) return done;
+    apply(settings, *access.engine);
+    for (auto& [id, session] : access.engine->sessions) {
+        if (config->audio.dscp) session.sound->stream().set_dscp(*config->audio.dscp);
+        if (config->rtp_keep_alive_interval)
+            session.sound->stream().set_keep_alive(std::chrono::seconds(*config->rtp_keep_alive_interval));
+    }
+    return done;
+}
+
+uint32_t MEDIA_SetAudioCaps(const AudioCaps* caps) {
+    if (!caps) return bad_parameter;
+    Access access;
+    if (caps->mic_mute || caps->speaker_mute) {
+        if (!access.engine) return not_started;
+        if (caps->session && !access.find(caps->session)) return no_session;
+        for (auto& [id, session] : access.engine->sessions) {
+            if (caps->session && caps->session != id) continue;
+            if (caps->mic_mute) session.sound->mic_muted = *caps->mic_mute != 0;
+            if (caps->speaker_mute) session.sound->speaker_muted = *caps->speaker_mute != 0;
+        }
+    }
+    if (caps->processing) set_processing(access, *caps->processing);
+    if (!access.engine) return done;
+    // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.
+    const bool has_input = !caps->input_device || access.engine->devices.choose_input(*caps->input_device);
+    const bool has_output = !caps->output_device || access.engine->devices.choose_output(*caps->output_device);
+    return has_input && has_output ? done : no_device;
+}
+
+uint32_t MEDIA_GetAudioCaps(AudioAbilities* abilities) {
+    if (!abilities) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    *abilities = {access.engine->devices.inputs(), access.engine->devices.outputs(), {}};
+    for (const CodecFacts& codec : codecs()) abilities->codecs.push_back({codec.name, codec.bit_rate});
+    return done;
+}
+
+uint32_t MEDIA_SetSpeakerVolume(const VolumeRequest* volume) {
+    if (!volume || volume->level > 100) return bad_parameter;
+    return set<&Settings::speaker_volume>(volume->level);
+}
+
+uint32_t MEDIA_SetMicVolume(const VolumeRequest* volume) {
+    if (!volume || volume->level > 100) return bad_parameter;
+    return set<&Settings::mic_volume>(volume->level);
+}
+
+uint32_t MEDIA_GetSpeakVolume(VolumeRequest* volume) {
+    return volume ? get<&Settings::speaker_volume>(&volume->level) : uint32_t{bad_parameter};
+}
+
+uint32_t MEDIA_GetMicVolume(VolumeRequest* volume) {
+    return volume ? get<&Settings::mic_volume>(&volume->level) : uint32_t{bad_parameter};
+}
+
+uint32_t MEDIA_GetMicInputLevel(VolumeRequest* level) {
+    if (!level) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    level->level = access.engine->mixer.mic_level;
+    return done;
+}
+
+uint32_t MEDIA_GetSpeakOutputLevel(VolumeRequest* level) {
+    if (!level) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    level->level = access.engine->mixer.speaker_level;
+    return done;
+}
+
+uint32_t MEDIA_SetAudioVolumeScale(uint32_t direction, float scale) {
+    if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
+    if (direction == 1) return set<&Settings::mic_scale>(scale);
+    if (direction == 2) return set<&Settings::speaker_scale>(scale);
+    return bad_parameter;
+}
+
+uint32_t MEDIA_GetAudioVolumeScale(uint32_t direction, float* scale) {
+    if (direction == 1) return get<&Settings::mic_scale>(scale);
+    if (direction == 2) return get<&Settings::speaker_scale>(scale);
+    return bad_parameter;
+}
+
+uint32_t MEDIA_SetOutputRoute(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
+uint32_t MEDIA_GetOutputRoute(uint32_t* route_mask) { return get<&Settings::output_routes>(route_mask); }
+uint32_t MEDIA_SetInputRoute(uint32_t route) { return set<&Settings::input_route>(route); }
+
+uint32_t MEDIA_ExeCmdOperation(uint32_t command, const ProcessingCommand* processing) {
+    if (command != processing_command || !processing || processing->command != 3) return bad_parameter;
+    Access access;
+    VoiceProcessing changed = access.settings.processing;
+    changed.noise_reduction = processing->value;
+    set_processing(access, changed);
+    return done;
+}
+
+uint32_t MEDIA_ExeCmdOperation(uint32_t command, const uint32_t* mute) {
+    if (!mute) return bad_parameter;
+    switch (command) {
+        case mic_device_mute:
+            return set<&Settings::mic_muted>(*mute != 0);
+        case speaker_device_mute:
+            return set<&Settings::speaker_muted>(*mute != 0);
+        case wave_out_mute:
+            return set<&Settings::wave_out_muted>(*mute != 0);
+        default:
+            return bad_parameter;
+    }
+}
+
+uint32_t MEDIA_GetMicDevMute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
+uint32_t MEDIA_GetSpkDevMute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
+uint32_t MEDIA_GetWaveoutMute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }
+
+uint32_t MEDIA_SetJitBuf_Params(uint32_t minimum, uint32_t maximum, uint32_t interval) {
+    if (maximum && (minimum > maximum || maximum > 1000)) return bad_parameter;
+    Access access;
+    JitterBuffer::Depth depth;
+    if (minimum) depth.refill = std::chrono::milliseconds(minimum);
+    if (maximum) depth.excess = std::chrono::milliseconds(maximum);
+    if (interval) depth.patience = std::chrono::milliseconds(interval);
+    access.settings.depth = depth;
+    if (access.engine)
+        for (auto& [id, session] : access.engine->sessions) session.sound->set_depth(depth);
+    return done;
+}
+
+}  // namespace zan

@@ -1,0 +1,106 @@
+#include <utility>
+
+#include "platform/media/sound/call_sound.h"
+
+namespace zan::media {
+
+bool CallSound::open(Direction direction, const AudioParams& params) {
+    const std::lock_guard lock(mutex_);
+    const CodecFacts* facts = find_codec(params.enCodec);
+    if (direction != media::receive) {
+        if (!talker_.open(params)) return false;
+        tells_encoder_ = sends_ != facts;
+        sends_ = facts;
+    }
+    if (direction != media::send) {
+        if (!listener_.open(params)) return false;
+        tells_decoder_ = receives_ != facts;
+        receives_ = facts;
+        stream_.set_clock_rate(facts->clock_rate);
+    }
+    return true;
+}
+
+void CallSound::start(Direction direction) {
+    const std::lock_guard lock(mutex_);
+    if (direction != media::receive) is_sending_ = true;
+    if (direction == media::send) return;
+    if (!is_receiving_) listener_.forget_sound();
+    is_receiving_ = true;
+}
+
+void CallSound::stop(Direction direction) {
+    const std::lock_guard lock(mutex_);
+    if (direction != media::receive) is_sending_ = false;
+    if (direction != media::send) is_receiving_ = false;
+}
+
+void CallSound::set_depth(const JitterBuffer::Depth& depth) {
+    const std::lock_guard lock(mutex_);
+    listener_.set_depth(depth);
+}
+
+bool CallSound::send_digit(uint32_t digit, bool as_event) {
+    const std::lock_guard lock(mutex_);
+    return is_sending_ && talker_.send_digit(digit, as_event);
+}
+
+std::string CallSound::dialled() const {
+    const std::lock_guard lock(mutex_);
+    return listener_.dialled();
+}
+
+Quality CallSound::quality() const {
+    const std::lock_guard lock(mutex_);
+    return quality_;
+}
+
+Frame CallSound::hear(std::chrono::milliseconds now) {
+    const std::lock_guard lock(mutex_);
+    // The sockets are emptied also while nobody listens: old sound must not come out later.
+    stream_.receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
+        if (is_receiving_) listener_.put(packet, restarted);
+    });
+    return is_receiving_ ? listener_.hear(now) : Frame{};
+}
+
+void CallSound::speak(const Frame& frame) {
+    const std::lock_guard lock(mutex_);
+    if (is_sending_)
+        talker_.speak(frame, stream_);
+    else
+        talker_.pause();
+}
+
+void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
+    stream_.exchange_reports();
+
+    const std::lock_guard lock(mutex_);
+    if (is_sending_ && std::exchange(tells_encoder_, false))
+        notices.push_back(SessionCodec{{}, session_, media::audio, 0, sends_->name});
+    if (is_receiving_ && std::exchange(tells_decoder_, false))
+        notices.push_back(SessionCodec{{}, session_, media::audio, 1, receives_->name});
+    if (!is_sending_ && !is_receiving_) return;
+
+    const uint32_t samples = quality_.sums().samples;
+    quality_.second({stream_.counters(), listener_.late(), listener_.dropped()}, is_sending_ ? sends_ : nullptr,
+                    is_receiving_ ? receives_ : nullptr, times.limits);
+    ++seconds_;
+    if (quality_.sums().samples == samples) return;  // nothing came, there is nothing to judge
+
+    const double mos = quality_.mos();
+    if (times.mos && seconds_ % times.mos == 0) {
+        const StreamFigures heard = quality_.receive();
+        notices.push_back(AudioNetwork{{}, session_, quality_.loss_since_asked(), heard.delay, heard.jitter});
+        notices.push_back(MosValue{{}, session_, static_cast<float>(mos * 1000)});
+        const uint32_t level = mos < 1.6 ? 1 : mos < 2.4 ? 2 : mos < 3.1 ? 3 : mos < 3.8 ? 4 : 5;
+        if (level != std::exchange(net_level_, level))
+            notices.push_back(NetQuality{{}, session_, level < 3 ? 1u : 0u, level});
+    }
+    if (times.qos && seconds_ % times.qos == 0) {
+        notices.push_back(QosReport{{}, session_, quality_.means()});
+        notices.push_back(LocalQosReport{{}, session_, quality_.means()});
+    }
+}
+
+}  // namespace zan::media

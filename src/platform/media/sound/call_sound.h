@@ -1,0 +1,76 @@
+// The sound of one call: what its far end says and what it is told, as the mixer wants it every 20 ms.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "platform/media/media_notices.h"
+#include "platform/media/rtp/rtp_stream.h"
+#include "platform/media/sound/frame.h"
+#include "platform/media/sound/listener.h"
+#include "platform/media/sound/quality.h"
+#include "platform/media/sound/talker.h"
+
+namespace zan::media {
+
+// How often what is told about a call's quality, in seconds; 0: never.
+struct ReportTimes {
+    uint32_t mos = 0;
+    uint32_t qos = 0;
+    QualityLimits limits;
+};
+
+class CallSound {
+public:
+    CallSound(uint32_t session, PortPair ports) : session_(session), stream_(std::move(ports)) {}
+
+    uint32_t session() const { return session_; }
+    RtpStream& stream() { return stream_; }
+    const RtpStream& stream() const { return stream_; }
+
+    // Channels, called by the client's side. A direction that runs goes on while it is opened anew.
+    bool open(Direction direction, const AudioParams& params);
+    void start(Direction direction);
+    void stop(Direction direction);
+    void set_depth(const JitterBuffer::Depth& depth);
+    bool send_digit(uint32_t digit, bool as_event);
+    std::string dialled() const;
+    Quality quality() const;
+
+    // Switches that the mixer reads
+    std::atomic<bool> hears_us{true};  // the local voice goes to the far end
+    std::atomic<bool> is_heard{true};  // the far end is on the loudspeaker
+    std::atomic<bool> in_conference{false};
+    std::atomic<bool> is_muted{false};  // its voice reaches nobody
+    std::atomic<bool> mic_muted{false};
+    std::atomic<bool> speaker_muted{false};
+    std::atomic<bool> near_loop{false};  // what we say comes back to us
+    std::atomic<bool> far_loop{false};   // the far end hears itself
+    // Put aside in the engine alone: it hears nothing and nobody hears it.
+    bool is_held() const { return !hears_us && !is_heard; }
+
+    // Called by the beat
+    Frame hear(std::chrono::milliseconds now);
+    void speak(const Frame& frame);
+    void second(const ReportTimes& times, std::vector<Notice>& notices);
+
+private:
+    const uint32_t session_;
+    RtpStream stream_;
+
+    mutable std::mutex mutex_;
+    Talker talker_;
+    Listener listener_;
+    bool is_sending_ = false, is_receiving_ = false;
+    bool tells_encoder_ = false, tells_decoder_ = false;
+    const CodecFacts* sends_ = nullptr;
+    const CodecFacts* receives_ = nullptr;
+    Quality quality_;
+    uint32_t seconds_ = 0;
+    uint32_t net_level_ = 0;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,187 @@
+#include "platform/media/sound/codecs.h"
+
+#include <opus/opus.h>
+#include <spandsp.h>
+
+#include <algorithm>
+
+namespace zan::media {
+
+namespace {
+
+constexpr CodecFacts facts[] = {
+    {g711u, "PCMU", 64, 8000, 8000, 0, 25.1},
+    {g711a, "PCMA", 64, 8000, 8000, 0, 25.1},
+    {g722, "G722", 64, 16000, 8000, 0, 20},
+    {opus, "opus", 32, 16000, 48000, 0, 30},
+};
+
+// Speech goes on for a moment as it was: spandsp repeats its pitch and fades.
+class Concealer {
+public:
+    Concealer() : state_(plc_init(nullptr)) {}
+    ~Concealer() { plc_free(state_); }
+    Concealer(const Concealer&) = delete;
+    Concealer& operator=(const Concealer&) = delete;
+
+    void heard(std::span<int16_t> samples) { plc_rx(state_, samples.data(), static_cast<int>(samples.size())); }
+    void fill(size_t samples, std::vector<int16_t>& out) {
+        const size_t before = out.size();
+        out.resize(before + samples);
+        plc_fillin(state_, &out[before], static_cast<int>(samples));
+    }
+
+private:
+    plc_state_t* state_;
+};
+
+template <uint8_t (*to_byte)(int)>
+class G711Encoder : public Encoder {
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        const size_t count = std::min(samples.size(), payload.size());
+        for (size_t i = 0; i < count; ++i) payload[i] = to_byte(samples[i]);
+        return count;
+    }
+};
+
+template <int16_t (*to_sample)(uint8_t)>
+class G711Decoder : public Decoder {
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
+        const size_t before = out.size();
+        for (const uint8_t byte : payload) out.push_back(to_sample(byte));
+        concealer_.heard(std::span(out).subspan(before));
+    }
+    void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
+        concealer_.fill(samples, out);
+    }
+    Concealer concealer_;
+};
+
+class G722Encoder : public Encoder {
+public:
+    G722Encoder() : state_(g722_encode_init(nullptr, 64000, 0)) {}
+    ~G722Encoder() override { g722_encode_free(state_); }
+
+private:
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        if (payload.size() < samples.size() / 2) return 0;
+        return static_cast<size_t>(
+            g722_encode(state_, payload.data(), samples.data(), static_cast<int>(samples.size())));
+    }
+    g722_encode_state_t* state_;
+};
+
+class G722Decoder : public Decoder {
+public:
+    G722Decoder() : state_(g722_decode_init(nullptr, 64000, 0)) {}
+    ~G722Decoder() override { g722_decode_free(state_); }
+
+private:
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
+        const size_t before = out.size();
+        out.resize(before + payload.size() * 2);
+        const int samples = g722_decode(state_, &out[before], payload.data(), static_cast<int>(payload.size()));
+        out.resize(before + static_cast<size_t>(samples));
+        concealer_.heard(std::span(out).subspan(before));
+    }
+    void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
+        concealer_.fill(samples, out);
+    }
+    g722_decode_state_t* state_;
+    Concealer concealer_;
+};
+
+constexpr opus_int32 opus_rate = 16000;
+
+class OpusVoiceEncoder : public Encoder {
+public:
+    explicit OpusVoiceEncoder(const AudioParams& params) {
+        int error = 0;
+        state_ = opus_encoder_create(opus_rate, 1, OPUS_APPLICATION_VOIP, &error);
+        if (!state_) return;
+        const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.uiBitRate), 0, 510000);
+        opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : 32000));
+        opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
+        opus_encoder_ctl(state_, OPUS_SET_VBR(params.bConstantBitRate ? 0 : 1));
+        opus_encoder_ctl(state_, OPUS_SET_DTX(params.bOpusDtx ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(params.bOpusFec ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(params.bOpusFec ? 10 : 0));
+    }
+    ~OpusVoiceEncoder() override { opus_encoder_destroy(state_); }
+
+private:
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        if (!state_) return 0;
+        const int length = opus_encode(state_, samples.data(), static_cast<int>(samples.size()), payload.data(),
+                                       static_cast<opus_int32>(payload.size()));
+        return length > 2 ? static_cast<size_t>(length) : 0;  // up to two bytes mean that nobody speaks
+    }
+    OpusEncoder* state_ = nullptr;
+};
+
+class OpusVoiceDecoder : public Decoder {
+public:
+    OpusVoiceDecoder() {
+        int error = 0;
+        state_ = opus_decoder_create(opus_rate, 1, &error);
+    }
+    ~OpusVoiceDecoder() override { opus_decoder_destroy(state_); }
+
+private:
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override { run(payload, longest, 0, out); }
+    void conceal(size_t samples, std::span<const uint8_t> behind, std::vector<int16_t>& out) override {
+        run(behind, samples, behind.empty() ? 0 : 1, out);
+    }
+    void run(std::span<const uint8_t> payload, size_t samples, int use_copy, std::vector<int16_t>& out) {
+        if (!state_) return;
+        const size_t before = out.size();
+        out.resize(before + samples);
+        const int count =
+            opus_decode(state_, payload.empty() ? nullptr : payload.data(), static_cast<opus_int32>(payload.size()),
+                        &out[before], static_cast<int>(samples), use_copy);
+        out.resize(before + static_cast<size_t>(std::max(count, 0)));
+    }
+    static constexpr size_t longest = opus_rate * 120 / 1000;
+    OpusDecoder* state_ = nullptr;
+};
+
+}  // namespace
+
+std::span<const CodecFacts> codecs() { return facts; }
+
+const CodecFacts* find_codec(uint32_t number) {
+    const auto found = std::ranges::find(facts, number, &CodecFacts::number);
+    return found == std::end(facts) ? nullptr : found;
+}
+
+std::unique_ptr<Encoder> make_encoder(const AudioParams& params) {
+    switch (params.enCodec) {
+        case g711u:
+            return std::make_unique<G711Encoder<linear_to_ulaw>>();
+        case g711a:
+            return std::make_unique<G711Encoder<linear_to_alaw>>();
+        case g722:
+            return std::make_unique<G722Encoder>();
+        case opus:
+            return std::make_unique<OpusVoiceEncoder>(params);
+        default:
+            return nullptr;
+    }
+}
+
+std::unique_ptr<Decoder> make_decoder(uint32_t codec) {
+    switch (codec) {
+        case g711u:
+            return std::make_unique<G711Decoder<ulaw_to_linear>>();
+        case g711a:
+            return std::make_unique<G711Decoder<alaw_to_linear>>();
+        case g722:
+            return std::make_unique<G722Decoder>();
+        case opus:
+            return std::make_unique<OpusVoiceDecoder>();
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace zan::media

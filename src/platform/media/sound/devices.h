@@ -1,0 +1,79 @@
+// Where the local voice comes from and where the sound goes: sound cards, what stands in for them, or nothing.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "platform/media/media_notices.h"
+#include "platform/media/sound/frame.h"
+#include "platform/media/sound/playback.h"
+#include "platform/media/sound/sound_card.h"
+#include "platform/media/sound/sound_files.h"
+#include "platform/media/sound/tone.h"
+#include "platform/media/worker.h"
+
+namespace zan::media {
+
+class Devices {
+public:
+    using Tell = std::function<void(const Notice&)>;
+
+    // Reads ZAN_CALL_AUDIO_IN and ZAN_CALL_AUDIO_OUT.
+    Devices(Worker& worker, Tell tell);
+    ~Devices();
+
+    // A machine without a sound card has one silent device on either side.
+    std::vector<Device> inputs() const;
+    std::vector<Device> outputs() const;
+    // False: there is no such device.
+    bool choose_input(uint32_t index);
+    bool choose_output(uint32_t index);
+
+    // The beat says what it needs; a microphone that nobody uses stays closed.
+    void use(bool microphone, bool loudspeaker);
+    // False: nothing can be heard here, the frame is silence.
+    bool read(Frame& frame);
+    void write(const Frame& frame);
+
+private:
+    struct Card {
+        std::shared_ptr<GstDevice> device;
+        std::string name;
+        bool is_default = false;
+    };
+    struct Side {
+        std::vector<Card> cards;
+        std::string stand_in;  // from the environment
+        std::string chosen;    // by name: numbers change when a device comes or goes
+        std::string running;
+        bool is_wanted = false;
+    };
+
+    void watch_cards();
+    void list_cards();
+    void cards_changed();
+    void adjust();
+    bool choose(Side& side, uint32_t index);
+    std::vector<Device> names_of(const Side& side) const;
+    static const Card* card_for(const Side& side);
+    void write_out_file();
+
+    Worker& worker_;
+    const Tell tell_;
+    GstDeviceMonitor* monitor_ = nullptr;
+
+    mutable std::mutex mutex_;
+    Side in_, out_;
+    std::shared_ptr<Microphone> microphone_;
+    std::shared_ptr<Loudspeaker> loudspeaker_;
+
+    std::optional<Tone> tone_;
+    std::shared_ptr<Playback> file_;
+    std::shared_ptr<WavWriter> out_file_;
+    std::vector<int16_t> out_samples_;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,103 @@
+#include "platform/media/sound/listener.h"
+
+#include <cstring>
+
+namespace zan::media {
+
+namespace {
+constexpr size_t most_digits = 256;
+// A key's tone outlives one missing event packet, not two.
+constexpr uint32_t beats_behind_event = 3;
+constexpr uint32_t longest_bridge = 2;  // packets
+}  // namespace
+
+bool Listener::open(const AudioParams& params) {
+    params_ = params;
+    return use(params.enCodec);
+}
+
+bool Listener::use(uint32_t codec) {
+    if (codec == codec_) return true;
+    auto decoder = make_decoder(codec);
+    if (!decoder) return false;
+    codec_ = codec;
+    facts_ = find_codec(codec);
+    decoder_ = std::move(decoder);
+    resampler_.emplace(facts_->sample_rate, engine_rate);
+    packet_samples_ = facts_->sample_rate / 50;
+    return true;
+}
+
+// Some ends answer with one codec and send another: those with a number of their own are understood all the same.
+std::optional<uint32_t> Listener::codec_of(uint8_t payload_type) const {
+    if (payload_type == params_.uiPayloadType) return params_.enCodec;
+    switch (payload_type) {
+        case 0:
+            return g711u;
+        case 8:
+            return g711a;
+        case 9:
+            return g722;
+        default:
+            return std::nullopt;
+    }
+}
+
+void Listener::put(const RtpPacket& packet, bool restarted) {
+    const bool is_event = packet.payload_type == event_type();
+    if (is_event) put_event(packet);
+    buffer_.put(packet, !is_event && !packet.payload.empty() && codec_of(packet.payload_type), restarted);
+}
+
+void Listener::put_event(const RtpPacket& packet) {
+    if (packet.payload.size() < 4) return;
+    const uint8_t digit = packet.payload[0];
+    const bool ends = packet.payload[1] & 0x80;
+    // All packets of a digit bear the time of its start: whichever comes first announces it, copies don't.
+    if (!event_time_ || static_cast<int32_t>(packet.timestamp - *event_time_) > 0) {
+        event_time_ = packet.timestamp;
+        tone_ = digit_tone(digit);
+        if (digit < digits && dialled_.size() < most_digits) dialled_ += digit_names[digit];
+        tone_beats_ = beats_behind_event;
+    } else if (packet.timestamp == *event_time_ && !ends) {
+        tone_beats_ = beats_behind_event;
+    }
+}
+
+void Listener::forget_sound() {
+    buffer_.clear();
+    ready_.clear();
+    bridged_ = longest_bridge;
+}
+
+Frame Listener::hear(std::chrono::milliseconds now) {
+    while (ready_.size() < frame_samples) {
+        const JitterBuffer::Turn turn = buffer_.take(now);
+        // Speech that breaks off sounds worse than speech that fades: what comes late is bridged for a moment.
+        if (turn.kind == JitterBuffer::Turn::nothing && bridged_ >= longest_bridge) break;
+        bridged_ = turn.kind == JitterBuffer::Turn::nothing ? bridged_ + 1 : 0;
+        decoded_.clear();
+        const auto codec = codec_of(turn.payload_type);
+        if (turn.kind == JitterBuffer::Turn::packet && codec && use(*codec)) {
+            decoder_->decode(turn.payload, decoded_);
+            if (!decoded_.empty()) {
+                packet_samples_ = decoded_.size();
+                buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / facts_->sample_rate));
+            }
+        } else {
+            decoder_->conceal(packet_samples_, turn.after_lost, decoded_);
+        }
+        resampler_->append(decoded_, ready_);
+    }
+    Frame frame{};
+    const size_t count = std::min(ready_.size(), frame_samples);
+    std::copy_n(ready_.begin(), count, frame.begin());
+    ready_.erase(ready_.begin(), ready_.begin() + static_cast<ptrdiff_t>(count));
+    if (tone_ && tone_beats_ > 0) {
+        --tone_beats_;
+        return tone_->next();
+    }
+    return frame;
+}
+
+}  // namespace zan::media

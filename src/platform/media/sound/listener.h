@@ -1,0 +1,57 @@
+// What comes from the far end of a call: packets in any order, sound out every 20 ms, and the digits it dials.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/media/rtp/jitter_buffer.h"
+#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/frame.h"
+#include "platform/media/sound/resampler.h"
+#include "platform/media/sound/tone.h"
+
+namespace zan::media {
+
+class Listener {
+public:
+    bool open(const AudioParams& params);
+    void set_depth(const JitterBuffer::Depth& depth) { buffer_.set_depth(depth); }
+    uint32_t event_type() const { return params_.uiTelephoneEventPt ? params_.uiTelephoneEventPt : no_event_type; }
+
+    void put(const RtpPacket& packet, bool restarted);
+    Frame hear(std::chrono::milliseconds now);
+    void forget_sound();
+
+    uint32_t late() const { return buffer_.late(); }
+    uint32_t dropped() const { return buffer_.dropped(); }
+    // What the far end dialled since the channel was opened.
+    const std::string& dialled() const { return dialled_; }
+
+private:
+    static constexpr uint32_t no_event_type = 0xffffffff;
+
+    void put_event(const RtpPacket& packet);
+    std::optional<uint32_t> codec_of(uint8_t payload_type) const;
+    bool use(uint32_t codec);
+
+    AudioParams params_;
+    JitterBuffer buffer_;
+    uint32_t codec_ = no_event_type;
+    const CodecFacts* facts_ = nullptr;
+    std::unique_ptr<Decoder> decoder_;
+    std::optional<Resampler> resampler_;
+    size_t packet_samples_ = 0;
+    std::vector<int16_t> decoded_;
+    std::vector<int16_t> ready_;  // at the engine's rate
+
+    uint32_t bridged_ = 2;  // packets made up since the last real one
+
+    std::optional<uint32_t> event_time_;
+    std::optional<Tone> tone_;
+    uint32_t tone_beats_ = 0;
+    std::string dialled_;
+};
+
+}  // namespace zan::media

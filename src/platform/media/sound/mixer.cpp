@@ -1,0 +1,200 @@
+#include "platform/media/sound/mixer.h"
+
+#include <ctime>
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+using std::chrono::nanoseconds;
+
+namespace {
+
+// After a longer stall the beat starts afresh: nobody wants to hear the missed time in one go.
+constexpr nanoseconds longest_to_catch_up = 500ms;
+constexpr uint32_t beats_a_second = 50;
+
+nanoseconds steady_now() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return std::chrono::seconds(now.tv_sec) + nanoseconds(now.tv_nsec);
+}
+
+void sleep_until(nanoseconds time) {
+    const timespec until{time.count() / 1'000'000'000, time.count() % 1'000'000'000};
+    clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &until, nullptr);
+}
+
+}  // namespace
+
+Mixer::Mixer(Devices& devices, Tell tell) : devices_(devices), tell_(std::move(tell)), thread_([this] { run(); }) {}
+
+void Mixer::stop() {
+    if (!thread_.joinable()) return;
+    change([this](Parts&) { ends_ = true; });
+    thread_.join();
+    for (const auto& recording : parts_.recordings) recording->finish();
+}
+
+template <class Change>
+void Mixer::change(Change apply) {
+    {
+        const std::lock_guard lock(mutex_);
+        apply(parts_);
+    }
+    wake_.notify_one();
+}
+
+void Mixer::add(std::shared_ptr<CallSound> call) {
+    change([&](Parts& parts) {
+        if (std::ranges::find(parts.calls, call) == parts.calls.end()) parts.calls.push_back(std::move(call));
+    });
+}
+
+void Mixer::remove(const CallSound& call) {
+    change([&](Parts& parts) { std::erase_if(parts.calls, [&](const auto& one) { return one.get() == &call; }); });
+}
+
+void Mixer::play(std::shared_ptr<Playback> playback) {
+    change([&](Parts& parts) { parts.playbacks.push_back(std::move(playback)); });
+}
+
+bool Mixer::end_playback(uint32_t handle) {
+    const std::lock_guard lock(mutex_);
+    return std::erase_if(parts_.playbacks, [&](const auto& one) { return one->handle() == handle; }) > 0;
+}
+
+void Mixer::record(std::shared_ptr<Recording> recording) {
+    change([&](Parts& parts) { parts.recordings.push_back(std::move(recording)); });
+}
+
+bool Mixer::is_recorded(uint32_t session) {
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(parts_.recordings, [&](const auto& one) { return one->session() == session; });
+}
+
+bool Mixer::end_recording(uint32_t session) {
+    const std::lock_guard lock(mutex_);
+    return std::erase_if(parts_.recordings, [&](const auto& one) {
+               if (one->session() != session) return false;
+               one->finish();
+               return true;
+           }) > 0;
+}
+
+void Mixer::preview(bool on) {
+    change([&](Parts& parts) { parts.previews = on; });
+}
+
+void Mixer::set_reports(const ReportTimes& times) {
+    const std::lock_guard lock(mutex_);
+    reports_ = times;
+}
+
+void Mixer::run() {
+    nanoseconds next = steady_now();
+    Parts parts;
+    for (uint32_t beats = 0;; ++beats) {
+        {
+            std::unique_lock lock(mutex_);
+            const auto has_work = [this] { return ends_ || !parts_.is_empty(); };
+            if (!has_work()) {
+                parts = {};
+                lock.unlock();
+                devices_.use(false, false);
+                lock.lock();
+                wake_.wait(lock, has_work);
+                next = steady_now();
+            }
+            if (ends_) return;
+            parts = parts_;
+        }
+        devices_.use(parts.previews || !parts.calls.empty() || !parts.recordings.empty(), true);
+        mix(parts, std::chrono::duration_cast<std::chrono::milliseconds>(next));
+        if (beats % beats_a_second == 0) once_a_second(parts);
+
+        next += beat;
+        const nanoseconds now = steady_now();
+        if (now - next > longest_to_catch_up) next = now;
+        sleep_until(next);
+    }
+}
+
+void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
+    Frame mic;
+    if (devices_.read(mic)) {
+        scale(mic, mic_gain);
+        cleaner_.clean(mic);
+    }
+    mic_level = loudness(mic);
+    if (mic_muted) mic = {};
+
+    struct Voice {
+        Frame heard;
+        bool in_conference, reaches_others;
+    };
+    static thread_local std::vector<Voice> voices;
+    voices.clear();
+    Sum conference, speaker;
+    for (const auto& call : parts.calls) {
+        Voice& voice = voices.emplace_back();
+        voice.heard = call->hear(now);
+        voice.in_conference = call->in_conference && !call->is_held();
+        voice.reaches_others = voice.in_conference && !call->is_muted;
+        if (voice.reaches_others) conference.add(voice.heard);
+        if (call->is_heard && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
+    }
+
+    for (size_t i = 0; i < parts.calls.size(); ++i) {
+        CallSound& call = *parts.calls[i];
+        const Voice& voice = voices[i];
+        Frame told{};
+        if (call.far_loop) {
+            told = voice.heard;
+        } else if (voice.in_conference) {
+            Sum others = conference;
+            if (call.hears_us && !call.mic_muted) others.add(mic);
+            told = voice.reaches_others ? others.without(voice.heard) : others.frame();
+        } else if (call.hears_us && !call.mic_muted) {
+            told = mic;
+        }
+        call.speak(told);
+        if (call.near_loop) speaker.add(told);
+        for (const auto& recording : parts.recordings) {
+            if (recording->session() != call.session()) continue;
+            Sum both;
+            both.add(told);
+            both.add(voice.heard);
+            recording->add(both.frame());
+        }
+    }
+    for (const auto& recording : parts.recordings)
+        if (recording->session() == 0) recording->add(mic);
+
+    if (parts.previews) speaker.add(mic);
+    for (const auto& playback : parts.playbacks) {
+        Frame sound;
+        if (playback->next(sound)) {
+            speaker.add(sound);
+        } else if (end_playback(playback->handle())) {
+            tell_(FileEnded{{}, playback->handle()});
+        }
+    }
+    Frame out = speaker_muted ? Frame{} : speaker.frame();
+    scale(out, speaker_gain);
+    speaker_level = loudness(out);
+    devices_.write(out);
+    cleaner_.played(out);
+}
+
+void Mixer::once_a_second(const Parts& parts) {
+    ReportTimes times;
+    {
+        const std::lock_guard lock(mutex_);
+        times = reports_;
+    }
+    std::vector<Notice> notices;
+    for (const auto& call : parts.calls) call->second(times, notices);
+    for (const Notice& notice : notices) tell_(notice);
+}
+
+}  // namespace zan::media

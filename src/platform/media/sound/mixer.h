@@ -1,0 +1,73 @@
+// The heart of all sound: every 20 ms each call is heard, everything is mixed, and each call is told what concerns it.
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "platform/media/sound/call_sound.h"
+#include "platform/media/sound/devices.h"
+#include "platform/media/sound/playback.h"
+#include "platform/media/sound/recording.h"
+#include "platform/media/sound/voice_processing.h"
+
+namespace zan::media {
+
+class Mixer {
+public:
+    using Tell = std::function<void(const Notice&)>;
+
+    Mixer(Devices& devices, Tell tell);
+    ~Mixer() { stop(); }
+    void stop();
+
+    void add(std::shared_ptr<CallSound> call);
+    void remove(const CallSound& call);
+    void play(std::shared_ptr<Playback> playback);
+    bool end_playback(uint32_t handle);
+    void record(std::shared_ptr<Recording> recording);
+    bool is_recorded(uint32_t session);
+    bool end_recording(uint32_t session);
+
+    void preview(bool on);  // the microphone on the loudspeaker
+
+    VoiceCleaner& voice_cleaner() { return cleaner_; }
+    void set_reports(const ReportTimes& times);
+
+    // Gains and switches of the devices, whatever the call
+    std::atomic<float> mic_gain{1}, speaker_gain{1};
+    std::atomic<bool> mic_muted{false}, speaker_muted{false};
+    std::atomic<uint16_t> mic_level{0}, speaker_level{0};
+
+private:
+    struct Parts {
+        std::vector<std::shared_ptr<CallSound>> calls;
+        std::vector<std::shared_ptr<Playback>> playbacks;
+        std::vector<std::shared_ptr<Recording>> recordings;
+        bool previews = false;
+        bool is_empty() const { return calls.empty() && playbacks.empty() && recordings.empty() && !previews; }
+    };
+
+    void run();
+    void mix(const Parts& parts, std::chrono::milliseconds now);
+    void once_a_second(const Parts& parts);
+    template <class Change>
+    void change(Change apply);
+
+    Devices& devices_;
+    const Tell tell_;
+    VoiceCleaner cleaner_;
+
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    Parts parts_;
+    ReportTimes reports_;
+    bool ends_ = false;
+    std::thread thread_;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,99 @@
+#include "platform/media/sound/quality.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zan::media {
+
+namespace {
+
+// What the way through both ends adds to the time on the network: a packet, the jitter buffer, the beat.
+constexpr double delay_inside_ms = 60;
+
+uint32_t rounded(double value) { return static_cast<uint32_t>(std::lround(std::max(value, 0.0))); }
+
+double percent(uint32_t part, uint32_t whole) { return whole ? std::min(100.0 * part / whole, 100.0) : 0; }
+
+}  // namespace
+
+double opinion_score(const CodecFacts& codec, double loss_percent, double delay_ms) {
+    const double delay = 0.024 * delay_ms + (delay_ms > 177.3 ? 0.11 * (delay_ms - 177.3) : 0);
+    const double loss = codec.impairment + (95 - codec.impairment) * loss_percent / (loss_percent + codec.robustness);
+    const double r = std::clamp(93.2 - delay - loss, 0.0, 100.0);
+    return std::clamp(1 + 0.035 * r + r * (r - 60) * (100 - r) * 7e-6, 1.0, 4.5);
+}
+
+void Quality::second(const Sample& sample, const CodecFacts* sending, const CodecFacts* receiving,
+                     const QualityLimits& limits) {
+    const StreamCounters& now = sample.counters;
+    const StreamCounters& before = last_.counters;
+    const double way = now.round_trip_ms / 2;
+
+    const uint32_t expected = now.expected_packets - before.expected_packets;
+    const uint32_t lost = now.lost_packets > before.lost_packets ? now.lost_packets - before.lost_packets : 0;
+    const uint32_t unplayed = sample.late - last_.late + sample.dropped - last_.dropped;
+    const double net_loss = percent(lost, expected);
+    const double buffer_loss = percent(unplayed, expected);
+    const double loss = std::min(net_loss + buffer_loss, 100.0);
+
+    // Bit rates settle over a few seconds instead of jumping with single packets.
+    const auto rate = [](uint32_t shown, uint64_t bytes) {
+        const auto fresh = static_cast<uint32_t>((bytes * 8 + 500) / 1000);
+        return shown ? (3 * shown + fresh + 2) / 4 : fresh;
+    };
+    send_ = {now.sent_packets,      rate(send_.bit_rate, now.sent_bytes - before.sent_bytes),
+             now.far_lost_packets,  rounded(now.far_loss),
+             rounded(now.far_loss), rounded(now.far_jitter_ms),
+             rounded(way)};
+    receive_ = {now.received_packets,
+                rate(receive_.bit_rate, now.received_bytes - before.received_bytes),
+                now.lost_packets,
+                rounded(percent(now.lost_packets + sample.late + sample.dropped, now.expected_packets)),
+                rounded(percent(now.lost_packets, now.expected_packets)),
+                rounded(now.jitter_ms),
+                rounded(way)};
+    last_ = sample;
+    if (expected == 0 || !receiving) return;
+
+    mos_ = opinion_score(*receiving, loss, way + delay_inside_ms);
+    ++sums_.samples;
+    ++sums_.active_time;
+    sums_.mos += static_cast<float>(mos_);
+    sums_.jitter_buffer_loss += static_cast<float>(buffer_loss);
+    sums_.net_loss += static_cast<float>(net_loss);
+    sums_.rtp_loss += static_cast<float>(loss);
+    sums_.jitter += static_cast<float>(now.jitter_ms);
+    sums_.delay += static_cast<float>(way);
+    if (sending) {
+        sums_.send_mos += static_cast<float>(opinion_score(*sending, now.far_loss, way + delay_inside_ms));
+        sums_.send_loss += static_cast<float>(now.far_loss);
+        sums_.send_jitter += static_cast<float>(now.far_jitter_ms);
+    }
+    const bool abnormal = (limits.mos > 0 && mos_ < limits.mos) || (limits.loss > 0 && loss > limits.loss) ||
+                          (limits.jitter > 0 && now.jitter_ms > limits.jitter) ||
+                          (limits.delay > 0 && way > limits.delay);
+    if (abnormal) ++sums_.abnormal_time;
+}
+
+QosFigures Quality::means() const {
+    QosFigures means = sums_;
+    if (sums_.samples)
+        for (float QosFigures::*figure : {&QosFigures::mos, &QosFigures::jitter_buffer_loss, &QosFigures::net_loss,
+                                          &QosFigures::jitter, &QosFigures::delay, &QosFigures::rtp_loss,
+                                          &QosFigures::send_mos, &QosFigures::send_loss, &QosFigures::send_jitter})
+            means.*figure /= static_cast<float>(sums_.samples);
+    means.bytes_received = static_cast<uint32_t>(last_.counters.received_bytes);
+    means.bytes_sent = static_cast<uint32_t>(last_.counters.sent_bytes);
+    return means;
+}
+
+uint32_t Quality::loss_since_asked() {
+    const uint32_t missing = last_.counters.lost_packets + last_.late + last_.dropped;
+    const uint32_t fresh = missing > asked_missing_ ? missing - asked_missing_ : 0;
+    const uint32_t loss = rounded(percent(fresh, last_.counters.expected_packets - asked_expected_));
+    asked_missing_ = missing;
+    asked_expected_ = last_.counters.expected_packets;
+    return loss;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,143 @@
+#include "platform/media/sound/sound_files.h"
+
+#include <gst/app/gstappsink.h>
+#include <gst/gst.h>
+
+#include <array>
+#include <bit>
+#include <cstring>
+
+#include "common/log.h"
+#include "platform/media/sound/frame.h"
+
+namespace zan::media {
+
+static_assert(std::endian::native == std::endian::little, "samples are stored as they lie in memory");
+
+namespace {
+
+constexpr size_t longest = size_t{engine_rate} * 3600;
+
+struct Unref {
+    void operator()(GstElement* element) const {
+        gst_element_set_state(element, GST_STATE_NULL);
+        gst_object_unref(element);
+    }
+};
+using Pipeline = std::unique_ptr<GstElement, Unref>;
+
+// A broken file gives an error on the bus and never an end: look there between short pulls.
+bool has_failed(GstElement* pipeline, const std::string& path) {
+    GstBus* bus = gst_element_get_bus(pipeline);
+    GstMessage* message = gst_bus_pop_filtered(bus, GST_MESSAGE_ERROR);
+    gst_object_unref(bus);
+    if (!message) return false;
+    GError* error = nullptr;
+    gst_message_parse_error(message, &error, nullptr);
+    LOG_WARNING("sound file %s: %s", path.c_str(), error ? error->message : "unknown error");
+    g_clear_error(&error);
+    gst_message_unref(message);
+    return true;
+}
+
+void append(GstSample* sample, std::vector<int16_t>& out) {
+    GstBuffer* buffer = gst_sample_get_buffer(sample);
+    GstMapInfo map;
+    if (!buffer || !gst_buffer_map(buffer, &map, GST_MAP_READ)) return;
+    const size_t count = std::min(map.size / 2, longest - std::min(longest, out.size()));
+    const size_t before = out.size();
+    out.resize(before + count);
+    std::memcpy(out.data() + before, map.data, count * 2);
+    gst_buffer_unmap(buffer, &map);
+}
+
+}  // namespace
+
+std::optional<std::vector<int16_t>> read_sound_file(const std::string& path) {
+    GError* error = nullptr;
+    const Pipeline pipeline(gst_parse_launch(
+        "filesrc name=file ! decodebin ! audioconvert ! audioresample ! "
+        "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! appsink name=out sync=false",
+        &error));
+    if (error) {
+        LOG_ERROR("sound files can't be read: %s", error->message);
+        g_clear_error(&error);
+        return std::nullopt;
+    }
+    GstElement* file = gst_bin_get_by_name(GST_BIN(pipeline.get()), "file");
+    g_object_set(file, "location", path.c_str(), nullptr);
+    gst_object_unref(file);
+    GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline.get()), "out");
+    const std::unique_ptr<GstElement, decltype(&gst_object_unref)> sink(out, gst_object_unref);
+    gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
+
+    std::vector<int16_t> samples;
+    while (samples.size() < longest) {
+        GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(out), 20 * GST_MSECOND);
+        if (sample) {
+            append(sample, samples);
+            gst_sample_unref(sample);
+        } else if (gst_app_sink_is_eos(GST_APP_SINK(out))) {
+            break;
+        } else if (has_failed(pipeline.get(), path)) {
+            break;  // a cut file plays as far as it goes
+        }
+    }
+    if (samples.empty()) return std::nullopt;
+    return samples;
+}
+
+std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint32_t sample_rate) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
+    if (!file) return std::nullopt;
+    std::vector<int16_t> samples;
+    Resampler resampler(sample_rate, engine_rate);
+    std::array<int16_t, 8000> part;
+    size_t count = 0;
+    while (samples.size() < longest && (count = std::fread(part.data(), 2, part.size(), file.get())) > 0)
+        resampler.append(std::span(part).first(count), samples);
+    if (samples.empty()) return std::nullopt;
+    return samples;
+}
+
+std::unique_ptr<WavWriter> WavWriter::create(const std::string& path, uint32_t sample_rate) {
+    std::FILE* file = std::fopen(path.c_str(), "wbe");
+    if (!file) return nullptr;
+    std::unique_ptr<WavWriter> writer(new WavWriter(file, sample_rate));
+    if (!writer->write_head()) return nullptr;
+    return writer;
+}
+
+bool WavWriter::write_head() {
+    struct Head {
+        char riff[4] = {'R', 'I', 'F', 'F'};
+        uint32_t riff_bytes;
+        char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+        uint32_t format_bytes = 16;
+        uint16_t pcm = 1, channels = 1;
+        uint32_t rate, bytes_a_second;
+        uint16_t bytes_a_sample = 2, bits = 16;
+        char data[4] = {'d', 'a', 't', 'a'};
+        uint32_t data_bytes;
+    };
+    static_assert(sizeof(Head) == 44);
+    Head head;
+    head.riff_bytes = data_bytes_ + 36;
+    head.rate = sample_rate_;
+    head.bytes_a_second = sample_rate_ * 2;
+    head.data_bytes = data_bytes_;
+    return std::fseek(file_.get(), 0, SEEK_SET) == 0 && std::fwrite(&head, sizeof head, 1, file_.get()) == 1 &&
+           std::fseek(file_.get(), 0, SEEK_END) == 0 && std::fflush(file_.get()) == 0;
+}
+
+void WavWriter::write(std::span<const int16_t> samples) {
+    resampled_.clear();
+    resampler_.append(samples, resampled_);
+    constexpr uint32_t largest_file = 0xffff0000;
+    if (data_bytes_ > largest_file - resampled_.size() * 2) return;
+    const size_t written = std::fwrite(resampled_.data(), 2, resampled_.size(), file_.get());
+    data_bytes_ += static_cast<uint32_t>(written * 2);
+    write_head();
+}
+
+}  // namespace zan::media

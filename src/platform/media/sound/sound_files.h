@@ -1,0 +1,42 @@
+// Sound files in and out.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "platform/media/sound/resampler.h"
+
+namespace zan::media {
+
+// The whole file at the engine's rate, an hour at most; nothing when it is missing, broken or holds no sound.
+std::optional<std::vector<int16_t>> read_sound_file(const std::string& path);
+std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint32_t sample_rate);
+
+// 16 bit, one channel. The lengths in the head are right after every write: a cut recording plays, too.
+class WavWriter {
+public:
+    static std::unique_ptr<WavWriter> create(const std::string& path, uint32_t sample_rate);
+    void write(std::span<const int16_t> samples);  // at the engine's rate
+
+private:
+    struct Close {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
+    WavWriter(std::FILE* file, uint32_t sample_rate)
+        : file_(file), sample_rate_(sample_rate), resampler_(engine_rate_, sample_rate) {}
+    bool write_head();
+
+    static constexpr uint32_t engine_rate_ = 16000;
+    std::unique_ptr<std::FILE, Close> file_;
+    uint32_t sample_rate_;
+    Resampler resampler_;
+    std::vector<int16_t> resampled_;
+    uint32_t data_bytes_ = 0;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,105 @@
+#include "platform/media/sound/talker.h"
+
+#include <array>
+
+namespace zan::media {
+
+namespace {
+
+// A digit lasts 180 ms, its last packet is sent three times, and 60 ms of ordinary sound keep two digits apart.
+constexpr uint32_t digit_beats = 9;
+constexpr uint32_t end_packets = 3;
+constexpr uint32_t pause_beats = 3;
+constexpr size_t most_digits = 64;
+
+constexpr size_t largest_payload = 1275;
+
+}  // namespace
+
+bool Talker::open(const AudioParams& params) {
+    const CodecFacts* facts = find_codec(params.enCodec);
+    auto encoder = make_encoder(params);
+    if (!facts || !encoder) return false;
+    facts_ = facts;
+    params_ = params;
+    if (params_.uiPacketTime < 10 || params_.uiPacketTime > 60 || params_.uiPacketTime % 10) params_.uiPacketTime = 20;
+    // Opus has no frames of 30 or 50 ms.
+    if (params_.enCodec == opus && (params_.uiPacketTime == 30 || params_.uiPacketTime == 50))
+        params_.uiPacketTime = 20;
+    encoder_ = std::move(encoder);
+    resampler_.emplace(engine_rate, facts->sample_rate);
+    waiting_.clear();
+    return true;
+}
+
+void Talker::speak(const Frame& frame, RtpStream& stream) {
+    if (!encoder_) return;
+    if (digits_.empty()) return send_packets(frame, stream);
+
+    const Digit digit = digits_.front();
+    const uint32_t beat_number = beats_of_digit_++;
+    if (beat_number < digit_beats) {
+        if (digit.as_event) return send_event(stream);
+        if (!tone_) tone_ = digit_tone(digit.digit);
+        return send_packets(tone_->next(), stream);
+    }
+    if (beat_number + 1 == digit_beats + pause_beats) {
+        digits_.pop_front();
+        beats_of_digit_ = 0;
+        tone_.reset();
+    }
+    send_packets(digit.as_event ? frame : Frame{}, stream);
+}
+
+void Talker::pause() {
+    if (!facts_) return;
+    timestamp_ += facts_->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
+    waiting_.clear();
+    begins_ = true;
+}
+
+bool Talker::send_digit(uint32_t digit, bool as_event) {
+    as_event = as_event && params_.uiTelephoneEventPt != 0;
+    if (!encoder_ || digits_.size() >= most_digits || digit > digits || (!as_event && digit == digits)) return false;
+    digits_.push_back({digit, as_event});
+    return true;
+}
+
+void Talker::send_packets(const Frame& frame, RtpStream& stream) {
+    resampler_->append(frame, waiting_);
+    const size_t samples = facts_->sample_rate / 1000 * params_.uiPacketTime;
+    size_t taken = 0;
+    for (; waiting_.size() - taken >= samples; taken += samples) {
+        std::array<uint8_t, largest_payload> payload;
+        const size_t size = encoder_->encode(std::span(waiting_).subspan(taken, samples), payload);
+        if (size) {
+            stream.send(static_cast<uint8_t>(params_.uiPayloadType), timestamp_, begins_, {payload.data(), size});
+            begins_ = false;
+        } else {
+            begins_ = true;
+        }
+        timestamp_ += facts_->clock_rate / 1000 * params_.uiPacketTime;
+    }
+    waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(taken));
+}
+
+void Talker::send_event(RtpStream& stream) {
+    const uint32_t number = beats_of_digit_ - 1;
+    if (number == 0) {
+        event_start_ = timestamp_;
+        waiting_.clear();
+    }
+    const uint32_t event_clock = params_.uiTelephoneEventClock ? params_.uiTelephoneEventClock : facts_->clock_rate;
+    const uint32_t beats = std::min(number + 1, digit_beats - end_packets + 1);
+    const uint32_t duration = event_clock / 1000 * static_cast<uint32_t>(beat.count()) * beats;
+    const bool ends = number + end_packets >= digit_beats;
+    constexpr uint8_t volume = 10;  // -10 dBm0
+    const uint8_t payload[4] = {static_cast<uint8_t>(digits_.front().digit),
+                                static_cast<uint8_t>((ends ? 0x80 : 0) | volume), static_cast<uint8_t>(duration >> 8),
+                                static_cast<uint8_t>(duration)};
+    stream.send(static_cast<uint8_t>(params_.uiTelephoneEventPt), event_start_, number == 0, payload);
+    timestamp_ += facts_->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
+    begins_ = true;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,50 @@
+// What goes to the far end of a call: the sound of every beat as packets, and digits in between.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/media/rtp/rtp_stream.h"
+#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/frame.h"
+#include "platform/media/sound/resampler.h"
+#include "platform/media/sound/tone.h"
+
+namespace zan::media {
+
+class Talker {
+public:
+    // The stream goes on with its numbers and times, whatever codec it had before.
+    bool open(const AudioParams& params);
+
+    void speak(const Frame& frame, RtpStream& stream);
+    // Nothing is sent, but time goes on: what follows later fits to it.
+    void pause();
+
+    bool send_digit(uint32_t digit, bool as_event);
+
+private:
+    struct Digit {
+        uint32_t digit;
+        bool as_event;
+    };
+    void send_packets(const Frame& frame, RtpStream& stream);
+    void send_event(RtpStream& stream);
+
+    const CodecFacts* facts_ = nullptr;
+    AudioParams params_;
+    std::unique_ptr<Encoder> encoder_;
+    std::optional<Resampler> resampler_;
+    std::vector<int16_t> waiting_;  // samples at the codec's rate
+    uint32_t timestamp_ = 0;
+    bool begins_ = true;  // the next packet is the first after a pause
+
+    std::deque<Digit> digits_;
+    uint32_t beats_of_digit_ = 0;
+    uint32_t event_start_ = 0;
+    std::optional<Tone> tone_;
+};
+
+}  // namespace zan::media

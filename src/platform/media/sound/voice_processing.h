@@ -1,0 +1,32 @@
+// At the microphone, once for all calls: takes out the echo of the loudspeaker and noise, and keeps the voice level.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "platform/media/media_settings.h"
+#include "platform/media/sound/frame.h"
+
+namespace webrtc {
+class AudioProcessing;
+}
+
+namespace zan::media {
+
+class VoiceCleaner {
+public:
+    VoiceCleaner();
+    ~VoiceCleaner();
+
+    void set(const VoiceProcessing& settings);
+    // What the loudspeaker plays now; its echo is in the frames to come.
+    void played(const Frame& frame);
+    void clean(Frame& frame);
+
+private:
+    std::mutex mutex_;
+    std::unique_ptr<webrtc::AudioProcessing> processing_;  // none while everything is off
+    bool cancels_echo_ = false;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,59 @@
+// A call's sound as the two people hear it.
+
+#include "media/engine_test.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+class Calls : public EngineTest {};
+
+TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
+    struct {
+        const char* name;
+        AudioParams params;
+    } const cases[] = {
+        {"PCMU", {.enCodec = g711u, .uiPayloadType = 0}},
+        {"PCMA, 40 ms", {.enCodec = g711a, .uiPayloadType = 8, .uiPacketTime = 40}},
+        {"G722", {.enCodec = g722, .uiPayloadType = 9}},
+        {"G722, 10 ms", {.enCodec = g722, .uiPayloadType = 9, .uiPacketTime = 10}},
+        {"opus", {.enCodec = media::opus, .uiPayloadType = 112}},
+        {"opus, 60 ms", {.enCodec = media::opus, .uiPayloadType = 112, .uiPacketTime = 60, .bOpusFec = 1}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        FarEnd bob(one.params, 1000);
+        const uint32_t session = call(bob, one.params);
+        RecordRequest recording{.session = session, .kind = record_call, .file_name = "both_ends.wav"};
+        settle();
+        ASSERT_EQ(MEDIA_StartRecord(&recording), done);
+        EXPECT_GT(tone_in(bob.listen(500ms), mic_tone), loud);
+        ASSERT_EQ(MEDIA_StopRecord(&recording), done);
+        EXPECT_EQ(MEDIA_DeleteSession(session), done);
+        settle();
+        const auto both = read_sound_file("both_ends.wav");
+        ASSERT_TRUE(both);
+        EXPECT_GT(tone_in(*both, mic_tone), loud);
+        EXPECT_GT(tone_in(*both, 1000), loud);
+    }
+}
+
+TEST_F(Calls, SendFiftyPacketsASecondFromThePortTheyName) {
+    FarEnd bob({}, 1000);
+    const uint32_t session = call(bob);
+    settle();
+    const uint32_t before = bob.sound().stream().counters().received_packets;
+    std::this_thread::sleep_for(1s);
+    EXPECT_NEAR(bob.sound().stream().counters().received_packets - before, 50, 3);
+
+    auto ports = *PortPair::bind_in({43000, 43999});
+    const ChannelRecord elsewhere = channel_to(ports.port(PortPair::rtp));
+    ASSERT_EQ(MEDIA_UpdateChannel(session, &elsewhere), done);
+    settle();
+    Endpoint from;
+    ports.receive(PortPair::rtp, [&](auto, const Endpoint& source, auto) { from = source; });
+    EXPECT_EQ(from.port, port_of(session));
+    EXPECT_EQ(from.text(), "127.0.0.1");
+}
+
+}  // namespace zan::media

@@ -1,0 +1,93 @@
+// A running engine whose microphone hears a tone, its notices, and sessions that are ready to talk.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <mutex>
+#include <vector>
+
+#include "media/far_end.h"
+
+namespace zan::media {
+
+constexpr double mic_tone = 440;
+constexpr double loud = 2000, silent = 200;  // of 5000
+
+class EngineTest : public testing::Test {
+protected:
+    EngineTest() {
+        setenv("ZAN_CALL_AUDIO_IN", "tone:440", 0);
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
+        MEDIA_SetNotifyCallback(
+            [](uintptr_t self, const Notice& notice) {
+                auto* test = reinterpret_cast<EngineTest*>(self);
+                const std::lock_guard lock(test->mutex_);
+                test->notices_.push_back(notice);
+                return uint32_t{0};
+            },
+            reinterpret_cast<uintptr_t>(this));
+        Config config;
+        config.audio.ports = PortRange{41000, 41999};
+        EXPECT_EQ(MEDIA_Config(&config), done);
+        const StartRecord start;
+        EXPECT_EQ(MEDIA_Init(&start), done);
+    }
+    ~EngineTest() override {
+        MEDIA_Uninit();
+        MEDIA_SetNotifyCallback(nullptr, 0);
+    }
+
+    // Waits for a notice of this kind, some seconds at most.
+    template <class Kind>
+    std::optional<Kind> notice() {
+        for (int i = 0; i < 300; ++i) {
+            {
+                const std::lock_guard lock(mutex_);
+                for (const Notice& one : notices_)
+                    if (const auto* found = std::get_if<Kind>(&one)) return *found;
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return std::nullopt;
+    }
+
+    uint32_t new_session() {
+        uint32_t session = 0;
+        EXPECT_EQ(MEDIA_CreateSession(1, 0, 0, &session), done);
+        return session;
+    }
+
+    uint16_t port_of(uint32_t session) {
+        MediaAddress local = address("127.0.0.1", 0);
+        EXPECT_EQ(MEDIA_GetLocalAddr(session, media::audio, &local), done);
+        return local.usRtpPort;
+    }
+
+    static ChannelRecord channel_to(uint16_t port, const AudioParams& params = {}) {
+        ChannelRecord channel;
+        channel.enDir = send_receive;
+        channel.uiBandwidth = 64;
+        channel.stAudioParams = params;
+        channel.stAudioParams.stRemoteAddr = address("127.0.0.1", port);
+        return channel;
+    }
+
+    // A session in a call with this far end.
+    uint32_t call(FarEnd& far_end, const AudioParams& params = {}) {
+        const uint32_t session = new_session();
+        const ChannelRecord channel = channel_to(far_end.port(), params);
+        EXPECT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        EXPECT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        far_end.talk_to(port_of(session));
+        return session;
+    }
+
+private:
+    std::mutex mutex_;
+    std::vector<Notice> notices_;
+};
+
+inline void settle() { std::this_thread::sleep_for(std::chrono::milliseconds(150)); }
+
+}  // namespace zan::media
