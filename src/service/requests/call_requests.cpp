@@ -1,0 +1,189 @@
+// A client places, answers, steers and ends calls.
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "service/requests/request_rows.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+namespace {
+
+void create_call(Request& request) {
+    uint32_t call_id = no_id;
+    const auto* wanted = request.record<CallAttributes>();
+    CallAttributes attributes = wanted ? *wanted : CallAttributes{};
+    const uint32_t result =
+        CallServiceCreateCallID(request.p1(), request.p2(), request.p3(), wanted ? &attributes : nullptr, &call_id);
+    request.reply(result, result ? no_id : call_id, attributes.call_type);
+}
+
+enum ServiceAim : uint32_t { ordinary = 0, intercom = 2, listen_to_message = 4, anonymous = 5, over_paired_phone = 8 };
+
+void start(Request& request, uint32_t call_id, uint32_t call_type, const char* number, uint32_t aim) {
+    const uint32_t result = CallServiceStartCall(call_id, call_type, number, aim);
+    // A call that never began would keep its place for ever.
+    const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
+    if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
+    CALL_NotifyStarCallResult(call_id, result);
+    request.reply(result);
+}
+
+void start_call(Request& request) {
+    uint32_t call_type = request.p2();
+    constexpr uint32_t as_created = 1;
+    if (request.p3() == as_created)
+        if (const uint32_t result = CallServiceGetCallMediaType(request.p1(), &call_type)) {
+            CALL_NotifyStarCallResult(request.p1(), result);
+            request.reply(result);
+            return;
+        }
+    start(request, request.p1(), call_type, request.text(), ordinary);
+}
+
+void start_call_over_paired_phone(Request& request) {
+    const auto* call = request.record<call_s_call_params>();
+    CALL_S_JOINT_INFO* joint = CallConfigGetJointInfo();
+    if (!call || !joint) {
+        request.reply(CALL_E_ERR_PARAM_ERROR);
+        return;
+    }
+    copy_text(joint->ctd_number, text_of(call->telnum1));
+    const std::string callee(text_of(call->telnum2));
+    start(request, call->callid, call->calltype, callee.c_str(), over_paired_phone);
+}
+
+template <ServiceAim aim>
+void start_special_call(Request& request) {
+    const uint32_t call_type = aim == anonymous ? request.p2() : uint32_t{CALL_E_CALL_TYPE_AUDIO};
+    start(request, request.p1(), call_type, request.text(), aim);
+}
+
+void join_conference(Request& request) {
+    const auto* conference = request.record<CALL_S_CONF_PARAM>();
+    const uint32_t result =
+        conference ? CallBasicSetConfParam(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    if (result) {
+        LOG_ERROR("Call Service Set Conference param Error");
+        request.reply(result);
+        return;
+    }
+    const std::string number(text_of(conference->access_number));
+    start(request, request.p1(), request.p2(), number.c_str(), ordinary);
+}
+
+void end_call(Request& request) {
+    constexpr uint32_t no_cause = 6;
+    CallBasicSetEndCallReason(request.p1(), no_cause, request.p2());
+    const uint32_t result = CallServiceEndCall(request.p1());
+    if (result) CALL_NotifyEndCallFailed(request.p1(), result);
+    request.reply(result);
+}
+
+template <uint32_t hold_type>
+void hold(Request& request) {
+    request.reply(CallServiceHoldCall(request.p1(), hold_type));
+}
+
+template <uint32_t hold_type>
+void unhold(Request& request) {
+    request.reply(CallServiceUnholdCall(request.p1(), hold_type));
+}
+
+// The voice mailbox is steered with keys.
+template <uint32_t key>
+void press(Request& request) {
+    request.reply(CallBasicSendDtmf(request.p1(), key));
+}
+
+void get_call_info(Request& request) {
+    switch (request.p2()) {
+        case 0:
+            return answer_record<CallBasicGetCallInfo, CALL_S_CALL_INFO>(request);
+        case 1:
+            return answer_record<CallBasicGetSessionCapInfo, CALL_S_SESSION_CAP_INFO>(request);
+        case 2:
+            return answer_record<CallBasicGetAllMediaChanInfo, CALL_S_MEDIA_CHAN_INFO>(request);
+        case 3:
+            return answer_record<CallBasicGetActualChanInfo, CALL_S_ACTUAL_CHAN_INFO>(request);
+        case 4:
+            return answer_record<CallBasicGetAllMediaQosInfo, CALL_S_MEDIA_QOS_INFO>(request);
+        case 5:
+            return answer_record<CallBasicGetCurrentStateInfo, CALL_S_CURRENT_STATE_INFO>(request);
+        default:
+            LOG_ERROR("No support, info id = %u", request.p2());
+            request.reply(1);
+    }
+}
+
+void set_capability(Request& request) {
+    const uint32_t result = CallServiceSetSpecifiedCallCap(request.p1(), request.p2(), request.p3(), request.body());
+    if (result) LOG_ERROR("CallServiceSetSpecifiedCallCap Error");
+    request.reply(result);
+}
+
+void get_account(Request& request) {
+    uint32_t account = 0;
+    const uint32_t result = CallBasicGetSipAccountID(request.p1(), &account);
+    request.reply(result, account);
+}
+
+// These two answer with the result itself.
+void is_account_idle(Request& request) { request.reply(CallBaiscAccountIsIdle(request.p1()) != 0); }
+void is_everything_idle(Request& request) { request.reply(CallBasicIsAllCallFree() != 0); }
+
+constexpr RequestRow rows[] = {
+    {CALL_E_MSG_CREATE_CALL, create_call},
+    {CALL_E_MSG_START_CALL, start_call},
+    {CALL_E_MSG_START_CALL_EX, start_call_over_paired_phone},
+    {CALL_E_MSG_ACCEPT_CALL, answer<CallServiceAcceptCall>},
+    {CALL_E_MSG_END_CALL, end_call},
+    {CALL_E_MSG_END_CALL_REASON, answer<CallBasicSetEndCallReason>},
+    {CALL_E_MSG_CTD_DESTROY_CALL, answer<CallBasicDestroyCall>},
+    {CALL_E_MSG_HOLD_CALL, hold<CALL_E_HOLD_HOLD>},
+    {CALL_E_MSG_PRIVATE_HOLD_CALL, hold<CALL_E_HOLD_PRIVATE>},
+    {CALL_E_MSG_PNOTIFICATIONHOLD_CALL, hold<CALL_E_HOLD_PNOTIFICATION>},
+    {CALL_E_MSG_UNHOLD_CALL, unhold<CALL_E_HOLD_UNHOLD>},
+    {CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, unhold<CALL_E_UNHOLD_PNOTIFICATION>},
+    {CALL_E_MSG_REINVITE_CALL, answer<CallServiceModifyCall>},
+    {CALL_E_MSG_BLD_TRANSFER, [](Request& r) { r.reply(CallServiceBldTransferCall(r.p1(), r.text(), 0)); }},
+    {CALL_E_MSG_ATD_TRANSFER, answer<CallServiceAtdTransferCall>},
+    {CALL_E_MSG_SEND_DTMF, answer<CallBasicSendDtmf>},
+    {CALL_E_MSG_VVM_REWIND, press<1>},
+    {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
+    {CALL_E_MSG_VVM_FASTFORWARD, press<3>},
+    {CALL_E_MSG_GET_CHANNEL_INFO, answer_record<CallBasicGetChannelInfo, CALL_S_STREAM_INFO>},
+    {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<CallBasicPlaySignaltone>},
+    {CALL_E_MSG_STOP_TONE, answer<CallBasicStopPlaytone>},
+    {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
+    {CALL_E_MSG_ALERTING_CALL, answer<CallBasicAlertingCall>},
+    {CALL_E_MSG_MOBILE_EXTEND, answer<CallServiceMoblieExtendCall>},
+    {CALL_E_MSG_GET_CALL_INFO, get_call_info},
+    {CALL_E_MSG_EMERGENCY_CALL, answer<CallServiceStartEmergencyCall>},
+    {CALL_E_MSG_ANONYMOUS_CALL, start_special_call<anonymous>},
+    {CALL_E_MSG_INTERCOM_CALL, start_special_call<intercom>},
+    {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<CallServicePickupIntercomCall>},
+    {CALL_E_MSG_VVM_LISTEN_MESSAGE, start_special_call<listen_to_message>},
+    {CALL_E_MSG_ABBRDIAL_CALL, answer<CallServiceAbbrDialCall>},
+    {CALL_E_MSG_SET_CALL_CAP, set_capability},
+    {CALL_E_MSG_MEDIA_DELAY_PKTMODE, answer<CallBasicSetDelayedPktMode>},
+    {CALL_E_MSG_MEDIA_REDEC_MODE, answer<CallBasicSetReDecMode>},
+    {CALL_E_MSG_MEDIA_H263PLUS_ENC_FMT, answer<CallBasicSetH263PlusAuxEncFmt>},
+    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<CallServiceStartAttendConfByOneKey>},
+    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY_EX, join_conference},
+    {CALL_E_MSG_START_CALL_BACK, answer<CallServiceStartCallWithAim>},
+    {CALL_E_MSG_GET_ACCOUNTID, get_account},
+    {CALL_E_MSG_GET_CALLACCOUNT_ISIDLE, is_account_idle},
+    {CALL_E_MSG_GET_CALLABASIC_ISIDLE, is_everything_idle},
+};
+
+}  // namespace
+
+constinit const std::span<const RequestRow> call_requests(rows);
+
+}  // namespace zan
