@@ -1,0 +1,58 @@
+// What a result code means, in words.
+
+#include <array>
+#include <cstdio>
+
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+
+namespace {
+
+using Texts = std::array<const char*, 256>;
+
+constexpr Texts platform_texts = [] {
+    Texts texts{};
+#define ZAN_CALL_ERROR(code, text) texts[(code)&0xFF] = text;
+#include "api/platform_errors.def"
+#undef ZAN_CALL_ERROR
+    return texts;
+}();
+
+constexpr Texts call_texts = [] {
+    Texts texts{};
+#define ZAN_CALL_ERROR(code, name, text) texts[(code)&0xFF] = text;
+#include "zan_call/detail/errors.def"
+#undef ZAN_CALL_ERROR
+    return texts;
+}();
+
+constexpr Texts sip_texts = [] {
+    Texts texts{};
+#define ZAN_CALL_ERROR(code, text) texts[(code)&0xFF] = text;
+#include "api/sip_errors.def"
+#undef ZAN_CALL_ERROR
+    return texts;
+}();
+
+struct Section {
+    const char* name;
+    const Texts* texts;
+};
+
+Section section_of(uint32_t code) {
+    if (code >> 24 == 0x80) return {"MOSK", &platform_texts};
+    if (code >> 24 == 0x08 && (code >> 8 & 0xF) == 1) return {"call service", &call_texts};
+    if (code >> 24 == 0x08 && (code >> 8 & 0xF) == 3) return {"SIPC", &sip_texts};
+    return {"any", nullptr};
+}
+
+}  // namespace
+
+const char* zan_call_get_err_description(uint32_t code) {
+    const Section section = section_of(code);
+    if (!section.texts) return "the error number is not in any valid error section";
+    if (const char* text = (*section.texts)[code & 0xFF]) return text;
+    thread_local char outside[100];
+    std::snprintf(outside, sizeof outside, "the error number is not in valid %s error section", section.name);
+    return outside;
+}

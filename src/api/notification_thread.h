@@ -1,0 +1,28 @@
+// The thread on which a client hears of events: one event at a time, in their order.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "zan_call/notifications.h"
+
+namespace zan {
+
+enum class SecondCallback { keeps_the_first, replaces_the_first };
+
+// Opens this client's module for events, when it is the first registration.
+uint32_t CALL_RegisterCallNotify(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second);
+
+// Takes one registration back. The last one ends the thread.
+uint32_t deregister_one_callback();
+
+// Ends all registrations of this client, after its callback has got all events and CALL_E_EVT_EXIT_UI_MSGQUEUE.
+uint32_t CALL_DeregisterCallNotify();
+
+// Whoever stands on this thread must not wait for its end.
+bool on_notification_thread();
+
+// Of the event that the callback on this thread is handling; 0 elsewhere.
+size_t event_data_length();
+
+}  // namespace zan

@@ -1,0 +1,9 @@
+// Most clients register after they have started the service, and start-up may be quicker: its result waits for them.
+#pragma once
+
+namespace zan {
+
+void tell_late_start_result();
+void forget_start_result();
+
+}  // namespace zan

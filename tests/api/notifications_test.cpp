@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "api/notification_thread.h"
+#include "events/client_names.h"
+#include "events/events.h"
+#include "zan_call/errors.h"
+
+using namespace zan;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Heard {
+    uint32_t event, p1, p2, p3;
+    size_t length;
+    std::thread::id thread;
+};
+
+std::mutex lock;
+std::condition_variable arrived;
+std::vector<Heard> heard;
+
+void on_event(uint32_t event, uint32_t p1, uint32_t p2, void* data) {
+    const auto* message = static_cast<const uint32_t*>(zan_call_get_notifiy_msg_by_msgbody(data));
+    std::lock_guard guard(lock);
+    heard.push_back({event, p1, p2, message[88 / 4], event_data_length(), std::this_thread::get_id()});
+    arrived.notify_all();
+}
+
+void on_other_event(uint32_t, uint32_t, uint32_t, void*) {}
+
+std::vector<Heard> wait_for(size_t count) {
+    std::unique_lock guard(lock);
+    arrived.wait_for(guard, 5s, [&] { return heard.size() >= count; });
+    return heard;
+}
+
+}  // namespace
+
+TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
+    ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
+    EXPECT_EQ(zan_call_register_process_notifiy(on_other_event), 0u);
+    EXPECT_EQ(zan_call_register_process_notifiy(nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
+
+    CALL_S_CALL_INFO info{};
+    Call_NotifyRingbackState(7, &info, 3);
+    CALL_NotifyLogOut();
+    const auto events = wait_for(2);
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_RINGBACK});
+    EXPECT_EQ(events[0].p1, 7u);
+    EXPECT_EQ(events[0].p3, 3u);
+    EXPECT_EQ(events[0].length, sizeof info);
+    EXPECT_EQ(events[1].length, 0u);
+    EXPECT_EQ(events[0].thread, events[1].thread);
+
+    EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
+    EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
+    EXPECT_NE(CALL_NotifyLogOut(), 0u);
+    EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
+}
+
+TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
+    CALL_NotifyCallInitFinish(0);
+    ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
+    CALL_NotifyLogOut();
+    const auto events = wait_for(2);
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
+    EXPECT_EQ(events[1].event, uint32_t{CALL_E_EVT_CALL_LOGOUT_NOTIFY});
+    CALL_DeregisterCallNotify();
+    EXPECT_EQ(heard.size(), 3u);  // the third is the end
+}
+
+TEST(Notifications, CanBeEndedFromWithinTheCallback) {
+    static std::atomic<uint32_t> ended;
+    ended = 1;
+    zan_call_register_process_notifiy([](uint32_t event, uint32_t, uint32_t, void*) {
+        if (event == CALL_E_EVT_CALL_LOGOUT_NOTIFY) ended = zan_call_deregister_process_notifiy_ex();
+    });
+    CALL_NotifyLogOut();
+    for (int i = 0; i < 500 && ended != 0; ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(ended, 0u);
+    EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
+    CALL_DeregisterCallNotify();
+}
+
+TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
+    for (const char* name : {"P1", "P2", "P3", "P4", "P5"}) EXPECT_TRUE(add_client(name));
+    EXPECT_FALSE(add_client("P6"));
+    EXPECT_NE(zan_call_register_process_notifiy(on_event), 0u);
+
+    CALL_SetNotifyClientName("P7", true, false);
+    CALL_SetNotifyClientName("P2", true, false);
+    EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
+    // Events of accounts reach every client, this one among them.
+    CALL_S_SIPACCOUNT_INFO info{};
+    EXPECT_EQ(CALL_NotifySipAccountInfo(&info), 0u);
+    EXPECT_EQ(wait_for(1).size(), 1u);
+    CALL_DeregisterCallNotify();
+}
