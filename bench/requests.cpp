@@ -1,0 +1,66 @@
+// What a client's request costs beside a bare round trip between two threads.
+
+#include <chrono>
+#include <condition_variable>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+
+#include "zan_call/config_ids.h"
+#include "zan_call/config.h"
+#include "zan_call/notifications.h"
+
+using Clock = std::chrono::steady_clock;
+
+static double microseconds_each(Clock::time_point begin, int rounds) {
+    return std::chrono::duration<double, std::micro>(Clock::now() - begin).count() / rounds;
+}
+
+static double bare_round_trip(int rounds) {
+    std::mutex lock;
+    std::condition_variable asked, answered;
+    int question = 0, answer = 0;
+    std::thread other([&] {
+        std::unique_lock guard(lock);
+        while (answer < rounds) {
+            asked.wait(guard, [&] { return question > answer; });
+            answer = question;
+            answered.notify_one();
+        }
+    });
+    const auto begin = Clock::now();
+    {
+        std::unique_lock guard(lock);
+        while (question < rounds) {
+            ++question;
+            asked.notify_one();
+            answered.wait(guard, [&] { return answer == question; });
+        }
+    }
+    const double time = microseconds_each(begin, rounds);
+    other.join();
+    return time;
+}
+
+int main() {
+    if (zan_call_init() != 0) return 1;
+    uint32_t port = 0;
+    if (zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port) != 0) return 1;
+
+    for (int run = 0; run < 3; ++run) {
+        constexpr int rounds = 50000;
+        const double bare = bare_round_trip(rounds);
+        auto begin = Clock::now();
+        for (int i = 0; i < rounds; ++i) zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
+        const double request = microseconds_each(begin, rounds);
+        std::printf("round trip: bare %.2f us, zan_call_get_cfg %.2f us (%.1f times)\n", bare, request, request / bare);
+
+        int sent = 0;
+        begin = Clock::now();
+        while (sent < 200000)
+            if (zan_call_set_cfg_asyn(CALL_D_CFG_SIP_PORT, &port) == 0) ++sent;
+        zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
+        std::printf("asynchronous requests a second: %.0f\n", 1e6 / microseconds_each(begin, sent));
+    }
+    zan_call_uninit();
+}

@@ -1,0 +1,28 @@
+/* The call service by JSON texts: commands in, replies and events out.
+ *
+ *     ServiceStartup();
+ *     RecvMsgImport(command, strlen(command));
+ *     while (running)
+ *         if (SendMsgExport(&text)) { puts(text); free(text); }
+ */
+#ifndef ZAN_CALL_JSON_SERVICE_H
+#define ZAN_CALL_JSON_SERVICE_H
+
+#include <stdbool.h>
+#include <stdint.h>
+
+#include "export.h"
+
+/* 0: commands are taken from now on. It starts once in a process. */
+ZAN_CALL_API int ServiceStartup(void);
+
+/* Ends the JSON interface; the call service itself ends with the command zan_call_uninit. */
+ZAN_CALL_API void ServiceShutDown(void);
+
+/* Takes a copy of one command. False: not started, or 1024 commands wait already. */
+ZAN_CALL_API bool RecvMsgImport(const char* text, uint32_t length);
+
+/* The next reply or event; the caller frees it with free(). False: there is none. */
+ZAN_CALL_API bool SendMsgExport(char** text);
+
+#endif

@@ -1,0 +1,26 @@
+// Starting and stopping the service.
+
+#include "api/notification_thread.h"
+#include "common/log.h"
+#include "service/service_life.h"
+#include "zan_call/errors.h"
+#include "zan_call/notifications.h"
+
+uint32_t zan_call_set_feature(const CALL_S_FEATURE* feature) {
+    if (!feature) return CALL_E_ERR_PARAM_ERROR;
+    zan::features() = *feature;
+    return 0;
+}
+
+uint32_t zan_call_init() { return zan::start_service(); }
+
+uint32_t zan_call_uninit() {
+    // A callback that stops the service would wait for itself.
+    if (zan::on_notification_thread()) {
+        LOG_ERROR("zan_call_uninit was called by a notification callback");
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    const uint32_t result = zan::stop_service();
+    zan::CALL_DeregisterCallNotify();
+    return result;
+}

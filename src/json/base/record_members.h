@@ -1,0 +1,62 @@
+// A record as the members of a JSON object: one list serves reading and writing.
+#pragma once
+
+#include <json/value.h>
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <type_traits>
+#include <utility>
+
+namespace zan {
+
+enum class As : uint8_t { Uint, Int, Real, Text, U8, I8, U16, Flag, Words };
+
+struct Member {
+    const char* key;  // "object.member" reaches inside
+    As as;
+    uint16_t offset;
+    uint16_t size;  // room of a text, or bytes of an array of words
+};
+
+// The kind follows from the field's type; a word that is shown signed says so.
+template <typename Field>
+constexpr As kind_of() {
+    if constexpr (std::is_array_v<Field>)
+        return sizeof(std::remove_extent_t<Field>) == 1 ? As::Text : As::Words;
+    else if constexpr (std::is_floating_point_v<Field>)
+        return As::Real;
+    else if constexpr (sizeof(Field) == 2)
+        return As::U16;
+    else if constexpr (sizeof(Field) == 1)
+        return std::is_signed_v<Field> ? As::I8 : As::U8;
+    else
+        return std::is_signed_v<Field> && !std::is_enum_v<Field> ? As::Int : As::Uint;
+}
+
+#define MEMBER(key, Record, field)                                                              \
+    ::zan::Member {                                                                             \
+        key, ::zan::kind_of<decltype(std::declval<Record>().field)>(), offsetof(Record, field), \
+            sizeof(std::declval<Record>().field)                                                \
+    }
+#define SIGNED_MEMBER(key, Record, field) \
+    ::zan::Member { key, ::zan::As::Int, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+
+// A switch that the client names true or false.
+#define FLAG_MEMBER(key, Record, field) \
+    ::zan::Member { key, ::zan::As::Flag, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+// A text that may fill only a part of its field.
+#define SHORT_MEMBER(key, Record, field, room) \
+    ::zan::Member { key, ::zan::As::Text, offsetof(Record, field), room }
+
+// Adds the members to the object; null becomes one.
+void write_members(Json::Value& object, std::span<const Member> members, const void* record);
+
+// Fills the record's fields from the object's members. A missing number is 0; what can't be converted throws.
+void read_members(const Json::Value& object, std::span<const Member> members, void* record);
+
+// A text that doesn't fit leaves its field empty: half a number would be dialled.
+void put_text(char* field, size_t size, const char* text);
+
+}  // namespace zan

@@ -1,0 +1,66 @@
+// One service object and one worker for the whole process.
+
+#include <pthread.h>
+
+#include <memory>
+#include <mutex>
+#include <new>
+
+#include "json/cmd/zan_call_cmd.h"
+#include "zan_call/json_service.h"
+
+namespace {
+
+using namespace zan;
+
+std::mutex lock;
+std::shared_ptr<zanCallCmd> current;  // whoever uses it holds a share, so the worker can end meanwhile
+bool started = false;
+
+std::shared_ptr<zanCallCmd> service() {
+    std::lock_guard guard(lock);
+    return current;
+}
+
+void* work(void*) {
+    const std::shared_ptr<zanCallCmd> own = service();
+    while (const OwnedText request = own->next_request()) own->HandleMsg(request.get());
+    SetCallNotifyInstance(nullptr);
+    std::lock_guard guard(lock);
+    current.reset();
+    return nullptr;
+}
+
+}  // namespace
+
+int ServiceStartup() {
+    std::lock_guard guard(lock);
+    if (started) return 0;
+    current = std::make_shared<zanCallCmd>();
+    pthread_t worker;
+    if (const int error = pthread_create(&worker, nullptr, work, nullptr); error != 0) {
+        current.reset();
+        return error;
+    }
+    pthread_detach(worker);
+    started = true;
+    return 0;
+}
+
+void ServiceShutDown() {
+    if (const auto own = service()) own->stop();
+}
+
+bool RecvMsgImport(const char* text, uint32_t length) {
+    const auto own = service();
+    return own && text && own->push_request({text, length});
+}
+
+bool SendMsgExport(char** text) {
+    const auto own = service();
+    if (!own || !text) return false;
+    OwnedText next = own->next_text();
+    if (!next) return false;
+    *text = next.release();
+    return true;
+}

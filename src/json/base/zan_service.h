@@ -1,0 +1,45 @@
+// What every reply and event goes through on its way to the client.
+#pragma once
+
+#include <json/value.h>
+
+#include <condition_variable>
+#include <mutex>
+
+#include "json/base/message_ring.h"
+
+namespace zan {
+
+class zanService {
+public:
+    virtual ~zanService() = default;
+
+    virtual void HandleMsg(const char* text) = 0;
+    virtual uint32_t GetNotifyId(uint32_t event) = 0;
+
+    // The answer of most commands: {"description", "result", "rsp"}, and "sno" when the request has one.
+    void PushResponse(uint32_t result, const Json::Value& request, const char* description);
+
+    // A reply that carries values of its own.
+    void PushData(uint32_t result, const Json::Value& request, const char* description, Json::Value param);
+
+    // A request whose members can't be read.
+    void PushParamError(const std::exception& error, const Json::Value& request, const char* description);
+
+    bool PushToOutQueue(const Json::Value& text);
+
+    bool push_request(std::string_view text);
+    OwnedText next_text();
+
+    // Waits for a request until stop() was called; then there is none.
+    OwnedText next_request();
+    void stop();
+
+private:
+    std::mutex lock_;
+    std::condition_variable arrived_;
+    bool stopped_ = false;
+    MessageRings rings_;
+};
+
+}  // namespace zan

@@ -1,0 +1,80 @@
+// The sections of the first command: each member of a section sets one setting of the call service.
+#pragma once
+
+#include <json/value.h>
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "json/base/record_members.h"
+#include "zan_call/config.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/config_records.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+// A member that is missing, or of another JSON type, sets nothing and is no error.
+struct SettingRow {
+    const char* key;
+    uint32_t id;
+    uint32_t (*set)(const SettingRow& row, const Json::Value& section);
+};
+
+// 0, or the first refusal, which ends the section.
+uint32_t apply_section(std::span<const SettingRow> rows, const Json::Value& section);
+
+uint32_t number(const SettingRow& row, const Json::Value& section);
+uint32_t text(const SettingRow& row, const Json::Value& section);
+uint32_t flag(const SettingRow& row, const Json::Value& section);
+
+// Its members are key + "_addr" and key + "_port".
+uint32_t server(const SettingRow& row, const Json::Value& section);
+
+// Numbers that are refused here although the setting would take them.
+template <uint32_t limit>
+uint32_t number_below(const SettingRow& row, const Json::Value& section) {
+    const Json::Value& value = section[row.key];
+    return value.isUInt() && value.asUInt() < limit ? number(row, section) : 0;
+}
+
+// Anything but 0 and 1 ends the section.
+uint32_t zero_or_one(const SettingRow& row, const Json::Value& section);
+
+// An object whose members are the record's fields.
+template <typename Record, const auto& members>
+uint32_t record(const SettingRow& row, const Json::Value& section) {
+    const Json::Value& object = section[row.key];
+    if (!object.isObject()) return 0;
+    Record value{};
+    read_members(object, members, &value);
+    return zan_call_set_cfg(row.id, &value);
+}
+
+bool all_have_their_type(const Json::Value& section, std::span<const Member> members);
+
+// A record whose fields stand in the section itself; one that is missing leaves the setting alone.
+template <typename Record, const auto& members>
+uint32_t spread_record(const SettingRow& row, const Json::Value& section) {
+    if (!all_have_their_type(section, members)) return 0;
+    Record value{};
+    read_members(section, members, &value);
+    return zan_call_set_cfg(row.id, &value);
+}
+
+// No table that a phone needs is longer; a larger count comes from a broken client.
+constexpr uint32_t most_table_rows = 1024;
+
+template <typename Row, const auto& members>
+std::vector<Row> table_rows(const Json::Value& rows, uint32_t count) {
+    if (count > most_table_rows) return {};
+    std::vector<Row> table(count);
+    for (uint32_t i = 0; i < count; ++i) read_members(rows[i], members, &table[i]);
+    return table;
+}
+
+extern const std::span<const SettingRow> network_settings, sip_settings, account_settings, login_settings,
+    media_settings, audio_settings, h323_settings, call_settings, conference_settings, service_settings;
+
+}  // namespace zan

@@ -1,0 +1,114 @@
+// Command 1 starts the call service when it comes for the first time, and sets what its sections say every time.
+
+#include <sys/stat.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+
+#include "json/cmd/command_rows.h"
+#include "json/cmd/config_sections.h"
+#include "json/cmd/zan_call_cmd.h"
+#include "json/video/video_frame_sink.h"
+#include "zan_call/notifications.h"
+
+namespace zan {
+
+namespace {
+
+std::string default_log_directory() {
+    if (const char* state = std::getenv("XDG_STATE_HOME"); state && *state) return std::string(state) + "/zanlog";
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : "/tmp") + "/.local/state/zanlog";
+}
+
+// What the service asks for the room that a shared picture needs.
+extern "C" uint32_t GetVideoFrameBufSize(const void* buffer, const uint32_t* width, const uint32_t* height) {
+    if (!buffer || !width || !height || *width == 0 || *height == 0) return 0;
+    const uint32_t size = *width * *height * 3;
+    std::cout << size << std::endl;
+    return size;
+}
+
+uint32_t start_call_service(const Command& command) {
+    const Json::Value& path = command.param()["log_path"];
+    const std::string directory = path.isString() ? path.asString() : default_log_directory();
+    zan_call_log_start(3, 10000, 2, directory.c_str());
+
+    // The media engine takes the receivers of pictures over while the service starts.
+    CALL_S_CALL_EVENT_PROC receivers{};
+    receivers.local_video_frame = OnLocalVideoFrame;
+    receivers.remote_video_frame = OnRemoteVideoFrame;
+    receivers.data_video_frame = OnDataVideoFrame;
+    zan_call_register_call_event_proc(&receivers);
+    zan_call_init();
+    zan_call_register_process_notifiy(DispatchCallEvent);
+    SetCallNotifyInstance(static_cast<zanCallCmd&>(command.service).shared_from_this());
+
+    const auto capture = &GetVideoFrameBufSize;
+    return zan_call_set_cfg(CALL_D_CFG_DATA_CAPTURE_FUNC, &capture);
+}
+
+void set_defaults() {
+    constexpr std::pair<uint32_t, uint32_t> defaults[] = {
+        {CALL_D_CFG_ENV_PRODUCT_TYPE, 1},
+        {CALL_D_CFG_SIP_SESSIONTIMER_ENABLE, 1},
+        {CALL_D_CFG_SIP_SESSIONTIME, 120},
+        {CALL_D_CFG_CALL_IPCALL_ENABLE, 1},
+    };
+    for (const auto& [id, value] : defaults) zan_call_set_cfg(id, &value);
+}
+
+uint32_t apply_sections(const Json::Value& param) {
+    const std::pair<const char*, std::span<const SettingRow>> sections[] = {
+        {"network", network_settings}, {"sip", sip_settings},         {"media", media_settings},
+        {"audio", audio_settings},     {"H323", h323_settings},       {"account", account_settings},
+        {"call", call_settings},       {"conf", conference_settings}, {"service", service_settings},
+        {"login", login_settings},
+    };
+    for (const auto& [name, rows] : sections) {
+        const Json::Value& section = param[name];
+        if (!section.isObject()) continue;
+        if (const uint32_t result = apply_section(rows, section); result != 0) return result;
+    }
+    return 0;
+}
+
+void set_configuration(const Command& command) {
+    static bool started = false;
+    if (!started) {
+        started = true;
+        if (const uint32_t result = start_call_service(command); result != 0) return command.reply(result);
+        set_defaults();
+    }
+    command.reply(apply_sections(command.param()));
+}
+
+void get_configuration(const Command& command) {
+    U<"cfgid">::read(command.param());
+    U<"size">::read(command.param());
+    uint32_t product = 1;
+    const uint32_t result = zan_call_get_cfg(CALL_D_CFG_ENV_PRODUCT_TYPE, &product, sizeof product);
+    Json::Value param;
+    param["product_type"] = static_cast<int32_t>(product);
+    command.reply_data(result, std::move(param));
+}
+
+void describe_error(const Command& command) {
+    Json::Value param;
+    param["error_desc"] = zan_call_get_err_description(U<"error_num">::read(command.param()));
+    command.reply_data(0, std::move(param));
+}
+
+constexpr JsonCmdEntry rows[] = {
+    {1, "zan_call_set_cfg", set_configuration},
+    {53, "zan_call_get_cfg", get_configuration},
+    {79, "zan_call_get_err_description", describe_error},
+    {329, "zan_call_uninit", plain<zan_call_uninit>},
+};
+
+}  // namespace
+
+constinit const std::span<const JsonCmdEntry> configuration_commands = rows;
+
+}  // namespace zan

@@ -1,0 +1,66 @@
+#include "json/cmd/zan_call_cmd.h"
+
+#include <json/reader.h>
+
+#include <cstring>
+
+#include "json/cmd/command_rows.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t highest_command = 332;
+
+const auto JsonCmdTable = [] {
+    std::array<const JsonCmdEntry*, highest_command + 1> table{};
+    for (const auto& rows : {configuration_commands, call_commands, statistics_commands})
+        for (const JsonCmdEntry& row : rows) table[row.cmd] = &row;
+    return table;
+}();
+
+std::unique_ptr<Json::CharReader> make_reader() {
+    Json::CharReaderBuilder builder;
+    builder["collectComments"] = false;
+    builder["allowComments"] = false;
+    builder["allowTrailingCommas"] = false;
+    builder["strictRoot"] = true;
+    return std::unique_ptr<Json::CharReader>(builder.newCharReader());
+}
+
+bool parse(const char* text, Json::Value& request) {
+    static const std::unique_ptr<Json::CharReader> reader = make_reader();
+    try {
+        std::string errors;
+        return reader->parse(text, text + std::strlen(text), &request, &errors) && request.isObject();
+    } catch (const std::exception&) {
+        return false;  // nested deeper than the reader follows
+    }
+}
+
+}  // namespace
+
+void zanCallCmd::HandleMsg(const char* text) {
+    Json::Value parsed;
+    if (!parse(text, parsed)) return;
+    const Json::Value& request = parsed;  // looking up in a constant value adds nothing to it
+
+    uint32_t number = 0;
+    try {
+        number = request["cmd"].asUInt() & 0xFFFF;
+    } catch (const std::exception&) {
+        return;
+    }
+    if (number == 0 || number > highest_command) return;
+    const JsonCmdEntry* entry = JsonCmdTable[number];
+    if (!entry) return PushResponse(CALL_E_ERR_OPERATION_ERROR, request, "");
+    if (!entry->handle) return;
+    try {
+        entry->handle({*this, request, entry->name});
+    } catch (const std::exception& error) {
+        PushParamError(error, request, entry->name);
+    }
+}
+
+}  // namespace zan

@@ -1,0 +1,43 @@
+// Most events are a few facts: where each member of "param" comes from.
+#pragma once
+
+#include <json/value.h>
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "json/base/record_members.h"
+
+namespace zan {
+
+// One event. Its data is valid only while it is converted.
+struct CallEvent {
+    uint32_t id;
+    uint32_t param1;
+    uint32_t param2;
+    std::span<const std::byte> data;
+};
+
+struct FromParameter {
+    const char* key = nullptr;
+    uint32_t CallEvent::*value = nullptr;
+};
+constexpr FromParameter param1(const char* key) { return {key, &CallEvent::param1}; }
+constexpr FromParameter param2(const char* key) { return {key, &CallEvent::param2}; }
+
+struct CallEventEntry {
+    uint32_t event;
+    std::array<FromParameter, 3> parameters = {};
+    std::span<const Member> record = {};  // of the data; some senders of an event have none
+    void (*add)(Json::Value& param, const CallEvent& event) = nullptr;  // what no list can say
+    void (*before)(const CallEvent& event) = nullptr;
+    const char* description = nullptr;  // where clients know another text than the event's name
+    const char* key = "param";
+};
+
+// Each file of rows shows them here; zan_call_notify.cpp puts them together.
+extern const std::span<const CallEventEntry> call_event_rows;
+
+}  // namespace zan

@@ -1,0 +1,65 @@
+#include "json/notify/zan_call_notify.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "api/notification_thread.h"
+#include "messages/message_names.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+std::mutex instance_lock;
+std::shared_ptr<zanCallNotify> current_instance;
+
+const auto g_callEventConverters = [] {
+    std::array<const CallEventEntry*, CALL_E_MSG_BEGIN> table{};
+    for (const auto& rows : {call_event_rows})
+        for (const CallEventEntry& row : rows) table[row.event] = &row;
+    return table;
+}();
+
+bool covers(std::span<const std::byte> data, std::span<const Member> members) {
+    return !data.empty() && std::ranges::all_of(members, [&](const Member& member) {
+        return member.offset + member.size <= data.size();
+    });
+}
+
+}  // namespace
+
+void SetCallNotifyInstance(std::shared_ptr<zanCallNotify> instance) {
+    std::lock_guard guard(instance_lock);
+    current_instance = std::move(instance);
+}
+
+void zanCallNotify::convert(const CallEventEntry& entry, const CallEvent& event) {
+    if (entry.before) entry.before(event);
+    Json::Value param;
+    for (const FromParameter& parameter : entry.parameters)
+        if (parameter.key) param[parameter.key] = event.*parameter.value;
+    if (covers(event.data, entry.record)) write_members(param, entry.record, event.data.data());
+    if (entry.add) entry.add(param, event);
+
+    Json::Value text(Json::objectValue);
+    text["description"] = entry.description ? entry.description : CALLMPROC_MSG_GetString(event.id);
+    text["notify"] = GetNotifyId(event.id);
+    if (entry.key) text[entry.key] = std::move(param);
+    PushToOutQueue(text);
+}
+
+}  // namespace zan
+
+void DispatchCallEvent(uint32_t event, uint32_t param1, uint32_t param2, void* data) {
+    using namespace zan;
+    if (event >= g_callEventConverters.size() || !g_callEventConverters[event]) return;
+    std::shared_ptr<zanCallNotify> instance;
+    {
+        std::lock_guard guard(instance_lock);
+        instance = current_instance;
+    }
+    const std::span bytes(static_cast<const std::byte*>(data), event_data_length());
+    // Converting may ask the call service and wait for it, so no lock is held.
+    if (instance) instance->convert(*g_callEventConverters[event], {event, param1, param2, bytes});
+}

@@ -1,0 +1,30 @@
+// The memory through which another process sees the latest picture of a stream.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "json/video/i420_scaler.h"
+
+namespace zan {
+
+class SharedPicture {
+public:
+    static constexpr size_t size = 4194304;
+
+    explicit SharedPicture(std::string name) : name_(std::move(name)) {}
+    ~SharedPicture();
+
+    // False: the memory can't be had, or the picture is too large for it.
+    bool show(PictureSize picture_size, std::span<const uint8_t> picture);
+
+private:
+    bool map();
+
+    std::string name_;
+    uint8_t* view_ = nullptr;
+    bool made_here_ = false;
+};
+
+}  // namespace zan

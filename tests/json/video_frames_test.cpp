@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+#include <json/reader.h>
+
+#include <vector>
+
+#include "json/video/video_frame_sink.h"
+#include "zan_call/frame_queue.h"
+
+namespace {
+
+void* next(MsgRing& ring) {
+    if (ring.read_count == ring.write_count) return nullptr;
+    return ring.slots[ring.read_count++ & (ring.capacity - 1)];
+}
+
+Json::Value next_notice(uint32_t stream) {
+    Json::Value notice;
+    if (char* text = static_cast<char*>(next(GetVideoFrameStore(stream)->rings[1]))) {
+        std::istringstream(text) >> notice;
+        free(text);
+    }
+    return notice;
+}
+
+uint32_t next_frame_length(uint32_t stream) {
+    auto* node = static_cast<FrameNode*>(next(GetVideoFrameStore(stream)->rings[0]));
+    if (!node) return 0;
+    const uint32_t length = node->length;
+    free(node->buffer);
+    free(node);
+    return length;
+}
+
+}  // namespace
+
+TEST(VideoFrames, AClientReadsThePicturesItAskedForInItsSize) {
+    const std::vector<uint8_t> frame(1280 * 720 * 3 / 2);
+    OnRemoteVideoFrame(1280, 720, frame.data(), frame.size());
+    EXPECT_EQ(next_frame_length(2), 0u);
+
+    ActiveFrameQueue(2, true, 1);
+    SetResampleParam(2, 642, 360);
+    OnRemoteVideoFrame(1280, 720, frame.data(), frame.size());
+    OnRemoteVideoFrame(1280, 720, frame.data(), 100);  // a broken picture is dropped
+    const Json::Value notice = next_notice(2);
+    EXPECT_EQ(notice["width"], 648);
+    EXPECT_EQ(notice["height"], 368);
+    EXPECT_EQ(notice["original_width"], 1280);
+    EXPECT_EQ(next_frame_length(2), 648u * 368 * 3 / 2);
+    EXPECT_EQ(next_frame_length(2), 0u);
+    EXPECT_TRUE(next_notice(2).isNull());
+}
+
+TEST(VideoFrames, SharedMemoryTellsEachPicture) {
+    const std::vector<uint8_t> frame(16 * 16 * 3 / 2);
+    ActiveFrameQueue(1, true, 2);
+    OnLocalVideoFrame(16, 16, frame.data(), frame.size());
+    EXPECT_EQ(next_notice(1)["type"], 0);
+    EXPECT_EQ(next_notice(1)["cnt"], 1);
+}
