@@ -13,6 +13,8 @@ namespace zan {
 struct SIP_S_CONFIG;
 using PA_S_CONFIG = SIP_S_CONFIG;
 struct PA_S_CALL_END_INFO;
+struct SIP_S_ACCOUNT;
+struct SIP_S_SRVMNR;
 
 enum RegistrationState : uint32_t { unregistered = 0, registering = 1, deregistering = 2, registered = 3 };
 
@@ -46,6 +48,10 @@ inline uint32_t CallAccountCheckSipServerInfo(uint32_t account) {
 }
 uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild);
 uint32_t CallAccountSetAllH323Info(uint32_t account);
+uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record);
+uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record);
+uint32_t CallAccountHookCfgChange(uint32_t account, uint32_t protocol);
+uint32_t CallAccountUnHookCfgChange(uint32_t account, uint32_t protocol);
 uint32_t callAccountConvertH235Policy(uint32_t policy);
 uint32_t callAccountMapIncomingType(uint32_t transport);
 uint32_t CallAccountGetServiceRightFlag(uint32_t account);

@@ -185,6 +185,10 @@ uint32_t CallServiceGetVMTCChanged();
 void CallServiceSetVMTCChanged(uint32_t changed);
 uint32_t CallServiceOnTCDisconnect();
 
+// A changed setting reaches the pictures of running calls.
+uint32_t CallBasicSetVideoIndex(uint32_t camera);
+uint32_t CallBasicDoAuxDynamicClarityOrFluencyPolicy();
+
 // ---- The network has come back
 
 struct CALL_S_IF_INFO {

@@ -15,4 +15,7 @@ uint32_t CallWndCoverOnOpenChannel(uint32_t call_id);
 // Hands a call's windows to the media engine.
 uint32_t CallBasicSetVideoWNDRender(uint32_t call_id);
 
+// What the client draws into; 0: nothing is open. Types: 0 remote, 1 local.
+uint32_t CallWndGetWndRender(uint32_t window_type);
+
 }  // namespace zan

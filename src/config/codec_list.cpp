@@ -24,7 +24,6 @@ CodecList default_codecs() {
         entry.payload_type = row.payload_type;
         entry.order[bandwidth_normal] = row.order;
     }
-    codecs[codec_aac_ld].engine_flag = 1;
     codecs[codec_aac_ld].rate = 64;
     codecs[codec_ilbc].mode = 20;
     codecs[codec_opus].sample_rate = 16;

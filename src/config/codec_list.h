@@ -34,10 +34,8 @@ constexpr uint32_t not_offered = 0xFFFFFFFF;
 
 struct CodecEntry {
     uint32_t enabled = 0;
-    uint32_t supported = 0;     // the media engine reported it
-    uint32_t engine_value = 0;  // its own mark for the codec
+    uint32_t supported = 0;  // the media engine reported it
     uint8_t payload_type = 0;
-    uint8_t engine_flag = 0;
     uint8_t rate = 0;                           // kbit/s of G.722, kHz of Opus
     uint32_t mode = 0;                          // iLBC: milliseconds of a frame, 20 or 30
     uint32_t sample_rate = 0;                   // Opus: kHz

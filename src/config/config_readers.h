@@ -234,9 +234,9 @@ void CallConfigGetMosReportCfg(uint32_t account, uint32_t* enable, uint32_t* mil
 
 // Devices.
 uint32_t CallConfigSyncMediaAbility(uint32_t account);
-void CallConfigGetMicDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices);
-void CallConfigGetSpeakDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices);
-void CallConfigGetVideoDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices);
+void CallConfigGetMicDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
+void CallConfigGetSpeakDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
+void CallConfigGetVideoDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
 void CallConfigSetAudioInputIndex(uint32_t account, uint32_t index);
 void CallConfigGetAudioInputIndex(uint32_t account, uint32_t* index);
 void CallConfigSetAudioOutputIndex(uint32_t account, uint32_t index);
@@ -246,7 +246,7 @@ void CallConfigGetVideoIndex(uint32_t account, uint32_t* index);
 void CallConfigSetMobileAudioRoute(uint32_t account, uint32_t route);
 void CallConfigGetMobileAudioRoute(uint32_t account, uint32_t* route);
 void CallConfigGetHdAccelerate(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches);
-void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const VideoOrientation* orientation);
+void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
 void CallConfigSetAudioSchemeEnable(uint32_t changed);
 uint32_t CallConfigGetAudioSchemeEnable();
 

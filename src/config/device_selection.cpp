@@ -25,7 +25,7 @@ void chosen(uint32_t account, uint32_t* value) {
 }
 
 template <auto Member>
-void list(uint32_t account, uint32_t* count, DeviceList::Device* devices) {
+void list(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     const UserSettings* own = user_settings(account);
     if (!own || !count || !devices) {
         LOG_ERROR("ERROR PARAM NULL");
@@ -38,15 +38,15 @@ void list(uint32_t account, uint32_t* count, DeviceList::Device* devices) {
 
 }  // namespace
 
-void CallConfigGetMicDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices) {
+void CallConfigGetMicDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::microphones>(account, count, devices);
 }
 
-void CallConfigGetSpeakDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices) {
+void CallConfigGetSpeakDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::speakers>(account, count, devices);
 }
 
-void CallConfigGetVideoDevices(uint32_t account, uint32_t* count, DeviceList::Device* devices) {
+void CallConfigGetVideoDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::cameras>(account, count, devices);
 }
 
@@ -87,7 +87,7 @@ void CallConfigGetHdAccelerate(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switc
     if (own && switches) *switches = own->media.video.hd_accelerate;
 }
 
-void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const VideoOrientation* orientation) {
+void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
     UserSettings* own = user_settings(account);
     if (!own || !orientation) {
         LOG_WARNING("invalid video orient info pstVideoOrient is null");

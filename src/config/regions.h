@@ -9,6 +9,8 @@
 #include "config/codec_list.h"
 #include "config/protected_secret.h"
 #include "zan_call/config_records.h"
+#include "zan_call/media.h"
+#include "zan_call/video.h"
 
 namespace zan {
 
@@ -63,7 +65,6 @@ struct CallSettings {
     uint32_t rtcp_idr_priority = 0;
     uint32_t held_resumes_receive_only = 0;
     uint32_t empty_reinvite_reply_mode = 0;
-    CALL_S_CFG_DND_MODE dnd_mode = {};
 
     uint32_t refer_auto_bye = 0;
     uint32_t notify_remote_control = 0;
@@ -113,18 +114,8 @@ struct VideoStreamSettings {
 };
 
 struct DeviceList {
-    struct Device {
-        uint32_t index;
-        char name[256];
-        uint32_t camera_orientation;
-    };
-    uint8_t count = 0;
-    std::array<Device, 8> devices = {};
-};
-
-// The orientation of the camera's picture.
-struct VideoOrientation {
-    uint32_t choice, portrait, landscape, seascape;
+    uint32_t count = 0;
+    std::array<CALL_S_DEVICE_INFO, 8> devices = {};
 };
 
 struct MediaSettings {
@@ -150,8 +141,8 @@ struct MediaSettings {
     uint8_t rtcp_fir = 1;
     uint8_t rtcp_tmmbr = 1;
     uint8_t rtcp_pli = 0;
-    char audio_address[256] = {};
-    char video_address[256] = {};
+    char audio_address[40] = {};
+    char video_address[40] = {};
 
     // MEDIA
     CALL_S_CFG_RECORD_FILE record_file = {0, 100, 0, 0, "PCMU"};
@@ -261,7 +252,7 @@ struct MediaSettings {
     uint32_t audio_output_index = 0;
     uint32_t video_index = 0;
     char camera_name[256] = {};
-    VideoOrientation orientation = {};
+    call_s_video_orient orientation = {};
     uint32_t mobile_audio_route = 0;
     uint32_t audio_scheme_changed = 0;
 };
@@ -392,17 +383,20 @@ struct SipAccountSettings {
     CALL_S_CFG_SIP_ACCOUNT account;
     SipSettings sip;
     CALL_S_CFG_SERVER registrar = {"", 5060};
-    CALL_S_CFG_SERVER registrar_backups[3] = {{"", 5060}, {}, {}};
+    CALL_S_CFG_SERVER registrar_backup1 = {"", 5060};
+    CALL_S_CFG_SERVER registrar_backup2 = {};
+    CALL_S_CFG_SERVER registrar_backup3 = {};
     CALL_S_CFG_SERVER registrar_local = {};
     CALL_S_CFG_SERVER proxy = {"", 5060};
-    CALL_S_CFG_SERVER proxy_backups[3] = {};
+    CALL_S_CFG_SERVER proxy_backup1 = {};
+    CALL_S_CFG_SERVER proxy_backup2 = {};
+    CALL_S_CFG_SERVER proxy_backup3 = {};
     CALL_S_CFG_SERVER proxy_local = {};
     CALL_S_CFG_SERVER messaging = {};
     CALL_S_CFG_SERVER messaging_backup = {};
     CALL_S_CFG_SERVER keplo = {};
     call_s_serviceright_cfg rights = {};  // the voicemail PIN is enciphered
     SecretKey voicemail_pin_key = {};
-    uint32_t corporate_directory_timer = 0;  // a call_thread::TimerId of the accounts
 };
 
 // An H.323 account's section.

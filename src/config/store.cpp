@@ -7,7 +7,6 @@
 #include "config/config_readers.h"
 #include "config/hooks.h"
 #include "config/install_tables.h"
-#include "messages/call_thread.h"
 
 namespace zan {
 
@@ -98,7 +97,6 @@ uint32_t CallConfigReleaseAccountByID(uint32_t account, uint32_t protocol) {
     if (!enable_switch(account, protocol) || !copies) return 1;
 
     if (protocol == protocol_sip) {
-        call_thread::stop(store->sip[account].corporate_directory_timer);
         store->sip[account] = {};
     } else {
         store->h323[account] = {};

@@ -47,6 +47,7 @@ struct SettingGroup {
     uint32_t number;  // the first byte of its ids
     uint32_t (*set)(uint32_t id, const void* value);
     uint32_t (*get)(uint32_t id, Buffer out);  // null: can't be read
+    uint32_t (*apply)(uint32_t id) = nullptr;  // what is stored, once more
 };
 
 extern const std::span<const SettingGroup> setting_groups;

@@ -1,6 +1,10 @@
 // Where a setting lives: which region answers for an account, and what is special about the records in it.
 #pragma once
 
+#include <algorithm>
+#include <iterator>
+#include <type_traits>
+
 #include "config/config_readers.h"
 #include "config/store.h"
 
@@ -75,25 +79,30 @@ void end(char (&... texts)[sizes]) {
 }
 
 template <typename Record>
-void end_texts(Record&) {}
+void tidy(Record&) {}
 
-inline void end_texts(CALL_S_CFG_SERVER& r) { end(r.address); }
-inline void end_texts(CALL_S_CFG_ACCOUNT_AUTH& r) { end(r.number, r.username, r.password); }
-inline void end_texts(CALL_S_CFG_CONTENT_TYPE& r) { end(r.media_type, r.sub_type); }
-inline void end_texts(CALL_S_CFG_H323_PRODUCT_INFO& r) { end(r.product_id, r.version_id, r.endpoint_id); }
-inline void end_texts(CALL_S_CFG_SDP_ORIGIN& r) { end(r.user_name, r.session_id, r.session_version); }
-inline void end_texts(CALL_S_CFG_SIGNAL_VALUE& r) { end(r.country); }
-inline void end_texts(CALL_S_AUDIO_BAND_LIMIT& r) { end(r.lowest_codec, r.lower_codec); }
-inline void end_texts(call_s_service_info& r) { end(r.activeaccesscode, r.deactiveaccesscode); }
+// People write addresses with blanks.
+inline void tidy(CALL_S_CFG_SERVER& r) {
+    end(r.address);
+    *std::remove(std::begin(r.address), std::end(r.address) - 1, ' ') = 0;
+}
 
-inline void end_texts(CALL_S_CFG_PAGING& r) { end(r.aszPagingIP, r.aszGroupName, r.aszGroupNumber, r.aszPagingCodec); }
+inline void tidy(CALL_S_CFG_ACCOUNT_AUTH& r) { end(r.number, r.username, r.password); }
+inline void tidy(CALL_S_CFG_CONTENT_TYPE& r) { end(r.media_type, r.sub_type); }
+inline void tidy(CALL_S_CFG_H323_PRODUCT_INFO& r) { end(r.product_id, r.version_id, r.endpoint_id); }
+inline void tidy(CALL_S_CFG_SDP_ORIGIN& r) { end(r.user_name, r.session_id, r.session_version); }
+inline void tidy(CALL_S_CFG_SIGNAL_VALUE& r) { end(r.country); }
+inline void tidy(CALL_S_AUDIO_BAND_LIMIT& r) { end(r.lowest_codec, r.lower_codec); }
+inline void tidy(call_s_service_info& r) { end(r.activeaccesscode, r.deactiveaccesscode); }
 
-inline void end_texts(CALL_S_CFG_BFCP_TLS& r) {
+inline void tidy(CALL_S_CFG_PAGING& r) { end(r.aszPagingIP, r.aszGroupName, r.aszGroupNumber, r.aszPagingCodec); }
+
+inline void tidy(CALL_S_CFG_BFCP_TLS& r) {
     end(r.root_cert_path, r.srv_cert_file, r.srv_private_kfile, r.srv_private_kfile_pw, r.clt_cert_file,
         r.clt_private_kfile, r.clt_private_kfile_pw);
 }
 
-inline void end_texts(call_s_service_param& r) {
+inline void tidy(call_s_service_param& r) {
     end(r.callforwardunconditionnum, r.callforwardonbusynum, r.callforwardnoreplynum, r.callforwardofflinenum,
         r.voicemailgetnum, r.turnphonenum, r.turnmobilenum, r.abbrdial, r.voicemailnumber, r.calllimitcode,
         r.hotlinenumber, r.linkagebindnum);

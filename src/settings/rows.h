@@ -2,6 +2,8 @@
 // value is copied and checked.
 #pragma once
 
+#include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -21,6 +23,7 @@ struct SettingRow {
     uint32_t id;
     uint32_t (*set)(uint32_t account, const void* value);
     uint32_t (*get)(uint32_t account, Buffer out);  // null: can't be read
+    uint32_t (*apply)(uint32_t account) = nullptr;  // what is stored, once more
 };
 
 // Copies a value to its place.
@@ -44,7 +47,7 @@ template <typename Record>
 requires std::is_class_v<Record>
 void put(Record& place, const void* value) {
     std::memcpy(&place, value, sizeof(place));
-    end_texts(place);
+    tidy(place);
 }
 
 // Copies it back, as much as the reader has room for. A number needs all its room.
@@ -96,7 +99,8 @@ uint32_t apply(const Place& place, uint32_t account) {
         return result_of([&] { return Apply(value); });
 }
 
-struct Nothing {};
+// For a value that is read when it is needed.
+constexpr auto nothing_at_once = [](auto) { return 0U; };
 
 template <typename Place, auto Apply>
 constexpr SettingRow row(uint32_t id) {
@@ -105,21 +109,40 @@ constexpr SettingRow row(uint32_t id) {
                 auto* place = Place::of(account);
                 if (!place) return CALL_E_ERR_PARAM_ERROR;
                 put(*place, value);
-                if constexpr (std::is_same_v<decltype(Apply), Nothing>)
-                    return 0;
-                else
-                    return apply<Apply>(*place, account);
+                return apply<Apply>(*place, account);
             },
             [](uint32_t account, Buffer out) -> uint32_t {
                 const auto* place = Place::of(account);
-                return place ? take(*place, out) : CALL_E_ERR_PARAM_ERROR;
+                return place ? take(*place, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+            },
+            [](uint32_t account) -> uint32_t {
+                const auto* place = Place::of(account);
+                return place ? apply<Apply>(*place, account) : uint32_t{CALL_E_ERR_PARAM_ERROR};
             }};
 }
 
 // The usual row: a member of a region.
-template <auto Member, auto Apply = Nothing{}>
+template <auto Member, auto Apply = nothing_at_once>
 constexpr SettingRow setting(uint32_t id) {
     return row<Field<Member>, Apply>(id);
+}
+
+// A row whose effect depends on what was set before: React(account, before, now).
+template <auto Member, auto React>
+constexpr SettingRow on_change(uint32_t id) {
+    SettingRow changed = setting<Member>(id);
+    changed.set = [](uint32_t account, const void* value) -> uint32_t {
+        auto* place = Field<Member>::of(account);
+        if (!place) return CALL_E_ERR_PARAM_ERROR;
+        // A struct, because a text is an array and arrays can't be copied.
+        struct Copy {
+            std::remove_pointer_t<decltype(place)> value;
+        };
+        const auto before = std::bit_cast<Copy>(*place);
+        put(*place, value);
+        return React(account, before.value, *place);
+    };
+    return changed;
 }
 
 // How a row may differ.
@@ -198,6 +221,10 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id, Buffer out) -> uint32_t {
                 const SettingRow* found = find_row(rows, id);
                 return found && found->get ? found->get(id & 0xFF, out) : unknown;
+            },
+            [](uint32_t id) -> uint32_t {
+                const SettingRow* found = find_row(rows, id);
+                return found && found->apply ? found->apply(id & 0xFF) : unknown;
             }};
 }
 

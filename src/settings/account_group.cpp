@@ -1,0 +1,136 @@
+// Who an account is: its number, its password, and the other names people know it by.
+
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "config/hooks.h"
+#include "platform/crypto/crypto.h"
+#include "service_rights/service_rights.h"
+#include "settings/groups.h"
+#include "settings/line_push.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+using SipAccount = CALL_S_CFG_SIP_ACCOUNT;
+using H323Account = CALL_S_CFG_H323_ACCOUNT;
+
+// The password is enciphered before anything is stored, so that a failure leaves the old login.
+template <typename Account>
+uint32_t set_login(Account& account, const void* value) {
+    Account changed = account;
+    put(changed.auth, value);
+    const uint32_t result = protect(changed.auth.password, changed.password_key);
+    if (result != 0) {
+        LOG_ERROR("Encrypt auth info failed!");
+        return result;
+    }
+    account = changed;
+    return 0;
+}
+
+template <typename Account>
+uint32_t get_login(const Account& account, Buffer out) {
+    CALL_S_CFG_ACCOUNT_AUTH login = account.auth;
+    std::string password = reveal(account.auth.password, account.password_key);
+    std::memset(login.password, 0, sizeof(login.password));
+    copy_text(login.password, password);
+    const uint32_t result = take(login, out);
+    crypto::wipe(password);
+    crypto::wipe({reinterpret_cast<uint8_t*>(login.password), sizeof(login.password)});
+    return result;
+}
+
+uint32_t set_sip_login(uint32_t account, const void* value) {
+    const uint32_t result = set_login(CallConfigGetSipAccount(account)->account, value);
+    return result ? result : push_line(account);
+}
+
+uint32_t set_h323_login(uint32_t account, const void* value) {
+    H323Account& own = CallConfigGetH323Account(account)->account;
+    const uint32_t result = set_login(own, value);
+    if (result == 0) own.enabled = 1;
+    return result;
+}
+
+uint32_t enable_sip(uint32_t account, uint32_t before, uint32_t now) {
+    // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
+    if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && ServiceRightIsLoggedIn())
+        CallAccountHookCfgChange(account, protocol_sip);
+    return 0;
+}
+
+uint32_t rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
+    uint32_t state = 0;
+    if (text_of(before) == text_of(now) || CallAccountGetRegisterState(account, protocol_sip, &state) != 0 ||
+        state != registered)
+        return 0;
+    // The registrar hears the new name at once.
+    PA_SetRegRefreshFlag(account);
+    CallAccountRegister(account, 0, 1, protocol_sip);
+    return 0;
+}
+
+constexpr SettingRow rows[] = {
+    {CALL_D_CFG_ACCOUNT_AUTH_SIP, set_sip_login,
+     [](uint32_t account, Buffer out) { return get_login(CallConfigGetSipAccount(account)->account, out); }},
+    on_change<&SipAccount::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
+    on_change<&SipAccount::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
+    setting<&SipAccount::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
+    setting<&SipAccount::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
+    setting<&SipAccount::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
+    write_only({CALL_D_CFG_ACCOUNT_CONFPWD,
+                [](uint32_t account, const void* value) {
+                    return CallConfigSetConfPwdOfAccount(account, static_cast<const char*>(value));
+                },
+                nullptr}),
+    setting<&SipAccount::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID),
+    {CALL_D_CFG_ACCOUNT_AUTH_H323, set_h323_login,
+     [](uint32_t account, Buffer out) { return get_login(CallConfigGetH323Account(account)->account, out); }},
+    setting<&H323Account::enabled>(CALL_D_CFG_ACCOUNT_ENABLE_H323),
+    setting<&SipAccount::password_type>(CALL_D_CFG_ACCOUNT_PASSWORD_TYPE),
+};
+
+constexpr SettingGroup by_row = group_of_rows<10, rows, CALL_E_ERR_PARAM_ERROR>();
+
+bool exists(uint32_t account) {
+    if (CallConfigGetSipAccount(account)) return true;
+    LOG_ERROR("Invalid param, ulAccountID:%u", account);
+    return false;
+}
+
+uint32_t set_account(uint32_t id, const void* value) { return exists(id & 0xFF) ? by_row.set(id, value) : 1; }
+uint32_t get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }
+
+}  // namespace
+
+constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
+
+uint32_t CallConfigSetSipAccountInfo(uint32_t account, const CALL_S_CFG_SIP_ACCOUNT* record) {
+    SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
+    own->account = *record;
+    return push_line(account);
+}
+
+// Only the digest is kept, as the conference server wants to see it.
+uint32_t CallConfigSetConfPwdOfAccount(uint32_t account, const char* password) {
+    SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own || !password) {
+        LOG_ERROR("Invalid param, ulSipAccountID:%u", account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    copy_text(own->account.conference_password_digest,
+              crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(password)), crypto::Letters::upper));
+    return 0;
+}
+
+uint32_t CallConfigSetConfStaffID(uint32_t account, const char* staff_id) {
+    SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own || !staff_id) return CALL_E_ERR_PARAM_ERROR;
+    copy_text(own->account.staff_id, staff_id);
+    return 0;
+}
+
+}  // namespace zan

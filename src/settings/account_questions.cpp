@@ -1,0 +1,70 @@
+// What the settings can answer only together with the accounts' registrations and calls.
+
+#include "accounts/accounts.h"
+#include "calls/basic_calls.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+bool is_registered(uint32_t account) {
+    uint32_t state = 0;
+    return CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered;
+}
+
+}  // namespace
+
+uint32_t CallConfigMultUserCheckCanSet(uint32_t account) {
+    if (!CallConfigIsMutiUsed() || CallBasicIsAllCallFree()) return 1;
+    if (CallBaiscAccountIsIdle(account) == 0) return 1;
+    LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
+    return 0;
+}
+
+uint32_t CallConfigSelectUrgencyCallAccount(uint32_t preferred, uint32_t* account) {
+    if (!account) return CALL_E_ERR_PARAM_ERROR;
+    if (!CallConfigGetSipAccount(0)) {
+        *account = 0xFFFFFFFF;
+        return 1;
+    }
+    const uint32_t start = preferred < account_count ? preferred : 0;
+    // An emergency call that can't wait for a registration may still reach a server without one.
+    constexpr bool (*ways[])(uint32_t) = {is_registered,
+                                          [](uint32_t account) { return CallAccountCheckSipServerInfo(account) == 0; }};
+    for (const auto usable : ways)
+        for (uint32_t step = 0; step < account_count; ++step)
+            if (const uint32_t candidate = (start + step) % account_count; usable(candidate)) {
+                *account = candidate;
+                return 0;
+            }
+    return CALL_E_ERR_CONFIG_ERROR;
+}
+
+uint32_t CallConfigGetServiceRightInfo(uint32_t account, uint32_t right, call_s_service_info* record) {
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own || !record || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+    if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;
+    *record = own->rights.rights[right];
+    return 0;
+}
+
+int32_t CallConfigGetCallLine(uint32_t account) {
+    if (!CallConfigGetSipAccount(account) || !CallConfigGetJointInfo()[account].on) return -1;
+    const uint32_t line = CallConfigGetJointInfo()[account].line_id;
+    return CallBasicCheckJointLineIsIdle(account, line) ? static_cast<int32_t>(line) : -1;
+}
+
+uint32_t CallConfigGetPagingAccount(uint32_t accounts, uint32_t* account) {
+    if (!account) return CALL_E_ERR_PARAM_ERROR;
+    for (uint32_t candidate = 0; candidate < account_count; ++candidate)
+        if (accounts >> candidate & 1 && is_registered(candidate)) {
+            *account = candidate;
+            return 0;
+        }
+    return CALL_E_ERR_ERROR;
+}
+
+}  // namespace zan

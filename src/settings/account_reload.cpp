@@ -1,0 +1,125 @@
+// In multi-user mode the stacks and the engine serve one user at a time: before his call they get his settings.
+
+#include <algorithm>
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "settings/line_push.h"
+#include "settings/stack_settings.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// In this order.
+constexpr uint32_t applied_before_a_call[] = {
+    CALL_D_CFG_CALL_PREOPENCHAN_ENABLE,
+    CALL_D_CFG_MAX_BAND_WIDTH,
+
+    CALL_D_CFG_SIP_MEDIA_COMPARE_MODE,
+    CALL_D_CFG_SIP_NTF_180_INSTEAD,
+    CALL_D_CFG_SIP_PREVENT_ATTACK,
+
+    CALL_D_CFG_MEDIA_SRTPMKI,
+    CALL_D_CFG_MEDIA_SRTP_MODE,
+    CALL_D_CFG_MEDIA_CRYPTOSUITE,
+    CALL_D_CFG_MEDIA_USEPACKMODE,
+    CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS,
+
+    CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO,
+    CALL_D_CFG_MEDIA_LOOSE_IP_NEGO,
+    CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT,
+    CALL_D_CFG_MEDIA_FORCE_IDR_INFO,
+    CALL_D_CFG_MEDIA_SEC_CLOSETIME,
+    CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE,
+    CALL_D_CFG_MEDIA_VIDEO_MTU,
+    CALL_D_CFG_MEDIA_MULTISLICE_MODE,
+    CALL_D_CFG_MEDIA_BW_CALC_POLICY,
+    CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL,
+    CALL_D_CFG_AUDIO_PORT_RANGE,
+
+    CALL_D_CFG_VIDEO_HDACCELERATE,
+    CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL,
+    CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE,
+    CALL_D_CFG_VIDEO_ARQ_LATENCY,
+    CALL_D_CFG_VIDEO_ARQ,
+    CALL_D_CFG_VIDEO_DATARATE,
+    CALL_D_CFG_VIDEO_CAPTURE_ROTATION,
+    CALL_D_CFG_VIDEO_NETLOSSRATE,
+    CALL_D_CFG_VIDEO_DEFAULT_IMAGE,
+    CALL_D_CFG_VIDEO_PORT_RANGE,
+    CALL_D_CFG_VIDEO_ARS,
+    CALL_D_CFG_VIDEO_ERRORCORRECTING,
+
+    CALL_D_CFG_DATA_HDACCELERATE,
+    CALL_D_CFG_DATA_KEYFRAMEINTERVAL,
+    CALL_D_CFG_DATA_ARQ_LATENCY,
+    CALL_D_CFG_DATA_ARQ,
+    CALL_D_CFG_DATA_DATARATE,
+    CALL_D_CFG_DATA_NETLOSSRATE,
+    CALL_D_CFG_DATA_PORT_RANGE,
+    CALL_D_CFG_DATA_ARS,
+    CALL_D_CFG_DATA_ERRORCORRECTING,
+};
+
+void apply_again(uint32_t id) {
+    const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
+    if (const uint32_t result = group->apply(id); result != 0)
+        LOG_ERROR("%s: [ulAccountID:%u] error!", CallConfigGetCfgName(id), id & 0xFF);
+}
+
+void check(const char* what, uint32_t account, uint32_t result) {
+    if (result != 0) LOG_ERROR("%s: [ulAccountID:%u] error!", what, account);
+}
+
+// 0: there is something to reload.
+uint32_t refusal(uint32_t account) {
+    if (!CallConfigIsMutiUsed()) return 1;
+    return account < account_count ? 0 : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+}  // namespace
+
+uint32_t CallConfigReLoadEnvCfg(uint32_t account) {
+    if (const uint32_t refused = refusal(account)) return refused;
+    const PhoneEnvironment& own = *CallConfigGetPhoneEnv(account);
+    PA_SetNetworkingEnvironment(own.solution);
+    check("PA_SetUserAgent", account, PA_SetUserAgent(own.user_agent));
+    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, PA_SetTlsRootCert(own.tls_root_certificate));
+    return 0;
+}
+
+uint32_t CallConfigReLoadCfgByAccountID(uint32_t account) {
+    if (const uint32_t refused = refusal(account)) return refused;
+    push_line(account);
+    push_stack_settings(account);
+    callconfigApplyBfcpCfg(account);
+    callconfigApplyBfcpTlsCfg(account);
+    if (CallConfigGetBfcpEnable(account)) push_bfcp_address(account);
+    Mproc_SetMediaFirewallMode(CallConfigGetCallRegion(account)->firewall_mode);
+
+    for (uint32_t id : applied_before_a_call) apply_again(id | account);
+
+    check("CallBasicConfigMedia", account, CallBasicConfigMedia(account));
+    CallConfigSetCurAccountID(account);
+    return CallConfigReLoadDeviceSetByAccountID(account);
+}
+
+uint32_t CallConfigReLoadDeviceSetByAccountID(uint32_t account) {
+    if (const uint32_t refused = refusal(account)) return refused;
+    const MediaSettings& own = *CallConfigGetMediaCfg(account);
+    check("CallBasicSetVideoIndex", account, CallBasicSetVideoIndex(own.video_index));
+    check("MprocSetInputAudioIndex", account, MprocSetInputAudioIndex(own.audio_input_index));
+    check("MprocSetOutputAudioIndex", account, MprocSetOutputAudioIndex(own.audio_output_index));
+    check("MprocSetMobileAudioRoute", account, MprocSetMobileAudioRoute(own.mobile_audio_route));
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,137 @@
+// Forwarding, voicemail and do-not-disturb, as an account's rights and numbers say.
+
+#include <algorithm>
+#include <span>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "platform/crypto/crypto.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+uint32_t CallConfigCheckVoiceMailSubOn(uint32_t account) {
+    if (!CallConfigGetSipAccount(account)) {
+        LOG_ERROR("Get sip account config fail, accountID:%u", account);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    constexpr CALL_E_SERVICE_RIGHT_TYPE voicemail_rights[] = {
+        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL,
+        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY,
+        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY,
+        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE,
+        CALL_E_SERVICE_RIGHT_TYPE_VVM,
+        CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL,
+    };
+    return std::ranges::any_of(voicemail_rights, [account](uint32_t right) {
+        call_s_service_info info{};
+        return CallConfigGetServiceRightInfo(account, right, &info) == 0 && info.right != 0;
+    });
+}
+
+uint32_t CallConfigIsCallWaitOn(uint32_t account) {
+    call_s_serviceright_cfg rights;
+    return CallConfigGetCallWaitEnable(account) && CallConfigGetServiceCfg(account, &rights) == 0 &&
+           rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
+}
+
+uint32_t CallConfigIsLocalDNDOn(uint32_t account, uint32_t* on) {
+    if (!on || account >= account_count) {
+        LOG_ERROR("Invalid param, bDNDLocalOn:%p, ulSipAccountID:%u", static_cast<void*>(on), account);
+        return 1;
+    }
+    for (uint32_t other = 0; other < account_count; ++other) {
+        call_s_service_info info{};
+        // An account that isn't registered has no rights to ask for.
+        if (CallConfigGetServiceRightInfo(other, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, &info) == 0 && info.right &&
+            info.registered) {
+            *on = 1;
+            return 0;
+        }
+    }
+    return 0;
+}
+
+uint32_t CallConfigGetForwardInfo(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
+    if (!record || destination > 1 || kind > 3) {
+        LOG_ERROR("Invalid param, pCallForwardInfo:%p, eDestType:%u, kind:%u", static_cast<void*>(record), destination,
+                  kind);
+        return 1;
+    }
+    record->kind = kind;
+    record->destination = destination;
+    record->server_forward = 1;
+
+    const bool to_voicemail = destination == 1;
+    const uint32_t first = to_voicemail ? CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL
+                                        : CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL;
+    call_s_service_info right{};
+    if (const uint32_t result = CallConfigGetServiceRightInfo(account, first + kind, &right); result != 0) {
+        LOG_ERROR("CallConfigGetServiceRightInfo=0x%x", result);
+        return 1;
+    }
+    if (right.registered && setting_number(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE) == 1) record->server_forward = 0;
+
+    const call_s_service_param& numbers = CallConfigGetSipAccount(account)->rights.param;
+    const char* const targets[] = {numbers.callforwardunconditionnum, numbers.callforwardonbusynum,
+                                   numbers.callforwardnoreplynum, numbers.callforwardofflinenum};
+    copy_text(record->number, to_voicemail ? numbers.voicemailgetnum : targets[kind]);
+    return 0;
+}
+
+uint32_t CallConfigGetVoicemailNumByAccount(uint32_t account, VoicemailAccess* record) {
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own || !record) {
+        LOG_ERROR("Invalid param, record:%p, ulSipAccountID = %#x", static_cast<void*>(record), account);
+        return 1;
+    }
+    const call_s_service_param& numbers = own->rights.param;
+    std::string pin = reveal(numbers.voicemailspin, own->voicemail_pin_key);
+    std::string encoded = crypto::base64(crypto::bytes(pin));
+    crypto::wipe(pin);
+    const bool fits = copy_text(record->password, encoded);
+    crypto::wipe(encoded);
+    if (!fits) {
+        // A cut PIN would be another PIN.
+        crypto::wipe({reinterpret_cast<uint8_t*>(record->password), sizeof(record->password)});
+        LOG_ERROR("the voicemail PIN is too long");
+        return 1;
+    }
+    record->right = own->rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VVM].right;
+    copy_text(record->number, text_of(numbers.voicemailnumber));
+    record->secure = numbers.vvmhttpssupport;
+    return 0;
+}
+
+uint32_t CallConfigGetDRELMAddr(uint32_t, MessagingServers* record) {
+    const SipAccountSettings* main_account = CallConfigGetSipAccount(0);
+    if (!main_account || !record) return CALL_E_ERR_PARAM_ERROR;
+    const auto fill = [](MessagingServers::Server& server, const CALL_S_CFG_SERVER& setting) {
+        copy_text(server.address, text_of(setting.address));
+        server.port = setting.port;
+        server.present = setting.address[0] != 0;
+    };
+    fill(record->primary, main_account->messaging);
+    fill(record->backup, main_account->messaging_backup);
+    return 0;
+}
+
+uint32_t CallConfigOnSwitchDNDResult(const uint32_t* results, uint32_t count, const DndSwitch* batch) {
+    if (!results || !batch || batch->service_type < 1 || batch->service_type > 2) {
+        LOG_ERROR("Invalid param, pstIPTData:%p, pulResultlist:%p", static_cast<const void*>(batch),
+                  static_cast<const void*>(results));
+        return 1;
+    }
+    if (batch->requested != 1) return 0;
+    if (std::ranges::count(std::span(results, count), 0U) > 0)
+        CALL_NotifySwitchDNDResult(CALL_E_EVT_SWITCH_DND_SUCCESS, batch->client, 2, 2, batch->parameter);
+    else
+        CALL_NotifySwitchDNDResult(CALL_E_EVT_SWITCH_DND_FAIL, batch->client, 2, 0, 0);
+    return 0;
+}
+
+}  // namespace zan

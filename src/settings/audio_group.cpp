@@ -1,0 +1,191 @@
+// Which sound codecs an account offers, and how its sound is treated.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "config/codec_text.h"
+#include "platform/media/media_api.h"
+#include "settings/groups.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+using Media = MediaSettings;
+
+uint32_t choose(uint32_t account, const char* text, BandwidthLevel level) {
+    Media* media = region<Media>(account);
+    if (media && choose_audio_codecs(*media, text, level)) return 0;
+    LOG_ERROR("Not find correct codec, invalid param !");
+    return 1;
+}
+
+uint32_t set_codecs(uint32_t account, const void* value) {
+    return choose(account, static_cast<const char*>(value), bandwidth_normal);
+}
+
+uint32_t set_band_limit(uint32_t account, const void* value) {
+    CALL_S_AUDIO_BAND_LIMIT limit;
+    put(limit, value);
+    // A wrong text for one bandwidth doesn't spoil the other.
+    if (choose(account, limit.lower_codec, bandwidth_lower) == 0) region<Media>(account)->lower_bandwidth = limit.lower;
+    const uint32_t result = choose(account, limit.lowest_codec, bandwidth_lowest);
+    if (result == 0) region<Media>(account)->lowest_bandwidth = limit.lowest;
+    return result;
+}
+
+uint32_t process_sound(uint32_t, uint32_t account) {
+    const Media& media = *region<Media>(account);
+    return MprocSetAudioAnrAecAgc(media.anr, media.aec, media.agc);
+}
+
+// The engine must know a payload type or mode before a call may use it: stored is only what it took.
+template <auto Word, typename Place>
+constexpr SettingRow engine_type(uint32_t id) {
+    SettingRow typed = row<Place, nothing_at_once>(id);
+    typed.set = [](uint32_t account, const void* value) -> uint32_t {
+        auto* place = Place::of(account);
+        if (!place) return CALL_E_ERR_PARAM_ERROR;
+        auto now = *place;
+        put(now, value);
+
+        MediaPayloadTypes types;
+        if (const uint32_t result = MprocGetMediaPTParam(&types); result != 0) {
+            LOG_ERROR("Get Media PT Param Fail !");
+            return result;
+        }
+        types.*Word = now;
+        if (const uint32_t result = MprocSetMediaPTParam(&types); result != 0) {
+            LOG_ERROR("Set Media PT Param Fail !");
+            return result;
+        }
+        *place = now;
+        return 0;
+    };
+    return typed;
+}
+
+template <auto Word, CodecIndex codec>
+constexpr SettingRow payload_type(uint32_t id) {
+    return engine_type<Word, CodecField<codec, &CodecEntry::payload_type>>(id);
+}
+
+uint32_t set_dtmf_mode(uint32_t account, const void* value) {
+    constexpr SettingRow typed = engine_type<&MediaPayloadTypes::dtmf_mode, Field<&Media::dtmf_mode>>(0);
+    const uint32_t result = typed.set(account, value);
+    if (result != 0) return result;
+    const uint32_t mode = region<Media>(account)->dtmf_mode;
+    PA_SetDTMFMode(mode == 1 ? 1 : mode == 4 ? 0 : 3, 0);
+    return 0;
+}
+
+uint32_t take_dtmf_from_signalling(uint32_t on) {
+    PA_SetDTMFMode(on ? 4 : 0, 0);
+    return 0;
+}
+
+uint32_t use_audio_ports(const CALL_S_CFG_PORT_RANGE* range) {
+    return MprocSetRTPPortRange(range->min_port & 0xFFFF, range->max_port);
+}
+
+// Slots 8, 10 and those from 13 on have no codec of their own.
+constexpr uint32_t settable_codecs[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 11, 12};
+
+uint32_t set_priorities(uint32_t account, const void* value) {
+    Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_AUDIO_CODECS codecs;
+    put(codecs, value);
+    for (uint32_t codec : settable_codecs) media->codecs[codec].order[bandwidth_normal] = codecs.values[codec];
+    return 0;
+}
+
+uint32_t get_priorities(uint32_t account, Buffer out) {
+    const Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_AUDIO_CODECS codecs{};
+    for (uint32_t codec : settable_codecs) codecs.values[codec] = media->codecs[codec].order[bandwidth_normal];
+    return take(codecs, out);
+}
+
+uint32_t enable_codecs(uint32_t account, const void* value) {
+    Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_AUDIO_CODECS codecs;
+    put(codecs, value);
+    for (uint32_t codec : settable_codecs)
+        if (codec != codec_aac_ld || media->codecs[codec].supported)
+            media->codecs[codec].enabled = codecs.values[codec];
+    return 0;
+}
+
+uint32_t enabled_codecs(uint32_t account, Buffer out) {
+    const Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_AUDIO_CODECS codecs{};
+    for (uint32_t codec : settable_codecs) codecs.values[codec] = media->codecs[codec].enabled;
+    return take(codecs, out);
+}
+
+uint32_t adapt_to_network(const CALL_S_CFG_NETATE* value) {
+    const auto& w = value->words;
+    const std::array<uint32_t, 9> parameters = {w[0], w[1], w[2], w[3], w[4], w[5], w[6], w[8], w[7]};
+    MEDIA_SetNetATE_Params(&parameters);
+    return 0;
+}
+
+uint32_t set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
+    MEDIA_SetJitBuf_Params(buffer->minimum, buffer->maximum, buffer->interval);
+    return 0;
+}
+
+using Types = MediaPayloadTypes;
+
+constexpr SettingRow rows[] = {
+    write_only({CALL_D_CFG_AUDIO_CODEC, set_codecs, nullptr}),
+    setting<&Media::anr, process_sound>(CALL_D_CFG_AUDIO_ANR),
+    setting<&Media::aec, process_sound>(CALL_D_CFG_AUDIO_AEC),
+    setting<&Media::agc, process_sound>(CALL_D_CFG_AUDIO_AGC),
+    {CALL_D_CFG_AUDIO_DTMF_MODE, set_dtmf_mode, setting<&Media::dtmf_mode>(0).get},
+    payload_type<&Types::dtmf, codec_telephone_event>(CALL_D_CFG_AUDIO_DTMF_PT),
+    engine_type<&Types::ilbc_mode, CodecField<codec_ilbc, &CodecEntry::mode>>(CALL_D_CFG_AUDIO_ILBCMODE),
+    setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
+    setting<&Media::net_ate_level, trying<MEDIA_SetNetAte>>(CALL_D_CFG_AUDIO_NETATELEVEL),
+    setting<&Media::vad, Mproc_SetVadFlag>(CALL_D_CFG_AUDIO_VADFLAG),
+    setting<&Media::clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE),
+    setting<&Media::channels>(CALL_D_CFG_AUDIO_CHANNELS),
+    setting<&Media::bits>(CALL_D_CFG_AUDIO_BITS),
+    setting<&Media::audio_ports, use_audio_ports>(CALL_D_CFG_AUDIO_PORT_RANGE),
+    setting<&Media::play_file>(CALL_D_CFG_AUDIO_PLAYFILE_ADDITIONINFO),
+    setting<&Media::redundancy>(CALL_D_CFG_AUDIO_RFC2198),
+    write_only({CALL_D_CFG_AUDIO_BAND_LIMIT, set_band_limit, nullptr}),
+    setting<&Media::sync_delay>(CALL_D_CFG_AUDIO_SYNDELAY_ENABLE),
+    setting<&Media::sync_delay_time>(CALL_D_CFG_AUDIO_SYNDELAY_TIME),
+    payload_type<&Types::ilbc, codec_ilbc>(CALL_D_CFG_AUDIO_ILBC_PT),
+    payload_type<&Types::aac_ld, codec_aac_ld>(CALL_D_CFG_AUDIO_AACLD_PT),
+    payload_type<&Types::g7221, codec_g7221>(CALL_D_CFG_AUDIO_G7221_PT),
+    payload_type<&Types::g7222, codec_g7222>(CALL_D_CFG_AUDIO_G7222_PT),
+    row<CodecField<codec_opus, &CodecEntry::sample_rate>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
+    row<CodecField<codec_opus, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_PT),
+    {CALL_D_CFG_AUDIO_PRIORITY, set_priorities, get_priorities},
+    {CALL_D_CFG_AUDIO_ENABLE, enable_codecs, enabled_codecs},
+    setting<&Media::audio_cbr>(CALL_D_CFG_AUDIO_CBR),
+    setting<&Media::no_dtmf_events_with_h235>(CALL_D_CFG_AUDIO_DISABLE2833_ON_USEH235),
+    setting<&Media::voice_value, trying<MprocSetVoiceValue>>(CALL_D_CFG_AUDIO_VOICEVALUE),
+    setting<&Media::signal_value, trying<MprocSetSignalParam>>(CALL_D_CFG_AUDIO_SIGNALVALUE),
+    setting<&Media::audio_fec>(CALL_D_CFG_AUDIO_FEC),
+    setting<&Media::audio_fec2, trying<PA_SetAudioFec>>(CALL_D_CFG_AUDIO_FEC2),
+    setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
+    applied_only<CALL_S_CFG_NETATE, adapt_to_network>(CALL_D_CFG_AUDIO_NETATE),
+    applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),
+    unreadable(setting<&Media::open_sles_mode, MEDIA_SetOpenSLESMode>(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
+    unreadable(setting<&Media::net_ate_redundancy_switch, for_account<CallBasicSetToUseRedPtSwitch>>(
+        CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH)),
+};
+
+}  // namespace
+
+constinit const SettingGroup audio_group = group_of_rows<15, rows, CALL_E_ERR_CONFIG_ERROR>();
+
+}  // namespace zan

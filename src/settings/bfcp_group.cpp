@@ -1,0 +1,74 @@
+// The floor of a presentation: who may send it, over which connection.
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "platform/crypto/crypto.h"
+#include "settings/groups.h"
+#include "settings/rows.h"
+#include "settings/stack_settings.h"
+
+namespace zan {
+
+namespace {
+
+using Bfcp = BfcpSettings;
+
+uint32_t set_tls(uint32_t account, const void* value) {
+    Bfcp* bfcp = region<Bfcp>(account);
+    if (!bfcp) return CALL_E_ERR_PARAM_ERROR;
+    Bfcp changed = *bfcp;
+    put(changed.tls, value);
+    if (changed.tls.bfcp_tls_ctrl_mode > 1 || changed.tls.verify_mode > 2) {
+        LOG_ERROR("invalid params %u, %u", changed.tls.bfcp_tls_ctrl_mode, changed.tls.verify_mode);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if ((changed.tls.tls_version & 7) == 0) {
+        LOG_ERROR("tls version err:%u", changed.tls.tls_version);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    const uint32_t server = protect(changed.tls.srv_private_kfile_pw, changed.server_password_key);
+    const uint32_t client = protect(changed.tls.clt_private_kfile_pw, changed.client_password_key);
+    if (server || client) {
+        LOG_ERROR("Encrypt auth info failed!");
+        return server ? server : client;
+    }
+    *bfcp = changed;
+    return callconfigApplyBfcpTlsCfg(account);
+}
+
+uint32_t get_tls(uint32_t account, Buffer out) {
+    const Bfcp* bfcp = region<Bfcp>(account);
+    if (!bfcp) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
+    const uint32_t result = take(tls, out);
+    crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
+    return result;
+}
+
+constexpr SettingRow rows[] = {
+    setting<&Bfcp::parameters>(CALL_D_CFG_BFCP_PARAM),
+    setting<&Bfcp::ports>(CALL_D_CFG_BFCP_PORT_RANGE),
+    write_only(setting<&Bfcp::enabled>(CALL_D_CFG_MEDIA_ENABLE_BFCP)),
+    {CALL_D_CFG_BFCP_TLS_PARAMS, set_tls, get_tls},
+};
+
+constexpr SettingGroup by_row = group_of_rows<18, rows, CALL_E_ERR_CONFIG_ERROR>();
+
+uint32_t set_bfcp(uint32_t id, const void* value) {
+    const uint32_t account = id & 0xFF;
+    const bool switches = (id & ~0xFFU) == CALL_D_CFG_MEDIA_ENABLE_BFCP;
+    const bool was_on = switches && CallConfigGetBfcpEnable(account);
+
+    const uint32_t result = by_row.set(id, value);
+    if (result == CALL_E_ERR_PARAM_ERROR) return result;
+
+    callconfigApplyBfcpCfg(account);
+    // Every change opens the floor connection again, for which the stack wants to know where it listens.
+    if (CallConfigGetBfcpEnable(account) && !was_on) push_bfcp_address(account);
+    return result;
+}
+
+}  // namespace
+
+constinit const SettingGroup bfcp_group = {by_row.number, set_bfcp, by_row.get};
+
+}  // namespace zan

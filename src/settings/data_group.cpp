@@ -1,0 +1,88 @@
+// The presentation beside the main video: a screen or a document.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_services.h"
+#include "settings/groups.h"
+#include "settings/stream_rows.h"
+
+namespace zan {
+
+namespace {
+
+using Media = MediaSettings;
+using Data = VideoStreamSettings;
+
+template <auto Member, auto Apply = nothing_at_once>
+constexpr SettingRow data(uint32_t id) {
+    return row<StreamField<&Media::data, Member>, Apply>(id);
+}
+
+// The engine's functions serve both streams: 1 is the presentation.
+template <auto Apply>
+constexpr auto presentation = [](auto value) { return Apply(value, 1); };
+
+template <auto Apply>
+constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
+
+uint32_t recover_packets(uint32_t on) {
+    PA_SetAuxArq(on);
+    return 0;
+}
+
+uint32_t correct_errors(uint32_t on) {
+    PA_SetVideoFec(on, 1);
+    return 0;
+}
+
+uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
+    MprocSetVideoClarityFluencyPolicy(1, tactic);
+    CallBasicDoAuxDynamicClarityOrFluencyPolicy();  // running presentations follow
+    return 0;
+}
+
+uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
+    PA_SetAuxSec(version->sec10, version->sec20, version->sec30);
+    return 0;
+}
+
+constexpr SettingRow rows[] = {
+    data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
+    data<&Data::arq, in_own_call<recover_packets>>(CALL_D_CFG_DATA_ARQ),
+    data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
+    write_only({CALL_D_CFG_DATA_CODEC, set_video_codecs<Picture::presentation>, nullptr}),
+    data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
+    data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
+    data<&Data::data_rate, in_own_presentation<MprocSetVideoDataRate>>(CALL_D_CFG_DATA_DATARATE),
+    data<&Data::hd_accelerate, in_own_presentation<MprocSetVideoHDAccelerate>>(CALL_D_CFG_DATA_HDACCELERATE),
+    data<&Data::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMERATE),
+    data<&Data::key_frame_interval, in_own_presentation<MprocSetVideoKeyFrameInterval>>(
+        CALL_D_CFG_DATA_KEYFRAMEINTERVAL),
+    data<&Data::ars, in_own_presentation<MprocSetVideoARS>>(CALL_D_CFG_DATA_ARS),
+    data<&Data::port_range, in_own_presentation<use_video_ports>>(CALL_D_CFG_DATA_PORT_RANGE),
+    setting<&Media::data_capture_function, MprocSetDataFunc>(CALL_D_CFG_DATA_CAPTURE_FUNC),
+    data<&Data::loss_rate, in_own_presentation<MprocSetVideoNetLossRate>>(CALL_D_CFG_DATA_NETLOSSRATE),
+    write_only(
+        {CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<SetH264QualityLevelTable, Stream::presentation>, nullptr}),
+    unreadable(without_effect(CALL_D_CFG_DATA_H263_CAP)),
+    unreadable(data<&Data::follow_flash>(CALL_D_CFG_DATA_FOLLOW_FLASH)),
+    unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
+    unreadable(setting<&Media::data_enabled>(CALL_D_CFG_MEDIA_ENABLE_DATA)),
+    unreadable(data<&Data::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_DATA_SEC_VERSION)),
+    unreadable(row<CodecField<codec_data_h264, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_DATA_H264_PT)),
+    unreadable(setting<&Media::data_format_upgrade>(CALL_D_CFG_DATA_FORMAT_UPGRADE)),
+    data<&Data::arq_latency, in_own_presentation<MprocSetArqLatency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
+    write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::presentation>, nullptr}),
+    setting<&Media::vyre_priority>(CALL_D_CFG_DATA_VYRE_PRIORITY),
+    unreadable(data<&Data::h263_clarity_fluency>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE)),
+    write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<callConfigSetVideoResolutionTable, Stream::presentation>,
+                nullptr}),
+    setting<&Media::data_complexity_control>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE),
+    setting<&Media::data_fir_interval>(CALL_D_CFG_DATA_FIR_RSPN_INTERVAL),
+};
+
+}  // namespace
+
+constinit const SettingGroup data_group = group_of_rows<17, rows, CALL_E_ERR_CONFIG_ERROR>();
+
+}  // namespace zan

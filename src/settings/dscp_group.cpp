@@ -1,0 +1,45 @@
+// How routers should treat our packets: one mark for each kind, and one switch for all.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "settings/groups.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+using Media = MediaSettings;
+
+uint32_t mark_main_video(uint32_t mark) { return MprocSetVideoDscp(mark, 0); }
+uint32_t mark_presentation(uint32_t mark) { return MprocSetVideoDscp(mark, 1); }
+
+// Switched off, packets carry no mark.
+template <auto Apply>
+constexpr auto when_enabled =
+    [](uint32_t mark, uint32_t account) { return Apply(region<Media>(account)->dscp_enabled ? mark : 0); };
+
+uint32_t mark_everything(uint32_t, uint32_t account) {
+    const Media& media = *region<Media>(account);
+    when_enabled<PA_CfgTptDSetDSCPValue>(media.dscp_sip, account);
+    when_enabled<MprocSetAudioDscp>(media.dscp_audio, account);
+    when_enabled<mark_main_video>(media.dscp_video, account);
+    when_enabled<mark_presentation>(media.dscp_data, account);
+    when_enabled<PA_CfgBfcpSetDSCPValue>(media.dscp_bfcp, account);
+    return 0;
+}
+
+constexpr SettingRow rows[] = {
+    setting<&Media::dscp_enabled, mark_everything>(CALL_D_CFG_DSCP_ENABLE),
+    setting<&Media::dscp_audio, when_enabled<MprocSetAudioDscp>>(CALL_D_CFG_DSCP_AUDIO),
+    setting<&Media::dscp_video, when_enabled<mark_main_video>>(CALL_D_CFG_DSCP_VIDEO),
+    setting<&Media::dscp_sip, when_enabled<PA_CfgTptDSetDSCPValue>>(CALL_D_CFG_DSCP_SIP),
+    setting<&Media::dscp_data, when_enabled<mark_presentation>>(CALL_D_CFG_DSCP_DATA),
+    setting<&Media::dscp_bfcp, when_enabled<PA_CfgBfcpSetDSCPValue>>(CALL_D_CFG_DSCP_BFCP),
+};
+
+}  // namespace
+
+constinit const SettingGroup dscp_group = group_of_rows<6, rows, CALL_E_ERR_PARAM_ERROR>();
+
+}  // namespace zan

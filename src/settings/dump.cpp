@@ -1,0 +1,127 @@
+// The settings as two pages of text, for whoever looks for a fault.
+
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "service/network_addresses.h"
+
+namespace zan {
+
+namespace {
+
+class Page {
+public:
+    Page(char* text, uint32_t size) : text_(text), size_(size) {}
+
+    // Cut at the end of the page.
+    [[gnu::format(printf, 2, 3)]] void print(const char* format, ...) {
+        if (length_ + 1 >= size_) return;
+        va_list arguments;
+        va_start(arguments, format);
+        const int wished = std::vsnprintf(text_ + length_, size_ - length_, format, arguments);
+        va_end(arguments);
+        if (wished > 0) length_ = std::min(length_ + static_cast<uint32_t>(wished), size_ - 1);
+    }
+
+    uint32_t length() const { return length_; }
+
+private:
+    char* text_;
+    uint32_t size_;
+    uint32_t length_ = 0;
+};
+
+void print_calls(Page& page, const CallSettings& call, const MediaSettings& media) {
+    page.print(
+        "================CallConfig================\r\n"
+        "IPCallEnable  = %u,  bPreCompare       = %u,  bPreOpenChan    = %u, enPreferProtocol = %u\r\n"
+        "bKedaAuxTokenMode = %u,  bPolycomAuxMode = %u, bDoubleTokenInd  = %u\r\n"
+        "MaxVideoCall  = %u,  MaxAudioCall      = %u,  MaxEncryptCall  = %u\r\n"
+        "bNoStreamHangup=%u,  NoStremTimeOut    = %u,  ReferAutoBye    = %u\r\n"
+        "SiteName      = %s,  NtfRemoteCallCtrl = %u,  NtfUse180       = %u, bDisasterRecovery = %u",
+        call.ip_calls, call.pre_compare, call.pre_open_channels, call.preferred_protocol, call.h323_keda_mode,
+        call.h323_polycom_aux_mode, call.h323_double_token, call.max_calls.video, call.max_calls.audio,
+        call.max_calls.encrypted, media.no_stream_detection, media.no_stream_interval, call.refer_auto_bye,
+        call.h323_site_name, call.notify_remote_control, call.notify_180_instead, call.domain_disaster_recovery);
+}
+
+void print_media(Page& page, const MediaSettings& media) {
+    const VideoStreamSettings &video = media.video, &data = media.data;
+    page.print(
+        "\r\n===============MediaConfig================\r\n"
+        "AudioPortRange : %u ~ %u\r\n"
+        "VideoPortRange : %u ~ %u\r\n"
+        "AuxPortRange   : %u ~ %u\r\n"
+        "Dscp           : enable     = %u, audio    = %u,  video = %u, data=%u, signal=%u\r\n"
+        "SRTP           : SRTPPolicy = %u, EnableMki= %u,  suite = %s Securesrtp = %u\r\n"
+        "SECVersion     : SEC10      = %u, SEC20    = %u,  SEC30 = %u\r\n"
+        "AuxSecVersion  : SEC10      = %u, SEC20    = %u,  SEC30 = %u\r\n"
+        "bUseMainVideo20FramePolicy  = %u, bVideoClarityFluencyPolicy = %u, bAuxClarityFluencyPolicy = %u, "
+        "bSporadicAntiPkt = %u\r\n"
+        "bVideoH263ClarityFluencyPolicy = %u, bAuxH263ClarityFluencyPolicy = %u",
+        media.audio_ports.min_port, media.audio_ports.max_port, video.port_range.min_port, video.port_range.max_port,
+        data.port_range.min_port, data.port_range.max_port, media.dscp_enabled, media.dscp_audio, media.dscp_video,
+        media.dscp_data, media.dscp_sip, media.srtp_mode, media.srtp_mki, media.crypto_suites,
+        media.srtp_only_with_sips, video.sec_version.sec10, video.sec_version.sec20, video.sec_version.sec30,
+        data.sec_version.sec10, data.sec_version.sec20, data.sec_version.sec30, media.policy_of_20_frames,
+        video.clarity_fluency, data.clarity_fluency, media.sporadic_antipacket, video.h263_clarity_fluency,
+        data.h263_clarity_fluency);
+}
+
+void print_address(Page& page) {
+    Ipv4Network ipv4;
+    CallMainGetIPV4NetInfo(&ipv4);
+    Ipv6Network ipv6;
+    CallMainGetIPV6NetInfo(&ipv6);
+    const uint32_t address = ipv4.address;
+    page.print("\r\n================LocalAddr================\r\nIPV4 = %u.%u.%u.%u\r\nIPV6 = ", address & 0xFF,
+               address >> 8 & 0xFF, address >> 16 & 0xFF, address >> 24);
+    for (size_t i = 0; i < sizeof(ipv6.address); i += 2)
+        page.print("%s%02x%02x", i ? ":" : "", ipv6.address[i], ipv6.address[i + 1]);
+}
+
+void print_accounts(Page& page, const SipAccountSettings& sip, const H323AccountSettings& h323) {
+    const SipSettings& line = sip.sip;
+    page.print(
+        "==================SIP==================\r\n"
+        "LocalPort = %u, TLSLocalPort = %u, TLSVersion = %u, TLSSrvVersion  = %u\r\n"
+        "100Rel    = %u, RegExpire    = %u, TransMode  = %u, RejectCallType = %u\r\n"
+        "PAIFirst  = %u, SubExpire    = %u, UseSsnTmr  = %u, SsnTimerTime   = %u",
+        line.port, line.tls_port, line.tls_version, line.tls_server_version, line.support_100rel, line.register_timeout,
+        line.transport_mode, line.reject_type, line.pai_priority, line.subscribe_timeout, line.session_timer,
+        line.session_time);
+    page.print(
+        "\r\n===============SIPAccount===============\r\n"
+        "Account[%s]:\r\n\tServer = %s:%u\r\n\tProxy  = %s:%u",
+        sip.account.auth.number, sip.registrar.address, sip.registrar.port, sip.proxy.address, sip.proxy.port);
+    page.print(
+        "\r\n===============H323Account===============\r\n"
+        "Account[%s]:\r\n\tGK     = %s:%u\r\n\tH323ID = %s",
+        h323.account.auth.number, h323.gatekeeper.address, h323.gatekeeper.port, h323.id);
+}
+
+}  // namespace
+
+uint32_t CallConfigPrintCfg(uint32_t argument_count, const char* const* arguments, char* text, uint32_t size) {
+    const UserSettings* settings = user_settings(0);
+    if (!settings || !text || size == 0) return 0;
+    Page page(text, size);
+    switch (argument_count > 0 && arguments[0] ? std::atoi(arguments[0]) : 0) {
+        case 0:
+            print_calls(page, settings->call, settings->media);
+            print_media(page, settings->media);
+            print_address(page);
+            break;
+        case 1:
+            print_accounts(page, *CallConfigGetSipAccount(0), *CallConfigGetH323Account(0));
+            break;
+        default:
+            break;
+    }
+    return page.length();
+}
+
+}  // namespace zan

@@ -1,0 +1,102 @@
+// What media lines say and how RTP behaves, whatever the codec.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "calls/call_windows.h"
+#include "config/install_tables.h"
+#include "settings/groups.h"
+#include "settings/media_steps.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+using Media = MediaSettings;
+
+uint32_t keep_record_file(uint32_t account, const void* value) {
+    Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_RECORD_FILE file;
+    put(file, value);
+    // A client that names no frequency or codec means the one it had.
+    if (file.sample_freq == 0) file.sample_freq = media->record_file.sample_freq;
+    if (file.codec_name[0] == 0) std::memcpy(file.codec_name, media->record_file.codec_name, sizeof(file.codec_name));
+    media->record_file = file;
+    return 0;
+}
+
+uint32_t show_window(uint32_t account, const void* value) {
+    Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_WINDOW window;
+    put(window, value);
+    uint32_t* const displays[] = {&media->remote_display, &media->local_display, nullptr, &media->data_display};
+    if (window.render_type >= std::size(displays) || !displays[window.render_type]) {
+        LOG_ERROR("unknown render:%u", window.render_type);
+        return 0;
+    }
+    *displays[window.render_type] = window.display_type;
+    const call_s_video_render_info render{window.render_type, window.display_type, window.mirror_type};
+    constexpr uint32_t remote_window = 0, local_window = 1;
+    return MprocSetVideoRenderInfo(0, CallWndGetWndRender(local_window), CallWndGetWndRender(remote_window), &render);
+}
+
+uint32_t use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
+    PA_SetVideoBwIncludeAudio(policy->is_video_bw_include_audio);
+    return 0;
+}
+
+uint32_t set_multislice_table(uint32_t account, const void* value) {
+    return callConfigSetMultiSliceParamTable(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
+}
+
+constexpr SettingRow sdp_rows[] = {
+    setting<&Media::srtp_mki, PA_SetSrtpMkiEnable>(CALL_D_CFG_MEDIA_SRTPMKI),
+    setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
+    setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
+    setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
+    setting<&Media::rtp_priority>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
+    write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
+    setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
+    setting<&Media::packet_mode, CallBasicSetUsePacketMode>(CALL_D_CFG_MEDIA_USEPACKMODE),
+    setting<&Media::drop_port_0_lines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
+    setting<&Media::srtp_only_with_sips, PA_EnableSecureSrtp>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
+    setting<&Media::srtp_key_changes>(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED),
+    unreadable(setting<&Media::rtcp_fir>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_FIR)),
+    unreadable(setting<&Media::rtcp_pli>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_PLI)),
+};
+
+constexpr SettingRow media_rows[] = {
+    {CALL_D_CFG_MEDIA_RECORDFILE_INFO, keep_record_file, setting<&Media::record_file>(0).get},
+    setting<&Media::loose_port_negotiation, MprocSetLoosePortNego>(CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO),
+    write_only({CALL_D_CFG_MEDIA_WND_PARAM, show_window, nullptr}),
+    write_only(setting<&Media::preview_type>(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE)),
+    write_only(
+        setting<&Media::sporadic_antipacket, trying<MprocSetSporadicAntiPkt>>(CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT)),
+    write_only(setting<&Media::force_idr, MprocSetForceIdrInfo>(CALL_D_CFG_MEDIA_FORCE_IDR_INFO)),
+    write_only(setting<&CallSettings::sdp_ct, trying<PA_SetMaxBandWidth>>(CALL_D_CFG_MEDIA_SDP_CT)),
+    write_only(setting<&Media::iframe_method, CallBasicSetIFrameMethod>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
+    write_only(setting<&Media::fluid_control, CallBasicSetFluidControl>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
+    setting<&Media::sec_close_time, trying<MprocSetSecCloseTime>>(CALL_D_CFG_MEDIA_SEC_CLOSETIME),
+    setting<&Media::tip>(CALL_D_CFG_MEDIA_TIP_PARAM),
+    setting<&Media::rtp_bandwidth_limit_mode, trying<MprocSetRtpBWLimitMode>>(CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE),
+    setting<&Media::video_mtu, MprocSetVideoMtu>(CALL_D_CFG_MEDIA_VIDEO_MTU),
+    unreadable({CALL_D_CFG_MEDIA_MULTISLICE_PARAM_TABLE, set_multislice_table, nullptr}),
+    unreadable(setting<&Media::multislice_mode, use_multislice>(CALL_D_CFG_MEDIA_MULTISLICE_MODE)),
+    unreadable(setting<&Media::loose_ip_negotiation, Mproc_SetLooseIPNego>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
+    unreadable(setting<&Media::bandwidth_policy, in_own_call<use_bandwidth_policy>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),
+    unreadable(setting<&Media::screen_size>(CALL_D_CFG_MEDIA_SCREEN_SIZE)),
+    setting<&Media::rtp_redirect_interval, MprocSetRtpRedirectInterval>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
+    setting<&Media::aux_cif>(CALL_D_CFG_MEDIA_AUXCIF_SWITCH),
+    setting<&Media::rtp_keepalive_interval, MprocSetRtpKeepAliveInterval>(CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),
+    setting<&Media::channels_update_dynamically>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC),
+};
+
+}  // namespace
+
+constinit const SettingGroup sdp_group = group_of_rows<13, sdp_rows, CALL_E_ERR_CONFIG_ERROR>();
+constinit const SettingGroup media_group = group_of_rows<14, media_rows, CALL_E_ERR_CONFIG_ERROR>();
+
+}  // namespace zan

@@ -1,0 +1,38 @@
+#include "settings/media_steps.h"
+
+#include <string_view>
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+
+namespace zan {
+
+uint32_t srtp_type_of(uint32_t mode) {
+    constexpr uint32_t types[] = {0, 2, 1, 0};
+    return types[mode % 4];
+}
+
+uint32_t encrypt_media(uint32_t mode) { return PA_SetSrtpEncryptType(srtp_type_of(mode)); }
+
+uint32_t use_crypto_suites(const char* text) {
+    std::string_view rest = text;
+    if (!rest.empty()) PA_ChanResetAllEncrptSuite();
+    bool one_is_on = false;
+    uint32_t result = 0;
+    for (;;) {
+        const size_t comma = rest.find(',');
+        const std::string_view piece = rest.substr(0, comma);
+        result = PA_SetSrtpEncryptSuite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
+        one_is_on |= result == 0;
+        if (comma == std::string_view::npos) return one_is_on ? 0 : result;
+        rest.remove_prefix(comma + 1);
+    }
+}
+
+uint32_t use_multislice(uint32_t mode) {
+    constexpr uint32_t decided_by_table = 3;
+    if (mode < decided_by_table) MprocSetMultiSliceMode(mode);
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,43 @@
+// Groups that hear announcements: up to ten, shared by all SIP accounts.
+
+#include "events/events.h"
+#include "settings/groups.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+constexpr SettingRow rows[] = {
+    setting<&PagingSettings::enabled>(CALL_D_CFG_PAGING_ENABLE),
+    // The last byte of the id names the slot.
+    {CALL_D_CFG_PAGING,
+     [](uint32_t slot, const void* value) {
+         put(paging_settings()->groups[slot], value);
+         return 0U;
+     },
+     [](uint32_t slot, Buffer out) { return take(paging_settings()->groups[slot], out); }},
+};
+
+constexpr SettingGroup by_row = group_of_rows<19, rows, CALL_E_ERR_CONFIG_ERROR>();
+
+bool has_slot(uint32_t id) {
+    const PagingSettings* paging = paging_settings();
+    if (paging && (id & 0xFF) < paging->groups.size()) return true;
+    LOG_ERROR("Invalid param, ulPagingGrp:%u", id & 0xFF);
+    return false;
+}
+
+uint32_t set_paging(uint32_t id, const void* value) {
+    return has_slot(id) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+uint32_t get_paging(uint32_t id, Buffer out) {
+    return has_slot(id) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+}  // namespace
+
+constinit const SettingGroup paging_group = {by_row.number, set_paging, get_paging};
+
+}  // namespace zan

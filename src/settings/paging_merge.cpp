@@ -1,0 +1,118 @@
+// A server names the paging groups of an account: the common list follows.
+
+#include <algorithm>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "events/events.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// What a client gets: the kind of news and all groups in their slots.
+struct PagingNews {
+    uint32_t kind = 11;
+    std::array<CALL_S_CFG_PAGING, 10> groups = {};
+};
+static_assert(sizeof(PagingNews) == 4364);
+
+constexpr uint32_t feature_news = 2, feature_list_changed = 5;
+
+void tell_client(uint32_t account, const PagingNews& news) {
+    if (CALL_NotifyNewConfig(account, feature_news, &news, sizeof(news)) != 0)
+        LOG_ERROR("CALL_NotifyNewConfig CALL_E_DATA_TYPE_FEATURE_EVT_ATTR failed, acc: %u", account);
+}
+
+bool same_group(const CALL_S_CFG_PAGING& known, const CALL_S_PAGING_GROUP& named) {
+    return named.address[0] && text_of(known.aszPagingIP) == text_of(named.address) && known.port == named.port;
+}
+
+CALL_S_CFG_PAGING as_named(const CALL_S_PAGING_GROUP& named, uint32_t accounts) {
+    CALL_S_CFG_PAGING group{};
+    copy_text(group.aszPagingIP, text_of(named.address));
+    copy_text(group.aszGroupName, text_of(named.label));
+    copy_text(group.aszGroupNumber, text_of(named.number));
+    copy_text(group.aszPagingCodec, text_of(named.codec));
+    group.port = named.port;
+    group.ptime = named.ptime;
+    group.ignore_dnd = named.ignore_dnd;
+    group.payload = named.payload;
+    group.ulAccountSet = accounts;
+    return group;
+}
+
+void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { CallConfigSetVal(CALL_D_CFG_PAGING | slot, &group); }
+
+// The account leaves a group; a group that nobody hears any more frees its slot.
+void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
+    group.ulAccountSet &= ~bit;
+    store(slot, group.ulAccountSet ? group : CALL_S_CFG_PAGING{});
+}
+
+}  // namespace
+
+uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
+    const PagingSettings* paging = paging_settings();
+    if (!named || !paging || account >= account_count) {
+        LOG_ERROR("param is null!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    const uint32_t bit = 1U << account;
+    if ((*named)[0].address[0]) {
+        constexpr uint32_t on = 1;
+        CallConfigSetVal(CALL_D_CFG_PAGING_ENABLE, &on);
+    }
+
+    PagingNews kept;
+    for (uint32_t slot = 0; slot < paging->groups.size(); ++slot) {
+        CALL_S_CFG_PAGING group = paging->groups[slot];
+        if (!group.aszPagingIP[0] || !(group.ulAccountSet & bit)) continue;
+        const auto* still = std::ranges::find_if(*named, [&](const auto& entry) { return same_group(group, entry); });
+        if (still != std::end(*named)) {
+            group = as_named(*still, group.ulAccountSet);
+            store(slot, group);
+        } else {
+            leave(slot, group, bit);
+        }
+        kept.groups[slot] = group;
+    }
+    tell_client(account, kept);
+
+    PagingNews added;
+    for (const CALL_S_PAGING_GROUP& entry : *named) {
+        if (!entry.address[0]) continue;
+        const auto& groups = paging->groups;
+        auto place = std::ranges::find_if(groups, [&](const auto& group) { return same_group(group, entry); });
+        if (place != groups.end() && place->ulAccountSet & bit) continue;
+        const uint32_t others = place != groups.end() ? place->ulAccountSet : 0;
+        if (place == groups.end())
+            place = std::ranges::find_if(groups, [](const auto& group) { return group.aszPagingIP[0] == 0; });
+        if (place == groups.end()) {
+            LOG_WARNING("the paging is full now!!");
+            continue;
+        }
+        const auto slot = static_cast<uint32_t>(place - groups.begin());
+        added.groups[slot] = as_named(entry, others | bit);
+        store(slot, added.groups[slot]);
+    }
+    tell_client(account, added);
+
+    CALL_NotifyNewConfig(0, feature_list_changed, nullptr, 0);
+    return 0;
+}
+
+void CallConfigClearAccountPagingCfg(uint32_t account) {
+    const PagingSettings* paging = paging_settings();
+    if (!paging || account >= account_count) return;
+    LOG_INFO("clear account paging cfg now!!!");
+    for (uint32_t slot = 0; slot < paging->groups.size(); ++slot)
+        if (CALL_S_CFG_PAGING group = paging->groups[slot]; group.ulAccountSet >> account & 1)
+            leave(slot, group, 1U << account);
+}
+
+}  // namespace zan

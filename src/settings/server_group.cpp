@@ -1,0 +1,51 @@
+// The servers of an account. A registered account follows a changed server at once.
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "settings/groups.h"
+#include "settings/line_push.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+namespace {
+
+void use_gatekeeper(const CALL_S_CFG_SERVER* server) {
+    PA_SetGKAddress(server->address, static_cast<uint16_t>(server->port));
+}
+
+using Account = SipAccountSettings;
+
+// The stack gets the whole line again.
+template <auto Member>
+constexpr SettingRow line_server(uint32_t id) {
+    return setting<Member, for_account<push_line>>(id);
+}
+
+constexpr SettingRow rows[] = {
+    line_server<&Account::registrar>(CALL_D_CFG_SERVER_REG_PRIMARY),
+    line_server<&Account::registrar_backup1>(CALL_D_CFG_SERVER_REG_BACKUP1),
+    line_server<&Account::registrar_backup2>(CALL_D_CFG_SERVER_REG_BACKUP2),
+    line_server<&Account::registrar_backup3>(CALL_D_CFG_SERVER_REG_BACKUP3),
+    line_server<&Account::registrar_local>(CALL_D_CFG_SERVER_REG_LOCAL),
+    line_server<&Account::proxy>(CALL_D_CFG_SERVER_PROXY_PRIMARY),
+    line_server<&Account::proxy_backup1>(CALL_D_CFG_SERVER_PROXY_BACKUP1),
+    line_server<&Account::proxy_backup2>(CALL_D_CFG_SERVER_PROXY_BACKUP2),
+    line_server<&Account::proxy_backup3>(CALL_D_CFG_SERVER_PROXY_BACKUP3),
+    line_server<&Account::proxy_local>(CALL_D_CFG_SERVER_PROXY_LOCAL),
+    line_server<&Account::messaging>(CALL_D_CFG_SERVER_DRELM_PRIMARY),
+    line_server<&Account::messaging_backup>(CALL_D_CFG_SERVER_DRELM_BACKUP),
+    setting<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
+    setting<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
+    setting<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
+    setting<&Account::keplo>(CALL_D_CFG_SERVER_KEPLO_SERVER),
+};
+
+constexpr SettingGroup servers = group_of_rows<2, rows, CALL_E_ERR_PARAM_ERROR>();
+
+uint32_t get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG_SERVER) ? 1 : servers.get(id, out); }
+
+}  // namespace
+
+constinit const SettingGroup server_group = {servers.number, servers.set, get_server};
+
+}  // namespace zan

@@ -1,0 +1,109 @@
+// How an account speaks SIP: what it allows, how often it registers, what it subscribes.
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "settings/groups.h"
+#include "settings/line_push.h"
+#include "settings/rows.h"
+#include "settings/sip_changes.h"
+
+namespace zan {
+
+namespace {
+
+using Sip = SipSettings;
+using Call = CallSettings;
+using Environment = PhoneEnvironment;
+
+// Part of the line that the stack registers and calls with.
+template <auto Member>
+constexpr SettingRow line(uint32_t id) {
+    return setting<Member, for_account<push_line>>(id);
+}
+
+// Part of what the stack does for all lines.
+template <auto Member>
+constexpr SettingRow stack(uint32_t id) {
+    return setting<Member, for_account<push_stack_settings>>(id);
+}
+
+constexpr SettingRow rows[] = {
+    on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT),
+    line<&Sip::register_timeout>(CALL_D_CFG_SIP_REGIST_TIMEOUT),
+    setting<&Sip::subscribe_timeout, for_account<subscribe_again>>(CALL_D_CFG_SIP_SUBSCRIBE_TIMEOUT),
+    line<&Sip::reregister_timeout>(CALL_D_CFG_SIP_REREGISTER_TIMEOUT),
+    line<&Sip::switch_call_timeout>(CALL_D_CFG_SIP_SWITCHCALL_TIMEOUT),
+    stack<&Sip::session_timer>(CALL_D_CFG_SIP_SESSIONTIMER_ENABLE),
+    stack<&Sip::session_time>(CALL_D_CFG_SIP_SESSIONTIME),
+    line<&Sip::reject_type>(CALL_D_CFG_SIP_REJECT_TYPE),
+    setting<&Environment::tls_root_certificate, use_root_certificate>(CALL_D_CFG_SIP_TLS_ROOTCERTPATH),
+    on_change<&Sip::transport_mode, change_transport>(CALL_D_CFG_SIP_TRANS_MODE),
+    line<&Sip::support_100rel>(CALL_D_CFG_SIP_SUPPORT_100REL),
+    line<&Sip::subscribe_reg>(CALL_D_CFG_SIP_ENABLE_REG_SUB),
+    setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),
+    setting<&Sip::presence, subscribe_presence>(CALL_D_CFG_SIP_ENABLE_PRESENCE_Vantor),
+    setting<&Sip::reject_video_type>(CALL_D_CFG_SIP_REJECT_VIDEO_TYPE),
+    setting<&Call::use_vpp_call_id, push_main_account>(CALL_D_CFG_SIP_USE_VPP_CALLID),
+    setting<&Environment::socket_uses_all_zero_address>(CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP),
+    line<&Sip::t1>(CALL_D_CFG_SIP_T1),
+    line<&Sip::t2>(CALL_D_CFG_SIP_T2),
+    line<&Sip::require_100rel>(CALL_D_CFG_SIP_REQUIRE_100REL),
+    line<&Sip::allow_message>(CALL_D_CFG_SIP_ALLOWMESSAGE),
+    line<&Sip::allow_prack>(CALL_D_CFG_SIP_ALLOWPRACK),
+    line<&Sip::allow_update>(CALL_D_CFG_SIP_ALLOWUPDATE),
+    line<&Sip::allow_subscribe>(CALL_D_CFG_SIP_ALLOWSUBSCRIBE),
+    line<&Sip::allow_info>(CALL_D_CFG_SIP_ALLOWINFO),
+    line<&Sip::allow_refer>(CALL_D_CFG_SIP_ALLOWREFER),
+    line<&Sip::allow_notify>(CALL_D_CFG_SIP_ALLOWNOTIFY),
+    line<&Sip::uri_scheme>(CALL_D_CFG_SIP_URI_SCHEME),
+    line<&Sip::pai_priority>(CALL_D_CFG_SIP_PAI_PRIORITY),
+    line<&Sip::user_type>(CALL_D_CFG_SIP_USER_TYPE),
+    setting<&Environment::prevent_attack, trying<PA_SetPreventAttackEnable>>(CALL_D_CFG_SIP_PREVENT_ATTACK),
+    applied_only<uint32_t, PA_SessionTimerLenient>(CALL_D_CFG_SIP_SESSIONTIMER_LENIENT),
+    applied_only<uint32_t, PA_SetStrictCheckCSEQ>(CALL_D_CFG_SIP_STRICT_CHECK_CSEQ),
+    tls_version<&Sip::tls_version>(CALL_D_CFG_SIP_TLS_VERSION),
+    applied_only<const char*, PA_SetTlsServerCert>(CALL_D_CFG_SIP_TLS_SERVERCERTPATH),
+    applied_only<const char*, PA_SetTlsServerKeyCert>(CALL_D_CFG_SIP_TLS_SERVER_KEYCERTPATH),
+    applied_only<uint32_t, PA_SetTlsAnonymous>(CALL_D_CFG_SIP_TLS_ANONYMOUS_ENABLE),
+    on_change<&Sip::tls_port, move_tls_port>(CALL_D_CFG_SIP_TLS_PORT),
+    applied_only<const char*, PA_SetTlsServerKeyPsw>(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW),
+    tls_version<&Sip::tls_server_version>(CALL_D_CFG_SIP_TLS_SERVER_VERSION),
+    unreadable(stack<&Sip::session_update_mode>(CALL_D_CFG_SIP_SESSION_UPDATEMODE)),
+    setting<&Sip::subscribe_auth_type, subscribe_auth_type>(CALL_D_CFG_SIP_SUB_AUTH_TYPE),
+    setting<&Call::anonymous_number>(CALL_D_CFG_SIP_ANONYMOUSNUM),
+    line<&Sip::tls_nonstandard>(CALL_D_CFG_SIP_TLS_NOSTANDARD),
+    unreadable(without_effect(CALL_D_CFG_SIP_REFER_AUDVIE_MODE)),
+    on_change<&Sip::subscribe_service_right, change_service_right_subscription>(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT),
+    unreadable(setting<&Sip::rtp_redirection>(CALL_D_CFG_SIP_RTP_REDIRECTION)),
+    unreadable(setting<&Call::refer_auto_bye>(CALL_D_CFG_SIP_REFER_AUTO_BYE)),
+    unreadable(setting<&Call::media_compare_mode, compare_codecs>(CALL_D_CFG_SIP_MEDIA_COMPARE_MODE)),
+    setting<&Sip::listen_port_adaptive>(CALL_D_CFG_SIP_LISTEN_PORT_ADAPTIVE),
+    setting<&Call::notify_remote_control>(CALL_D_CFG_SIP_NTF_REMOTECTRL),
+    setting<&Call::notify_180_instead, trying<PA_SetNotify180Instead>>(CALL_D_CFG_SIP_NTF_180_INSTEAD),
+    line<&Sip::early_media>(CALL_D_CFG_SIP_P_EARLY_MEDIA),
+    unreadable(setting<&Call::ip_calls_through_server>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER)),
+    setting<&Call::domain_disaster_recovery>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY),
+    on_change<&Sip::subscribe_ua_profile, change_ua_profile_subscription>(CALL_D_CFG_SIP_SUB_UAPROFILE),
+    setting<&Call::strip_hyphens>(CALL_D_CFG_SIP_CALLNUM_FILTER_HYPHEN),
+    setting<&Call::ring_queue>(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE),
+    setting<&Sip::register_call_completion>(CALL_D_CFG_SIP_REG_CALL_COMPLETION),
+    setting<&Call::vcom_tick_time, trying<PA_SetVcomTickTime>>(CALL_D_CFG_SIP_VCOM_TICKTIME),
+    on_change<&Sip::tcp_listen, change_tcp_listening>(CALL_D_CFG_SIP_ENABLE_TCP_LISTEN),
+    setting<&Sip::no_auto_deregister>(CALL_D_CFG_SIP_DISABLE_AUTO_DEREGISTER),
+    applied_only<CALL_S_CFG_TRUST_LIST, trust_addresses>(CALL_D_CFG_SIP_TRUST_IP_LIST),
+    unreadable(setting<&Call::undialog_info_number>(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE)),
+};
+
+constexpr SettingGroup by_row = group_of_rows<7, rows, CALL_E_ERR_PARAM_ERROR>();
+
+// Some rows stand in shared places, but all of them belong to a SIP account.
+uint32_t set_sip(uint32_t id, const void* value) {
+    if (CallConfigGetSipAccount(id & 0xFF)) return by_row.set(id, value);
+    LOG_ERROR("Get sip account config fail, accountID:%u", id & 0xFF);
+    return CALL_E_ERR_PARAM_ERROR;
+}
+
+}  // namespace
+
+constinit const SettingGroup sip_group = {by_row.number, set_sip, by_row.get, by_row.apply};
+
+}  // namespace zan

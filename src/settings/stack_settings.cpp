@@ -1,0 +1,129 @@
+#include "settings/stack_settings.h"
+
+#include <arpa/inet.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "platform/crypto/crypto.h"
+#include "service/network_addresses.h"
+#include "settings/media_steps.h"
+
+namespace zan {
+
+namespace {
+
+enum BfcpTransport : uint32_t { bfcp_tcp = 0x21, bfcp_tls = 0x22, bfcp_udp = 0x23 };
+
+uint32_t bfcp_transport_of(uint32_t setting) { return setting == 2 ? bfcp_tcp : setting == 4 ? bfcp_tls : bfcp_udp; }
+
+}  // namespace
+
+uint32_t callconfigApplyBfcpCfg(uint32_t account) {
+    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+    if (!bfcp) return 1;
+    const auto [transport, floor, setup] = bfcp->parameters;
+    SIP_S_BFCP_CFG settings;
+    settings.ulTransType = bfcp_transport_of(transport);
+    settings.ulFloorCtrl = floor == 2 || floor == 3 ? floor : 1;
+    settings.ulSetup = setup >= 1 && setup <= 3 ? setup : 4;
+    settings.ulMinPort = bfcp->ports.min_port;
+    settings.ulMaxPort = bfcp->ports.max_port;
+    return PA_SetBfcpCfg(account, &settings);
+}
+
+CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
+    CALL_S_CFG_BFCP_TLS tls = bfcp.tls;
+    std::string server = reveal(bfcp.tls.srv_private_kfile_pw, bfcp.server_password_key);
+    std::string client = reveal(bfcp.tls.clt_private_kfile_pw, bfcp.client_password_key);
+    std::memset(tls.srv_private_kfile_pw, 0, sizeof(tls.srv_private_kfile_pw));
+    std::memset(tls.clt_private_kfile_pw, 0, sizeof(tls.clt_private_kfile_pw));
+    copy_text(tls.srv_private_kfile_pw, server);
+    copy_text(tls.clt_private_kfile_pw, client);
+    crypto::wipe(server);
+    crypto::wipe(client);
+    return tls;
+}
+
+uint32_t callconfigApplyBfcpTlsCfg(uint32_t account) {
+    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+    if (!bfcp) return 1;
+    CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
+    PA_SetBfcpTlsParams(&tls);
+    crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
+    return 0;
+}
+
+void push_bfcp_address(uint32_t account) {
+    LocalAddress address;
+    CallConfigGetLocalAddrInfo(account, &address);
+    if (address.has_ipv4 || address.has_ipv6)
+        PA_SetBFCPLocalAddr(account, &address);
+    else
+        LOG_WARNING("no any ip address, ipv4Num:%u, ipv6Num:%u", address.has_ipv4, address.has_ipv6);
+}
+
+void CallConfigGetLocalAddrInfo(uint32_t account, LocalAddress* address) {
+    const SipAccountSettings* main_account = CallConfigGetSipAccount(0);
+    if (!address || !main_account) {
+        LOG_ERROR("param is null");
+        return;
+    }
+    Ipv4Network ipv4;
+    CallMainGetIPV4NetInfo(&ipv4);
+    address->has_ipv4 = ipv4.address != 0;
+    address->ipv4 = ipv4.address;
+    address->ipv4_mask = ipv4.mask;
+
+    Ipv6Network ipv6;
+    CallMainGetIPV6NetInfo(&ipv6);
+    address->has_ipv6 = std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; });
+    std::ranges::copy(ipv6.address, address->ipv6);
+    std::ranges::copy(ipv6.gateway, address->ipv6_gateway);
+    address->ipv6_prefix = ipv6.prefix;
+
+    // All accounts share the ports of the first.
+    const SipSettings& sip = main_account->sip;
+    address->udp_port = address->tcp_port = static_cast<uint16_t>(sip.port);
+    address->tls_port = static_cast<uint16_t>(sip.tls_port);
+    address->all_zero_address = CallConfigGetSocketUseAllZeroIp(account);
+    address->port_adaptive = sip.listen_port_adaptive;
+    address->tls_port_set = sip.tls_port_set;
+    address->tcp_listen = sip.tcp_listen;
+    if (const CallSettings* call = CallConfigGetCallRegion(account)) address->firewall_mode = call->firewall_mode;
+}
+
+uint32_t CallConfigGetSipMediaCapCfg(uint32_t account, MediaLineSettings* lines) {
+    const UserSettings* own = user_settings(account);
+    if (!lines || !own) {
+        LOG_ERROR("param invalid!");
+        return 1;
+    }
+    const MediaSettings& media = own->media;
+    const uint32_t firewall = own->call.firewall_mode;
+    lines->srtp_type = srtp_type_of(media.srtp_mode);
+    lines->bfcp_enabled = own->bfcp.enabled;
+    lines->rtp_priority = media.rtp_priority;
+    lines->audio_address = lines->video_address = {2, {}};
+    read_address(media.audio_address, lines->audio_address);
+    read_address(media.video_address, lines->video_address);
+    lines->bfcp_tls_port = own->bfcp.ports.ulTlsPort;
+    // Only UDP passes the firewall's tunnel.
+    lines->bfcp_transport =
+        firewall == 1 || firewall == 2 ? uint32_t{bfcp_udp} : bfcp_transport_of(own->bfcp.parameters.trans_type);
+    lines->bfcp_tls_mode = own->bfcp.tls.bfcp_tls_ctrl_mode;
+    lines->firewall_mode = firewall;
+    lines->h264_single_payload_type = media.h264_single_payload_type;
+    lines->drop_port_0_lines = media.drop_port_0_lines;
+    lines->clarity_fluency = media.video.clarity_fluency;
+    lines->channels_update_dynamically = media.channels_update_dynamically;
+    lines->merge_srtp_rtp = media.merge_srtp_rtp;
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,17 @@
+// Regions of the store in the form that the stacks take, pushed when a setting changes and before a user's call.
+#pragma once
+
+#include <cstdint>
+
+#include "config/regions.h"
+
+namespace zan {
+
+uint32_t callconfigApplyBfcpCfg(uint32_t account);
+uint32_t callconfigApplyBfcpTlsCfg(uint32_t account);
+void push_bfcp_address(uint32_t account);
+
+// With both passwords in the clear: the reader wipes it.
+CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp);
+
+}  // namespace zan

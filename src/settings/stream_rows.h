@@ -1,0 +1,31 @@
+// What the settings of the main video and of the presentation have in common.
+#pragma once
+
+#include "adapters/media/media_adapter.h"
+#include "config/codec_text.h"
+#include "config/install_tables.h"
+#include "settings/rows.h"
+
+namespace zan {
+
+template <Picture picture>
+uint32_t set_video_codecs(uint32_t account, const void* value) {
+    MediaSettings* media = region<MediaSettings>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    choose_video_codecs(*media, static_cast<const char*>(value), picture);
+    return 0;
+}
+
+template <typename Table, typename Kind>
+Table table_of(uint32_t (*)(uint32_t, const Table&, Kind));
+
+template <auto Install, auto kind>
+uint32_t set_table(uint32_t account, const void* value) {
+    return Install(account, *static_cast<const decltype(table_of(Install))*>(value), kind);
+}
+
+inline uint32_t use_video_ports(const CALL_S_CFG_PORT_RANGE* range, uint32_t presentation) {
+    return MprocSetVideoRTPPortRange(range->min_port & 0xFFFF, range->max_port, presentation);
+}
+
+}  // namespace zan
