@@ -16,7 +16,7 @@ constexpr double loud = 2000, silent = 200;  // of 5000
 
 class EngineTest : public testing::Test {
 protected:
-    EngineTest() {
+    explicit EngineTest(int = 0) {
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 0);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
         MEDIA_SetNotifyCallback(
@@ -38,14 +38,14 @@ protected:
         MEDIA_SetNotifyCallback(nullptr, 0);
     }
 
-    // Waits for a notice of this kind, some seconds at most.
+    // The newest notice of this kind; waits for it, some seconds at most.
     template <class Kind>
     std::optional<Kind> notice() {
         for (int i = 0; i < 300; ++i) {
             {
                 const std::lock_guard lock(mutex_);
-                for (const Notice& one : notices_)
-                    if (const auto* found = std::get_if<Kind>(&one)) return *found;
+                for (auto one = notices_.rbegin(); one != notices_.rend(); ++one)
+                    if (const auto* found = std::get_if<Kind>(&*one)) return *found;
             }
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }

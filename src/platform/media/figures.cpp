@@ -26,7 +26,6 @@ uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic
     const Session* found = access.find(session);
     if (!found) return no_session;
     *statistic = {};
-    const Quality quality = found->sound->quality();
     const ChannelRecord& out = found->channels.audio_send;
     const ChannelRecord& in = found->channels.audio_receive;
     statistic->is_srtp = out.bSrtpEncrypted || in.bSrtpEncrypted;
@@ -35,8 +34,8 @@ uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic
         copy_text(statistic->encode_protocol.data(), statistic->encode_protocol.size(), codec_name(out));
     if (found->open & receives)
         copy_text(statistic->decode_protocol.data(), statistic->decode_protocol.size(), codec_name(in));
-    statistic->send = quality.send();
-    statistic->receive = quality.receive();
+    statistic->send = found->sound->sent();
+    statistic->receive = found->sound->received();
     return done;
 }
 
@@ -45,10 +44,9 @@ uint32_t MEDIA_GetRealTimeInfo(uint32_t session, RealTimeInfo* info) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    const Quality quality = found->sound->quality();
     *info = {};
-    info->audio_send = quality.send();
-    info->audio_receive = quality.receive();
+    info->audio_send = found->sound->sent();
+    info->audio_receive = found->sound->received();
     return done;
 }
 
@@ -57,7 +55,7 @@ uint32_t MEDIA_GetSessStatisticQos(uint32_t session, QosFigures* figures) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    *figures = found->sound->quality().means();
+    *figures = found->sound->means();
     return done;
 }
 
@@ -67,7 +65,7 @@ uint32_t MEDIA_CheckNeedLastQosNotify(uint32_t session, QosFigures* figures, uin
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    *figures = found->sound->quality().means();
+    *figures = found->sound->means();
     figures->call_ended = 1;
     const uint32_t time = access.settings.reports.qos;
     *is_needed = time != 0 && figures->samples % time != 0;

@@ -38,7 +38,9 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
             if (packet.sequence < highest_) cycles_ += 0x10000;
             highest_ = packet.sequence;
         }
-        ++received_;
+        // From before the beginning: nobody expected it, so it makes up for no other.
+        const bool is_older = cycles_ == 0 && static_cast<int16_t>(packet.sequence - first_) < 0;
+        if (!is_older) ++received_;
     }
     has_candidate_ = false;
     last_arrival_ = at;

@@ -16,7 +16,7 @@ struct RtpPacket {
     uint16_t sequence = 0;
     uint32_t timestamp = 0;
     uint32_t ssrc = 0;
-    std::span<const uint8_t> payload;
+    std::span<const uint8_t> payload{};
 };
 
 // Nothing when the bytes are no whole RTP packet of version 2.

@@ -50,9 +50,25 @@ std::string CallSound::dialled() const {
     return listener_.dialled();
 }
 
-Quality CallSound::quality() const {
+Quality::Sample CallSound::sample() const {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return {stream_.counters(), listener_.late(), listener_.dropped(),
+            std::chrono::duration_cast<std::chrono::milliseconds>(now)};
+}
+
+StreamFigures CallSound::sent() const {
     const std::lock_guard lock(mutex_);
-    return quality_;
+    return quality_.send(sample());
+}
+
+StreamFigures CallSound::received() const {
+    const std::lock_guard lock(mutex_);
+    return quality_.receive(sample());
+}
+
+QosFigures CallSound::means() const {
+    const std::lock_guard lock(mutex_);
+    return quality_.means();
 }
 
 Frame CallSound::hear(std::chrono::milliseconds now) {
@@ -82,15 +98,13 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
         notices.push_back(SessionCodec{{}, session_, media::audio, 1, receives_->name});
     if (!is_sending_ && !is_receiving_) return;
 
-    const uint32_t samples = quality_.sums().samples;
-    quality_.second({stream_.counters(), listener_.late(), listener_.dropped()}, is_sending_ ? sends_ : nullptr,
-                    is_receiving_ ? receives_ : nullptr, times.limits);
     ++seconds_;
-    if (quality_.sums().samples == samples) return;  // nothing came, there is nothing to judge
+    if (!quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, times.limits))
+        return;
 
     const double mos = quality_.mos();
     if (times.mos && seconds_ % times.mos == 0) {
-        const StreamFigures heard = quality_.receive();
+        const StreamFigures heard = quality_.receive(sample());
         notices.push_back(AudioNetwork{{}, session_, quality_.loss_since_asked(), heard.delay, heard.jitter});
         notices.push_back(MosValue{{}, session_, static_cast<float>(mos * 1000)});
         const uint32_t level = mos < 1.6 ? 1 : mos < 2.4 ? 2 : mos < 3.1 ? 3 : mos < 3.8 ? 4 : 5;

@@ -38,7 +38,9 @@ public:
     void set_depth(const JitterBuffer::Depth& depth);
     bool send_digit(uint32_t digit, bool as_event);
     std::string dialled() const;
-    Quality quality() const;
+    StreamFigures sent() const;
+    StreamFigures received() const;
+    QosFigures means() const;
 
     // Switches that the mixer reads
     std::atomic<bool> hears_us{true};  // the local voice goes to the far end
@@ -58,6 +60,8 @@ public:
     void second(const ReportTimes& times, std::vector<Notice>& notices);
 
 private:
+    Quality::Sample sample() const;
+
     const uint32_t session_;
     RtpStream stream_;
 

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace zan::media {
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -11,6 +14,10 @@ namespace {
 constexpr double delay_inside_ms = 60;
 
 uint32_t rounded(double value) { return static_cast<uint32_t>(std::lround(std::max(value, 0.0))); }
+
+uint32_t bit_rate(uint64_t bytes, std::chrono::milliseconds time) {
+    return time >= 100ms ? rounded(static_cast<double>(bytes) * 8 / static_cast<double>(time.count())) : 0;
+}
 
 double percent(uint32_t part, uint32_t whole) { return whole ? std::min(100.0 * part / whole, 100.0) : 0; }
 
@@ -23,37 +30,21 @@ double opinion_score(const CodecFacts& codec, double loss_percent, double delay_
     return std::clamp(1 + 0.035 * r + r * (r - 60) * (100 - r) * 7e-6, 1.0, 4.5);
 }
 
-void Quality::second(const Sample& sample, const CodecFacts* sending, const CodecFacts* receiving,
+bool Quality::second(const Sample& sample, const CodecFacts* sending, const CodecFacts* receiving,
                      const QualityLimits& limits) {
     const StreamCounters& now = sample.counters;
     const StreamCounters& before = last_.counters;
     const double way = now.round_trip_ms / 2;
-
     const uint32_t expected = now.expected_packets - before.expected_packets;
     const uint32_t lost = now.lost_packets > before.lost_packets ? now.lost_packets - before.lost_packets : 0;
-    const uint32_t unplayed = sample.late - last_.late + sample.dropped - last_.dropped;
     const double net_loss = percent(lost, expected);
-    const double buffer_loss = percent(unplayed, expected);
+    const double buffer_loss = percent(sample.late - last_.late + sample.dropped - last_.dropped, expected);
     const double loss = std::min(net_loss + buffer_loss, 100.0);
 
-    // Bit rates settle over a few seconds instead of jumping with single packets.
-    const auto rate = [](uint32_t shown, uint64_t bytes) {
-        const auto fresh = static_cast<uint32_t>((bytes * 8 + 500) / 1000);
-        return shown ? (3 * shown + fresh + 2) / 4 : fresh;
-    };
-    send_ = {now.sent_packets,      rate(send_.bit_rate, now.sent_bytes - before.sent_bytes),
-             now.far_lost_packets,  rounded(now.far_loss),
-             rounded(now.far_loss), rounded(now.far_jitter_ms),
-             rounded(way)};
-    receive_ = {now.received_packets,
-                rate(receive_.bit_rate, now.received_bytes - before.received_bytes),
-                now.lost_packets,
-                rounded(percent(now.lost_packets + sample.late + sample.dropped, now.expected_packets)),
-                rounded(percent(now.lost_packets, now.expected_packets)),
-                rounded(now.jitter_ms),
-                rounded(way)};
     last_ = sample;
-    if (expected == 0 || !receiving) return;
+    if (rate_next_.at == 0ms) rate_from_ = rate_next_ = sample;
+    if (sample.at - rate_next_.at >= 2s) rate_from_ = std::exchange(rate_next_, sample);
+    if (expected == 0 || !receiving) return false;
 
     mos_ = opinion_score(*receiving, loss, way + delay_inside_ms);
     ++sums_.samples;
@@ -73,6 +64,29 @@ void Quality::second(const Sample& sample, const CodecFacts* sending, const Code
                           (limits.jitter > 0 && now.jitter_ms > limits.jitter) ||
                           (limits.delay > 0 && way > limits.delay);
     if (abnormal) ++sums_.abnormal_time;
+    return true;
+}
+
+StreamFigures Quality::send(const Sample& now) const {
+    const StreamCounters& counters = now.counters;
+    return {counters.sent_packets,
+            bit_rate(counters.sent_bytes - rate_from_.counters.sent_bytes, now.at - rate_from_.at),
+            counters.far_lost_packets,
+            rounded(counters.far_loss),
+            rounded(counters.far_loss),
+            rounded(counters.far_jitter_ms),
+            rounded(counters.round_trip_ms / 2)};
+}
+
+StreamFigures Quality::receive(const Sample& now) const {
+    const StreamCounters& counters = now.counters;
+    return {counters.received_packets,
+            bit_rate(counters.received_bytes - rate_from_.counters.received_bytes, now.at - rate_from_.at),
+            counters.lost_packets,
+            rounded(percent(counters.lost_packets + now.late + now.dropped, counters.expected_packets)),
+            rounded(percent(counters.lost_packets, counters.expected_packets)),
+            rounded(counters.jitter_ms),
+            rounded(counters.round_trip_ms / 2)};
 }
 
 QosFigures Quality::means() const {

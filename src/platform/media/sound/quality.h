@@ -22,22 +22,22 @@ public:
         StreamCounters counters;
         uint32_t late = 0;     // came too late to be played
         uint32_t dropped = 0;  // left out to catch up
+        std::chrono::milliseconds at{0};
     };
 
-    void second(const Sample& sample, const CodecFacts* sending, const CodecFacts* receiving,
-                const QualityLimits& limits);
+    // Once a second while the call runs. False: nothing came, there was nothing to judge.
+    bool second(const Sample& now, const CodecFacts* sending, const CodecFacts* receiving, const QualityLimits& limits);
 
-    StreamFigures send() const { return send_; }
-    StreamFigures receive() const { return receive_; }
-    const QosFigures& sums() const { return sums_; }
+    StreamFigures send(const Sample& now) const;
+    StreamFigures receive(const Sample& now) const;
     double mos() const { return mos_; }  // of the last second
-
+    uint32_t loss_since_asked();         // percent
     QosFigures means() const;
-    uint32_t loss_since_asked();  // percent
 
 private:
     Sample last_;
-    StreamFigures send_, receive_;
+    // Bit rates are taken over two to four seconds, so that they don't jump with single packets.
+    Sample rate_from_, rate_next_;
     QosFigures sums_;
     double mos_ = 0;
     uint32_t asked_expected_ = 0, asked_missing_ = 0;

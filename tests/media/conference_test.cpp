@@ -1,0 +1,76 @@
+// Who hears whom.
+
+#include "media/engine_test.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+class Conference : public EngineTest {
+protected:
+    // What an end hears of the microphone and of two others.
+    struct Heard {
+        bool mic, first, second;
+        bool operator==(const Heard&) const = default;
+    };
+    static Heard ear(FarEnd& end, double first, double second) {
+        const auto sound = end.listen(300ms);
+        const auto hears = [&](double tone) {
+            const double level = tone_in(sound, tone);
+            EXPECT_TRUE(level > loud || level < silent) << tone << " Hz at " << level;
+            return level > loud;
+        };
+        return {hears(mic_tone), hears(first), hears(second)};
+    }
+};
+
+TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
+    const AudioParams a_law{.enCodec = g711a, .uiPayloadType = 8}, wide{.enCodec = g722, .uiPayloadType = 9};
+    FarEnd ann(a_law, 700), ben(wide, 1000), cleo({}, 1500);
+    const uint32_t with_ann = call(ann, a_law), with_ben = call(ben, wide), with_cleo = call(cleo);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, false})) << "three calls are no conference yet";
+
+    for (const uint32_t session : {with_ann, with_ben, with_cleo}) ASSERT_EQ(MEDIA_SetMixAudio(session, 1), done);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
+    EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true}));
+    EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, true, true}));
+    EXPECT_LT(tone_in(ben.listen(300ms), 1000), silent) << "nobody hears himself";
+
+    ASSERT_EQ(MEDIA_SetConfMute(with_ben, 1), done);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, true}));
+    EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true})) << "a muted member still listens";
+    ASSERT_EQ(MEDIA_SetConfMute(with_ben, 0), done);
+
+    // The user mutes himself towards one member, then puts that member on hold.
+    ASSERT_EQ(MEDIA_SetSessionUpMix(with_ann, 0), done);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, true, true}));
+    ASSERT_EQ(MEDIA_SetSessionDownMix(with_ann, 0), done);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, false, false}));
+    EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, false, true}));
+    ASSERT_EQ(MEDIA_SetSessionUpMix(with_ann, 1), done);
+    ASSERT_EQ(MEDIA_SetSessionDownMix(with_ann, 1), done);
+    settle();
+    EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
+}
+
+TEST_F(Conference, MutesAndLoopsConcernOneCall) {
+    FarEnd ann({}, 700), ben({}, 1000);
+    const uint32_t with_ann = call(ann);
+    call(ben);
+    const AudioCaps mute{.session = with_ann, .mic_mute = 1};
+    ASSERT_EQ(MEDIA_SetAudioCaps(&mute), done);
+    settle();
+    EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, false, false}));
+    EXPECT_EQ(ear(ben, 700, 1000), (Heard{true, false, false}));
+
+    ASSERT_EQ(MEDIA_SetRmtAudioLoop(with_ann, 1), done);
+    settle();
+    EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, true, false})) << "the far end asked to hear itself";
+}
+
+}  // namespace zan::media

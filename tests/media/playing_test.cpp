@@ -1,0 +1,100 @@
+// Files on the loudspeaker, recordings, the microphone test.
+
+#include <cstdio>
+#include <fstream>
+
+#include "media/engine_test.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+// The loudspeaker writes into a file.
+class Playing : public EngineTest {
+protected:
+    Playing() : EngineTest((setenv("ZAN_CALL_AUDIO_OUT", "file:loudspeaker.wav", 1), 0)) {}
+
+    static std::vector<int16_t> loudspeaker() {
+        MEDIA_Uninit();
+        return read_sound_file("loudspeaker.wav").value_or(std::vector<int16_t>());
+    }
+    static void write_tone(const std::string& path, double hertz, int beats) {
+        const auto file = WavWriter::create(path, 8000);
+        Tone tone(hertz, 0, 8000);
+        for (int i = 0; i < beats; ++i) file->write(tone.next());
+    }
+};
+
+TEST_F(Playing, AFileIsHeardAsOftenAsAskedAndItsEndIsTold) {
+    write_tone("prompt.wav", 600, 10);
+    PlayRequest request{.play_type = 1, .file_name = "prompt.wav", .loops = 2, .format = wav};
+    ASSERT_EQ(MEDIA_PlayFile(&request), done);
+    EXPECT_EQ(notice<FileEnded>()->value, request.play_handle);
+    EXPECT_EQ(MEDIA_EndPlayFile(request.play_handle, 0), done) << "callers end it once more";
+    EXPECT_EQ(MEDIA_EndPlayFile(request.play_handle + 1, 0), no_playback);
+    const auto heard = loudspeaker();
+    const auto sound = std::count_if(heard.begin(), heard.end(), [](int16_t sample) { return std::abs(sample) > 50; });
+    EXPECT_NEAR(static_cast<double>(sound), 2 * 10 * 320, 500);
+}
+
+TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
+    write_tone("ring.wav", 600, 5);
+    std::ofstream("ring.pcm", std::ios::binary).write(std::string(1600, '\x20').data(), 1600);
+    PlayRequest ring{.file_name = "ring.wav", .loops = 0, .format = wav}, raw{.file_name = "ring.pcm", .loops = 0};
+    ASSERT_EQ(MEDIA_PlayFile(&ring), done);
+    ASSERT_EQ(MEDIA_PlayFile(&raw), done);
+    EXPECT_NE(ring.play_handle, raw.play_handle);
+    std::this_thread::sleep_for(700ms);
+    VolumeRequest level;
+    ASSERT_EQ(MEDIA_GetSpeakOutputLevel(&level), done);
+    EXPECT_GT(level.level, 50);
+    ASSERT_EQ(MEDIA_EndPlayFile(ring.play_handle, 0), done);
+    ASSERT_EQ(MEDIA_EndPlayFile(raw.play_handle, 0), done);
+    settle();
+    const auto heard = loudspeaker();
+    EXPECT_GT(tone_in({heard.begin() + 3200, heard.begin() + 9600}, 600), loud);
+}
+
+TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
+    PlayRequest missing{.file_name = "nowhere.wav", .format = wav};
+    EXPECT_EQ(MEDIA_PlayFile(&missing), no_file);
+    std::ofstream("damaged.wav") << "RIFF, but nothing that makes a sound";
+    PlayRequest damaged{.file_name = "damaged.wav", .loops = 0, .format = wav};
+    ASSERT_EQ(MEDIA_PlayFile(&damaged), done);
+    EXPECT_EQ(notice<FileEnded>()->value, damaged.play_handle);
+}
+
+TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
+    RecordRequest request{.sample_rate = 8000, .file_name = "microphone.wav"};
+    ASSERT_EQ(MEDIA_StartRecord(&request), done);
+    EXPECT_EQ(MEDIA_StartRecord(&request), already_running);
+    AudioPreview preview;
+    ASSERT_EQ(MEDIA_AudioPreview(&preview), done);
+    std::this_thread::sleep_for(500ms);
+    ASSERT_EQ(MEDIA_EndAudioPreview(preview.session), done);
+    ASSERT_EQ(MEDIA_StopRecord(&request), done);
+    EXPECT_EQ(MEDIA_StopRecord(&request), no_recording);
+    EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
+    EXPECT_GT(tone_in(*read_sound_file("microphone.wav"), mic_tone), loud);
+}
+
+TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
+    FarEnd bob({}, 1000);
+    call(bob);
+    settle();
+    const double full = tone_in(bob.listen(300ms), mic_tone);
+    const VolumeRequest half{.level = 50}, full_volume{.level = 100}, too_loud{.level = 101};
+    EXPECT_EQ(MEDIA_SetMicVolume(&too_loud), bad_parameter);
+    ASSERT_EQ(MEDIA_SetMicVolume(&half), done);
+    settle();
+    EXPECT_NEAR(tone_in(bob.listen(300ms), mic_tone), full / 4, full / 10);
+    ASSERT_EQ(MEDIA_SetMicVolume(&full_volume), done);
+    const uint32_t on = 1;
+    ASSERT_EQ(MEDIA_ExeCmdOperation(mic_device_mute, &on), done);
+    settle();
+    EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
+    const uint32_t off = 0;
+    MEDIA_ExeCmdOperation(mic_device_mute, &off);
+}
+
+}  // namespace zan::media

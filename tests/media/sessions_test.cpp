@@ -1,0 +1,75 @@
+// Ports, errors, and what is left when a call is over.
+
+#include "media/engine_test.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+class Sessions : public EngineTest {};
+
+TEST_F(Sessions, NeverShareAPortAndGiveItBackAtOnce) {
+    Config config;
+    config.audio.ports = PortRange{44001, 44010};  // 44002 to 44009: four pairs
+    ASSERT_EQ(MEDIA_Config(&config), done);
+    std::vector<uint32_t> sessions;
+    std::vector<uint16_t> ports;
+    for (int i = 0; i < 4; ++i) {
+        sessions.push_back(new_session());
+        ports.push_back(port_of(sessions.back()));
+    }
+    std::ranges::sort(ports);
+    EXPECT_EQ(ports, (std::vector<uint16_t>{44002, 44004, 44006, 44008}));
+    uint32_t one_more = 0;
+    EXPECT_EQ(MEDIA_CreateSession(9, 0, 0, &one_more), no_port);
+    ASSERT_EQ(MEDIA_DeleteSession(sessions[2]), done);
+    EXPECT_EQ(MEDIA_CreateSession(9, 0, 0, &one_more), done);
+    EXPECT_EQ(MEDIA_DeleteSession(sessions[2]), no_session);
+}
+
+TEST_F(Sessions, RefuseWhatTheyCantDo) {
+    const uint32_t session = new_session();
+    ChannelRecord channel = channel_to(9);
+    EXPECT_EQ(MEDIA_StartChannel(session, media::audio, media::send), no_channel);
+    EXPECT_EQ(MEDIA_UpdateChannel(session, &channel), no_channel);
+    channel.stAudioParams.enCodec = ilbc;
+    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), no_codec);
+    channel.stAudioParams = {.stRemoteAddr = address("phone.example", 5004)};
+    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), bad_parameter);
+    channel.enMediaType = main_video;
+    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), not_built);
+    EXPECT_EQ(MEDIA_OpenChannel(777, &channel), no_session);
+
+    AudioAbilities abilities;
+    ASSERT_EQ(MEDIA_GetAudioCaps(&abilities), done);
+    std::string names;
+    for (const auto& codec : abilities.codecs) names += codec.name + " ";
+    EXPECT_EQ(names, "PCMU PCMA G722 opus ");
+    EXPECT_FALSE(abilities.inputs.empty());
+    VideoAbilities video;
+    ASSERT_EQ(MEDIA_GetVideoCaps(&video), done);
+    EXPECT_TRUE(video.codecs.empty());
+}
+
+TEST_F(Sessions, MarkTheirPacketsAndFollowAMovedFarEndOnlyWhenAsked) {
+    Config config;
+    config.audio.dscp = 46;
+    ASSERT_EQ(MEDIA_Config(&config), done);
+    for (const uint32_t redirection : {0, 1}) {
+        uint32_t session = 0;
+        ASSERT_EQ(MEDIA_CreateSession(1, 0, redirection, &session), done);
+        auto named = *PortPair::bind_in({43000, 43999}), real = *PortPair::bind_in({43000, 43999});
+        const ChannelRecord channel = channel_to(named.port(PortPair::rtp));
+        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        std::array<uint8_t, 172> packet{};
+        write_rtp_head(std::span(packet).first<rtp_head_size>(), {.ssrc = 5});
+        real.send(PortPair::rtp, *parse_endpoint("127.0.0.1", port_of(session)), packet);
+        settle();
+        int packets = 0;
+        real.receive(PortPair::rtp, [&](auto&&...) { ++packets; });
+        EXPECT_EQ(packets > 0, redirection == 1);
+    }
+}
+
+}  // namespace zan::media

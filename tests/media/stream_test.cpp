@@ -1,0 +1,152 @@
+// What travels: keys, digits, marks, numbers, and what strangers send.
+
+#include <random>
+
+#include "media/engine_test.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+class Stream : public EngineTest {
+protected:
+    static CryptoRecord key(uint8_t seed, uint32_t suite = aes_cm_128_hmac_sha1_80) {
+        CryptoRecord record{.enCryptoType = srtp, .enSuite = suite, .uiKeyLength = suite < 2 ? 30u : 46u};
+        for (uint8_t& byte : record.aucKey) byte = seed++;
+        return record;
+    }
+
+    static StreamFigures received(uint32_t session) {
+        AudioStatistic statistic;
+        EXPECT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
+        return statistic.receive;
+    }
+};
+
+TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
+    for (const uint32_t suite : {aes_cm_128_hmac_sha1_80, aes_cm_128_hmac_sha1_32, aes_256_cm_hmac_sha1_80}) {
+        SCOPED_TRACE(suite);
+        FarEnd bob({}, 1000);
+        bob.set_key(key(50, suite), key(1, suite));
+        const uint32_t session = new_session();
+        ChannelRecord channel = channel_to(bob.port());
+        channel.bSrtpEncrypted = 1;
+        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        bob.talk_to(port_of(session));
+        settle();
+        EXPECT_EQ(bob.sound().stream().counters().received_packets, 0) << "nothing leaves before the key is there";
+
+        const CryptoRecord ours = key(1, suite), theirs = key(50, suite);
+        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &ours), done);
+        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::receive, 0, &theirs), done);
+        EXPECT_EQ(MEDIA_IsChanSrtpInfoChanged(session, media::audio, media::send), 1);
+        settle();
+        EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
+        EXPECT_GT(received(session).packets, 0);
+
+        // A re-INVITE opens the channel again: packets go on as if nothing had happened.
+        ASSERT_EQ(MEDIA_StopChannel(session, media::audio, send_receive), done);
+        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        EXPECT_EQ(MEDIA_IsChanSrtpInfoChanged(session, media::audio, media::send), 0);
+        settle();
+        EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
+
+        const CryptoRecord wrong = key(99, suite);
+        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &wrong), done);
+        settle();
+        EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
+        MEDIA_DeleteSession(session);
+    }
+    CryptoRecord cut = key(1);
+    cut.uiKeyLength = 16;
+    EXPECT_EQ(MEDIA_SetCryptoInfo(new_session(), media::audio, media::send, 0, &cut), no_key);
+}
+
+TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
+    const AudioParams params{.uiTelephoneEventPt = 97};
+    FarEnd bob(params, 1000);
+    const uint32_t session = call(bob, params);
+    settle();
+    for (const uint32_t digit : {1, 2, 11, 2, 2}) {
+        const DigitRequest request{session, digit, 1};
+        ASSERT_EQ(MEDIA_Redial(&request), done);
+        bob.sound().send_digit(15 - digit, true);
+    }
+    std::this_thread::sleep_for(1500ms);
+    EXPECT_EQ(bob.sound().dialled(), "12#22");
+    char text[512];
+    uint32_t size = sizeof text;
+    ASSERT_EQ(MEDIA_ExecDebugCommand(0, 0, nullptr, text, &size), done);
+    EXPECT_NE(std::string(text).find("dialled CB4BB"), std::string::npos) << text;
+    EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud) << "the voice goes on afterwards";
+    EXPECT_EQ(received(session).lost_packets, 0);
+}
+
+TEST_F(Stream, CarriesDigitsAsTonesWhereNoEventsWereAgreed) {
+    FarEnd bob({}, 1000);
+    const uint32_t session = call(bob);
+    settle();
+    const DigitRequest five{session, 5, 1};
+    ASSERT_EQ(MEDIA_Redial(&five), done);
+    const auto sound = bob.listen(200ms);
+    EXPECT_GT(tone_in(sound, 770), 1500);
+    EXPECT_GT(tone_in(sound, 1336), 1500);
+    const DigitRequest flash{session, 16, 0}, none{session, 17, 1};
+    EXPECT_EQ(MEDIA_Redial(&flash), no_channel) << "a flash has no sound";
+    EXPECT_EQ(MEDIA_Redial(&none), bad_parameter);
+}
+
+TEST_F(Stream, SurvivesWhatStrangersSend) {
+    FarEnd bob({.uiTelephoneEventPt = 97}, 1000);
+    const uint32_t session = call(bob, {.uiTelephoneEventPt = 97});
+    settle();
+    auto stranger = *PortPair::bind_in({43000, 43999});
+    const auto target = *parse_endpoint("127.0.0.1", port_of(session));
+    std::mt19937 random(7);
+    for (int i = 0; i < 3000; ++i) {
+        std::vector<uint8_t> junk(random() % 300);
+        for (uint8_t& byte : junk) byte = static_cast<uint8_t>(random());
+        if (i % 2 && junk.size() > 2) {  // close enough to RTP or RTCP to be read further
+            junk[0] = static_cast<uint8_t>(0x80 | (junk[0] & 0x3f));
+            junk[1] = std::array<uint8_t, 6>{0, 97, 200, 201, 203, 8}[random() % 6];
+        }
+        stranger.send(PortPair::rtp, target, junk);
+        stranger.send(PortPair::rtcp, target.with_port(static_cast<uint16_t>(target.port + 1)), junk);
+        if (i % 100 == 0) std::this_thread::sleep_for(5ms);
+    }
+    RecordRequest recording{.session = session, .kind = record_call, .file_name = "after_strangers.wav"};
+    ASSERT_EQ(MEDIA_StartRecord(&recording), done);
+    std::this_thread::sleep_for(300ms);
+    ASSERT_EQ(MEDIA_StopRecord(&recording), done);
+    settle();
+    EXPECT_GT(tone_in(*read_sound_file("after_strangers.wav"), 1000), loud);
+}
+
+// The packets of one stream, fed by hand: {number, source, comes at ms}.
+TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
+    struct Step {
+        uint16_t sequence;
+        uint32_t ssrc;
+        int at;
+        Reception::Verdict verdict;
+    };
+    using enum Reception::Verdict;
+    const Step steps[] = {
+        {100, 1, 0, restarted},  {101, 1, 20, taken},     {105, 1, 100, taken},    {103, 1, 101, taken},
+        {5105, 1, 120, ignored}, {106, 1, 121, taken},    {5106, 1, 140, ignored}, {5107, 1, 160, restarted},
+        {5108, 1, 180, taken},   {7, 2, 190, ignored},    {8, 2, 195, ignored},    {5109, 1, 200, taken},
+        {9, 2, 420, ignored},    {10, 2, 440, restarted}, {65535, 2, 460, taken},  {11, 2, 461, taken},
+    };
+    Reception reception;
+    for (const Step& step : steps) {
+        const RtpPacket packet{.sequence = step.sequence, .ssrc = step.ssrc, .payload = {}};
+        EXPECT_EQ(reception.take(packet, std::chrono::milliseconds(1000 + step.at), true), step.verdict)
+            << "packet " << step.sequence << " of source " << step.ssrc;
+    }
+    EXPECT_EQ(reception.received(), 10);
+    EXPECT_EQ(reception.lost(), 2) << "102 and 104";
+}
+
+}  // namespace zan::media
