@@ -47,6 +47,9 @@ inline MessageData bytes_at(const void* data, size_t length) {
     return data ? std::span(static_cast<const std::byte*>(data), length) : std::span<const std::byte>();
 }
 
+// An empty text is as good as none.
+inline MessageData given_text(const char* text) { return {text && *text ? text : nullptr}; }
+
 inline MessageData text_if_any(const char* text) { return text ? MessageData(text) : MessageData(); }
 
 }  // namespace zan

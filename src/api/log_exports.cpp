@@ -1,0 +1,84 @@
+// The client opens and closes the log files.
+
+#include <algorithm>
+#include <string>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "log/log_registry.h"
+#include "log/log_routing.h"
+#include "log/log_settings.h"
+#include "messages/call_thread.h"
+#include "zan_call/config.h"
+
+using namespace zan;
+
+static uint32_t start_file(const std::string& path, int32_t max_size_kb, uint32_t kept_files, uint32_t level) {
+    const log::QuirvaLogParam param{path.c_str(), max_size_kb, static_cast<int32_t>(kept_files),
+                                    static_cast<int32_t>(level)};
+    return log::Quirva_StartLog(&param);
+}
+
+static void stop_file(std::atomic<uint32_t>& id) {
+    if (const uint32_t open = id.exchange(0)) log::Quirva_StopLog(open);
+}
+
+void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count, const char* log_path) {
+    if (!log_path || !*log_path) {
+        LOG_ERROR("zan_call_log_start: pcLogPath is NULL");
+        return;
+    }
+    log::Settings& settings = log::settings();
+    settings.directory = log_path;
+    settings.level = level;
+    if (max_size_kb >= 1000) settings.max_size = static_cast<uint32_t>(max_size_kb) / 1000;
+    settings.file_count = log_count;
+
+    std::string directory = log_path;
+    if (directory.back() != '/') directory += '/';
+    log::LogFiles& files = log::log_files();
+    stop_file(files.call);
+    stop_file(files.api);
+    files.call = start_file(directory + "zan_call.log", max_size_kb, log_count, level);
+    files.api = start_file(directory + "zan_callapi.log", max_size_kb, log_count, level);
+
+    // Lines that the file would leave out aren't even built.
+    constexpr uint32_t highest_levels[] = {log::error, log::warning, log::info, log::debug};
+    log::set_highest_level(highest_levels[std::min(level, 3u)]);
+    log::set_sink(log::callLogOutput);
+}
+
+void zan_call_log_stop() {
+    stop_file(log::log_files().call);
+    stop_file(log::log_files().api);
+}
+
+uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t log_count, const char* file_path) {
+    if (type > 1 || max_size_kb == 0 || log_count == 0 || !file_path) {
+        LOG_ERROR("Param invaild");
+        return 1;
+    }
+    std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;
+    stop_file(file);
+    file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
+    log::set_sink(log::callLogOutput);
+    if (type == 1) call_thread::post([] { PA_SetSignalLog(1); });
+    return 0;
+}
+
+void zan_call_stop_signal_diag(uint32_t type) {
+    if (type == 0) stop_file(log::log_files().sip_signal);
+    if (type != 1) return;
+    stop_file(log::log_files().h323_signal);
+    call_thread::post([] { PA_SetSignalLog(0); });
+}
+
+void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_mb, uint32_t video_level, int32_t video_max_mb) {
+    log::Settings& settings = log::settings();
+    settings.audio_level = audio_level;
+    settings.audio_size = static_cast<uint32_t>(std::clamp(audio_max_mb, 1, 100));
+    settings.video_level = video_level;
+    settings.video_size = static_cast<uint32_t>(std::clamp(video_max_mb, 1, 512));
+}
+
+void zan_call_register_logfun(void*) {}

@@ -1,0 +1,40 @@
+// Stands in for the service: keeps what clients send to module "call", and answers what waits.
+#pragma once
+
+#include <mutex>
+#include <vector>
+
+#include "messages/message_sending.h"
+#include "platform/messaging/messaging.h"
+
+namespace zan::test {
+
+struct Sent {
+    uint32_t id;
+    bool waits;
+    uint32_t p1, p2, p3;
+    std::vector<std::byte> data;
+};
+
+class CallRecorder {
+public:
+    CallRecorder() {
+        messaging::open(call_module, [this](messaging::Message message) {
+            const CallMessage request(std::move(message));
+            const auto body = request.body();
+            sent.push_back(
+                {request.id(), request.waits(), request.p1(), request.p2(), request.p3(), {body.begin(), body.end()}});
+            if (answers) CALLMPROC_MSG_SendResp(request, result, values, data);
+            return true;
+        });
+    }
+    ~CallRecorder() { messaging::close(call_module); }
+
+    std::vector<Sent> sent;
+    bool answers = true;
+    uint32_t result = 0;
+    Parameters values;
+    std::span<const std::byte> data;
+};
+
+}  // namespace zan::test

@@ -1,0 +1,266 @@
+// What the functions of the C interface send to the service.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <thread>
+
+#include "api/call_recorder.h"
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+#include "zan_call/notifications.h"
+
+using namespace zan;
+using test::CallRecorder;
+
+namespace {
+
+// Room for every record and row that a function reads or writes.
+alignas(16) std::byte empty_records[65536];
+
+template <typename T>
+T argument(size_t position) {
+    if constexpr (std::is_same_v<T, const char*>)
+        return "12345";
+    else if constexpr (std::is_pointer_v<T>)
+        return reinterpret_cast<T>(empty_records);
+    else
+        return static_cast<T>(position + 1);
+}
+
+template <typename... Arguments>
+uint32_t call(uint32_t (*function)(Arguments...)) {
+    std::ranges::fill(empty_records, std::byte{0});
+    return [&]<size_t... position>(std::index_sequence<position...>) {
+        return function(argument<Arguments>(position)...);
+    }
+    (std::index_sequence_for<Arguments...>());
+}
+
+enum Mode { posts, waits };
+
+struct Row {
+    const char* name;
+    uint32_t (*call)();
+    uint32_t request;
+    Mode mode;
+    uint32_t p1, p2, p3;
+    size_t length;
+};
+
+const Row functions[] = {
+#define FUNCTION(name, request, mode, p1, p2, p3, length) \
+    {#name, [] { return call(name); }, request, mode, p1, p2, p3, length},
+#include "api/requests_of_functions.def"
+#undef FUNCTION
+};
+
+}  // namespace
+
+TEST(Requests, AreWhatTheServiceExpects) {
+    for (const Row& row : functions) {
+        SCOPED_TRACE(row.name);
+        CallRecorder service;
+        EXPECT_EQ(row.call(), 0u);
+        EXPECT_EQ(service.sent.size(), 1u);
+        if (service.sent.empty()) continue;
+        const test::Sent& sent = service.sent[0];
+        EXPECT_EQ(sent.id, row.request);
+        EXPECT_EQ(sent.waits, row.mode == waits);
+        EXPECT_EQ(sent.p1, row.p1);
+        EXPECT_EQ(sent.p2, row.p2);
+        EXPECT_EQ(sent.p3, row.p3);
+        EXPECT_EQ(sent.data.size(), row.length);
+    }
+}
+
+// These send several requests, or none, or need true arguments; the tests below and the service's own cover them.
+constexpr std::string_view with_tests_of_their_own[] = {
+    "zan_call_init",
+    "zan_call_uninit",
+    "zan_call_set_feature",
+    "zan_call_register_process_notifiy",
+    "zan_call_register_process_notifiy_ex",
+    "zan_call_deregister_process_notifiy_ex",
+    "zan_call_set_notify_client_name",
+    "zan_call_register_call_event_proc",
+    "zan_call_set_cfg",
+    "zan_call_set_cfg_asyn",
+    "zan_call_set_cfg_ex",
+    "zan_call_get_cfg",
+    "zan_call_start_signal_diag",
+    "zan_call_debug_command",
+    "zan_call_enable_test_callback",
+    "zan_call_register_capture_screen_func",
+    "zan_call_start_call",
+    "zan_call_start_call_ex",
+    "zan_call_anonymous_call",
+    "zan_call_start_anonymous_call",
+    "zan_call_register",
+    "zan_call_register_with_protocol",
+    "zan_call_deregister",
+    "zan_call_start_refreshregister",
+    "zan_call_stop_refreshregister",
+    "zan_call_enable_ipaddr_call",
+    "zan_call_disable_ipaddr_call",
+    "zan_call_set_call_capability",
+    "zan_call_sync_service_right",
+    "zan_call_serverconf_create",
+    "zan_call_serverconf_create_videoconf",
+    "zan_call_serverconf_access_reservedconf",
+    "zan_call_serverconf_access_reservedconf_ex",
+    "zan_call_serverconf_p2p_transferto_dataconf",
+    "zan_call_media_startplay_ex",
+    "zan_call_media_startplay_ex_for_account_id",
+    "zan_call_media_startrecord",
+    "zan_call_media_get_devices",
+    "zan_call_media_get_account_devices",
+    "zan_call_set_mboile_video_orient",
+    "zan_call_set_mboile_video_render",
+};
+
+TEST(Requests, AreTestedForEachDeclaredFunction) {
+    std::set<std::string, std::less<>> tested(std::begin(with_tests_of_their_own), std::end(with_tests_of_their_own));
+    for (const Row& row : functions) tested.insert(row.name);
+    const std::regex declaration("ZAN_CALL_API uint32_t (zan_call_\\w+)\\(");
+    size_t declared = 0;
+    for (const auto& header : std::filesystem::directory_iterator(ZAN_HEADERS)) {
+        std::ifstream file(header.path());
+        for (std::string line; std::getline(file, line);)
+            if (std::smatch match; std::regex_search(line, match, declaration)) {
+                ++declared;
+                EXPECT_TRUE(tested.contains(match[1].str())) << match[1];
+            }
+    }
+    EXPECT_EQ(declared, tested.size());
+}
+
+TEST(Requests, ACallIsStartedUnderTheIdThatTheServiceMade) {
+    CallRecorder service;
+    service.values = {77};
+    uint32_t id = 0;
+    EXPECT_EQ(zan_call_start_call(&id, CALL_E_CALL_TYPE_VIDEO, "1001"), 0u);
+    EXPECT_EQ(id, 77u);
+    ASSERT_EQ(service.sent.size(), 2u);
+    EXPECT_EQ(service.sent[1].id, uint32_t{CALL_E_MSG_START_CALL});
+    EXPECT_EQ(service.sent[1].p1, 77u);
+    EXPECT_EQ(service.sent[1].p2, 1u);
+    EXPECT_FALSE(service.sent[1].waits);
+
+    service.sent.clear();
+    const std::string too_long(256, '1');
+    EXPECT_EQ(zan_call_start_call(&id, 2, "1001"), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(zan_call_start_call(&id, 0, ""), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(zan_call_start_call(&id, 0, too_long.c_str()), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_TRUE(service.sent.empty());
+
+    service.result = CALL_E_ERR_SIPID_NOEXIST;  // the account doesn't exist
+    EXPECT_EQ(zan_call_start_call(&id, 0, "1001"), uint32_t{CALL_E_ERR_MESSAGE_ERROR});
+}
+
+TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
+    CallRecorder service;
+    const struct {
+        const char* name;
+        uint32_t result, expected;
+    } cases[] = {
+        {"voicemail", zan_call_onekey_transferto_VM(1, nullptr, 0), 1},
+        {"park", zan_call_direct_callpark(1, nullptr), CALL_E_ERR_MESSAGE_ERROR},
+        {"codec", zan_call_set_vyre_codec(0, nullptr), 1},
+        {"transfer", zan_call_blind_transfer(1, nullptr), CALL_E_ERR_PARAM_ERROR},
+        {"registration", zan_call_register_with_protocol("1", nullptr, "1", nullptr), 1},
+        {"protocol", zan_call_deregister_with_protocol(2), CALL_E_ERR_PARAM_ERROR},
+        {"access code", zan_call_serverconf_access_reserved_conf_directly(1, ""), CALL_E_ERR_MESSAGE_ERROR},
+        {"access record", zan_call_serverconf_access_reserved_conf_directly_ex(1, 0, nullptr), 1},
+        {"attendees", zan_call_serverconf_add_attendee(1, 1, "1", 257), CALL_E_ERR_PARAM_ERROR},
+        {"too many attendees", zan_call_create_linkage_conf(1, 0x1000000, "1", 256), CALL_E_ERR_PARAM_ERROR},
+        {"too many windows",
+         zan_call_create_video_window(205, static_cast<call_s_videownd_info*>(static_cast<void*>(empty_records))),
+         CALL_E_ERR_PARAM_ERROR},
+        {"window type", zan_call_destroy_video_window(4), CALL_E_ERR_PARAM_ERROR},
+        {"volume", zan_call_media_set_mic_volume(7, 101), CALL_E_ERR_PARAM_ERROR},
+        {"direction", zan_call_media_set_mic_volume(8, 100), CALL_E_ERR_PARAM_ERROR},
+        {"test device", zan_call_eqpt_test_start_record(9, 0, 0), CALL_E_ERR_PARAM_ERROR},
+        {"record type", zan_call_media_startrecord(1, "a.AVI", 1), 1},
+        {"no record type", zan_call_media_startrecord(1, "a", 0), 1},
+        {"device list", zan_call_media_get_devices(nullptr, nullptr, 0), CALL_E_ERR_PARAM_ERROR},
+        {"tc address", zan_call_get_tc_ipaddr(nullptr), CALL_E_ERR_MESSAGE_ERROR},
+        {"capability", zan_call_set_call_capability(1, 0, 10, empty_records), CALL_E_ERR_PARAM_ERROR},
+        {"capture", zan_call_register_capture_screen_func(nullptr), CALL_E_ERR_PARAM_ERROR},
+        {"callbacks", zan_call_register_call_event_proc(nullptr), 1},
+    };
+    for (const auto& [name, result, expected] : cases) EXPECT_EQ(result, expected) << name;
+    EXPECT_TRUE(service.sent.empty());
+}
+
+TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
+    CallRecorder service;
+    CALL_S_DEVICE_INFO devices[5] = {};
+    for (uint32_t i = 0; i < 5; ++i) devices[i].index = i + 1;
+    service.values = {5};
+    service.data = std::as_bytes(std::span(devices));
+    CALL_S_DEVICE_INFO listed[3] = {};
+    uint32_t count = 2;
+    EXPECT_EQ(zan_call_media_get_devices(&count, listed, CALL_E_CALL_DEVICE_MIC), 0u);
+    EXPECT_EQ(count, 5u);
+    EXPECT_EQ(listed[1].index, 2u);
+    EXPECT_EQ(listed[2].index, 0u);
+
+    char number[4] = "old";
+    service.data = bytes_of_text("12345");
+    EXPECT_EQ(zan_call_serverconf_get_securitynum(1, number, sizeof number), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
+    EXPECT_STREQ(number, "old");
+
+    uint32_t calls[2] = {9, 9};
+    count = 2;
+    service.values = {3};
+    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0u);
+    EXPECT_EQ(count, 2u);
+    EXPECT_EQ(calls[0], 9u);
+}
+
+TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
+    uint32_t conference = 0, call_id = 0, handle = 0;
+    EXPECT_EQ(zan_call_hold_call(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));
+    EXPECT_EQ(zan_call_serverconf_create_confid(&conference, &call_id), uint32_t{CALL_E_ERR_MESSAGE_ERROR});
+    EXPECT_EQ(conference, CALL_D_INVALID_ID);
+
+    CallRecorder service;
+    service.answers = false;
+    std::thread waits_too([&] {
+        EXPECT_EQ(zan_call_serverconf_create_confid(&conference, &call_id), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
+    });
+    EXPECT_EQ(zan_call_media_startplay(1, "ring.wav", &handle), 0u);
+    EXPECT_EQ(handle, 5u);
+    waits_too.join();
+}
+
+TEST(Requests, ManyContactsTravelInPieces) {
+    CallRecorder service;
+    std::vector<call_s_contact_status> contacts(450);
+    EXPECT_EQ(zan_call_get_contact_status(450, contacts.data()), 0u);
+    ASSERT_EQ(service.sent.size(), 3u);
+    EXPECT_EQ(service.sent[2].p1, 50u);
+}
+
+TEST(ErrorText, IsFoundForEachSectionAndKeepsItsGaps) {
+    const struct {
+        uint32_t code;
+        const char* text;
+    } cases[] = {
+        {0x8002101, "CALL-genaral error"},
+        {0x8002113, "CALL-the call id is not exist"},
+        {0x8002150, "the error number is not in valid call service error section"},
+        {0x800215A, "CALL-set h323 info error"},
+        {0x800215B, "the error number is not in valid call service error section"},
+        {0x80168004, "MOSK-bad receiver"},
+        {0x80168034, "the error number is not in valid MOSK error section"},
+        {0x8002316, "the error number is not in valid SIPC error section"},
+        {0x12000000, "the error number is not in any valid error section"},
+    };
+    for (const auto& [code, text] : cases) EXPECT_STREQ(zan_call_get_err_description(code), text);
+}
