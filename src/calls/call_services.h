@@ -126,6 +126,9 @@ uint32_t CallServiceOnUnholdCallResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceHandleTerminalStateOnConnectedCall(uint32_t call_id);
 uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id);
 
+// Asks the client to log in again as soon as no call is left.
+void CallServiceRequestReloginAfterCalls();
+
 // For calls/basic.
 uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const char* preset_message);
 uint32_t CallServiceOnBldTransferCallResult(uint32_t call_id, uint32_t result);

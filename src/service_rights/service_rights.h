@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+struct call_s_service_info;
+
 namespace zan {
 
 uint32_t ServiceRightInit();
@@ -12,13 +14,13 @@ void ServiceRightUnInit();
 void ServiceRightSetLoginState(uint32_t state);
 uint32_t ServiceRightIsLoggedIn();
 
-void ServiceRightSetEnableLogout(uint32_t enable);
-void ServiceRightSetNetworkEnv(uint32_t environment);
-
-// Told by the accounts when a registration ends, before the client hears of it.
+// Told by the accounts when a registration has ended.
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason);
 
-uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const void* before, const void* after);
+// A right was granted or taken: what hangs on it follows.
+uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const call_s_service_info* before,
+                                        const call_s_service_info* after);
+// The user has switched a feature on or off at the server; forwarding also has a target.
 uint32_t ServiceRightSetRegisterInfo(uint32_t account, uint32_t right, uint32_t registered, const char* number);
 
 }  // namespace zan

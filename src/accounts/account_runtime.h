@@ -1,0 +1,63 @@
+// What the service remembers of an account beside its settings.
+#pragma once
+
+#include <map>
+
+#include "common/protocol.h"
+#include "messages/call_thread.h"
+#include "platform/crypto/crypto.h"
+
+namespace zan {
+
+// Some of these are passwords.
+struct ParkedValue {
+    crypto::Bytes bytes;
+
+    explicit ParkedValue(crypto::Bytes value) : bytes(std::move(value)) {}
+    ParkedValue(const ParkedValue&) = delete;
+    ~ParkedValue() { crypto::wipe(bytes); }
+};
+
+struct AccountRuntime {
+    bool bUserLogin = false;           // the user wants to be reached here
+    bool bisdelayunreg = false;        // a deregistration runs: nothing else begins
+    bool register_afterwards = false;  // H.323: as soon as it is over
+    bool bDeregAfterLogin = false;     // parked settings wait for the login
+    bool bForcedOut = false;           // the server sent the account away: it doesn't come back by itself
+    bool bStopRefreshReg = false;
+    bool bServiceRight = false;
+    bool register_after_calls = false;
+    call_thread::TimerId ulUnRegTimer = 0;
+    call_thread::TimerId ulReRegTimer = 0;
+    call_thread::TimerId directory_timer = 0;
+    std::map<uint32_t, ParkedValue> parked;  // settings that wait for the deregistration, by id
+};
+
+// For an account below 24 and a known protocol.
+AccountRuntime& account_runtime(uint32_t account, uint32_t protocol);
+void forget_account_runtimes();
+
+// 0 when there is such an account.
+uint32_t check_account(uint32_t account, uint32_t protocol);
+
+// A state of a line or subscription of the stacks, as RegistrationState.
+uint32_t registration_state_of(uint32_t line_state);
+
+// ---- Steps that several files share
+
+uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason,
+                               uint32_t detail = 0);
+bool is_account_enabled(uint32_t account, uint32_t protocol);
+bool has_number(uint32_t account, uint32_t protocol);
+bool has_secretary_right(uint32_t account);  // shares its lines
+
+void register_later(uint32_t account, uint32_t protocol, bool reconfigure);
+uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force);
+uint32_t CallAccountDelayDeregister(uint32_t account, uint32_t protocol, uint32_t force);
+// Takes the parked settings over and registers again, if the user still wants to.
+uint32_t CallAccountSaveCfgAndTryReLogin(uint32_t account, uint32_t protocol);
+
+void CallAccountSubDR(uint32_t account);  // subscribes to everything anew
+void CallAccountDisableCorpDirSub(uint32_t account);
+
+}  // namespace zan

@@ -1,0 +1,201 @@
+// What a registration depends on never changes under it: the new value is parked, the account logs out, takes it over
+// and logs in again.
+
+#include <algorithm>
+#include <utility>
+
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// The bytes of a value, without what happens to lie behind the ends of its texts.
+template <typename T>
+crypto::Bytes clean_copy(const void* value) {
+    const auto* from = static_cast<const T*>(value);
+    T to{};
+    if constexpr (std::is_same_v<T, CALL_S_CFG_SERVER>) {
+        copy_text(to.address, text_of(from->address));
+        to.port = from->port;
+    } else if constexpr (std::is_same_v<T, CALL_S_CFG_ACCOUNT_AUTH>) {
+        copy_text(to.number, text_of(from->number));
+        copy_text(to.username, text_of(from->username));
+        copy_text(to.password, text_of(from->password));
+    } else {
+        to = *from;
+    }
+    const auto* bytes = reinterpret_cast<const uint8_t*>(&to);
+    return {bytes, bytes + sizeof(to)};
+}
+
+struct Name {
+    char text[257];
+};
+
+template <>
+crypto::Bytes clean_copy<Name>(const void* value) {
+    Name to{};
+    copy_text(to.text, text_of(static_cast<const char*>(value), sizeof(to.text)));
+    return {to.text, std::end(to.text)};
+}
+
+struct HookedSetting {
+    uint32_t protocol;
+    uint32_t id;
+    crypto::Bytes (*copy)(const void* value);
+    size_t size;
+};
+
+template <typename T>
+constexpr HookedSetting hooked(uint32_t protocol, uint32_t id) {
+    return {protocol, id, clean_copy<T>, sizeof(T)};
+}
+
+// In the order in which they are stored.
+constexpr HookedSetting hooked_settings[] = {
+    hooked<CALL_S_CFG_ACCOUNT_AUTH>(protocol_sip, CALL_D_CFG_ACCOUNT_AUTH_SIP),
+    hooked<uint32_t>(protocol_sip, CALL_D_CFG_ACCOUNT_ENABLE_SIP),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_PRIMARY),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP1),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP2),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP3),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_LOCAL),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_PRIMARY),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP1),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP2),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP3),
+    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_LOCAL),
+    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_PORT),
+    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_TRANS_MODE),
+    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_REGIST_TIMEOUT),
+
+    hooked<CALL_S_CFG_ACCOUNT_AUTH>(protocol_h323, CALL_D_CFG_ACCOUNT_AUTH_H323),
+    hooked<uint32_t>(protocol_h323, CALL_D_CFG_ACCOUNT_ENABLE_H323),
+    hooked<CALL_S_CFG_SERVER>(protocol_h323, CALL_D_CFG_SERVER_H323_PRIMARY),
+    hooked<CALL_S_CFG_H323_PORT>(protocol_h323, CALL_D_CFG_H323_PORT),
+    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_H235_POLICY),
+    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_REGISTE_YTPE),
+    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_H460_ENABLE),
+    hooked<Name>(protocol_h323, CALL_D_CFG_H323_ID),
+};
+
+crypto::Bytes stored_value(const HookedSetting& setting, uint32_t account) {
+    alignas(8) uint8_t value[sizeof(CALL_S_CFG_ACCOUNT_AUTH)] = {};
+    if (CallConfigGetVal(setting.id + account, value, static_cast<uint32_t>(setting.size)) != 0) return {};
+    crypto::Bytes copy = setting.copy(value);
+    crypto::wipe(value);
+    return copy;
+}
+
+// 0 and nothing parked when the value is the one that holds already.
+uint32_t park(const HookedSetting& setting, uint32_t account, const void* value, bool& changed) {
+    auto& parked = account_runtime(account, setting.protocol).parked;
+    const auto earlier = parked.find(setting.id);
+    crypto::Bytes now = setting.copy(value);
+    crypto::Bytes before = earlier == parked.end() ? stored_value(setting, account) : earlier->second.bytes;
+    if (before.empty()) return 1;
+    changed = before != now;
+    crypto::wipe(before);
+    if (!changed) {
+        crypto::wipe(now);
+        return 0;
+    }
+    parked.erase(setting.id);
+    parked.try_emplace(setting.id, std::move(now));
+    return 0;
+}
+
+uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    uint32_t state = unregistered;
+    if (CallAccountGetRegisterState(account, protocol, &state) != 0) return 1;
+    // The deregistration that runs takes it over.
+    if (state == deregistering || runtime.bisdelayunreg) return 0;
+    if (state != registering && state != registered) return CallAccountSaveCfgAndTryReLogin(account, protocol);
+
+    const SipAccountSettings* main = CallConfigGetSipAccount(0);
+    if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
+        PA_DelSubList(account);
+        return CallAccountSaveCfgAndTryReLogin(account, protocol);
+    }
+    constexpr uint32_t desk_phone = 0;
+    if (!ServiceRightIsLoggedIn() && CallConfigGetProductType(0) == desk_phone) {
+        runtime.bDeregAfterLogin = true;
+        return 0;
+    }
+    return CallAccountDelayDeregister(account, protocol, 1);
+}
+
+uint32_t on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
+    const uint32_t account = id & 0xFF;
+    if (account >= account_count || !value) {
+        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, CallConfigGetCfgName(id), value, protocol);
+        return 1;
+    }
+    const auto setting = std::ranges::find(hooked_settings, id & ~0xFFu, &HookedSetting::id);
+    if (setting == std::end(hooked_settings)) {
+        LOG_ERROR("UNHANDLE cfgID: %#x", id);
+        return 1;
+    }
+    bool changed = false;
+    if (const uint32_t result = park(*setting, account, value, changed); result != 0 || !changed) return result;
+    return apply_change(account, protocol, setting->id);
+}
+
+template <typename Work>
+uint32_t for_each_hook(uint32_t account, uint32_t protocol, Work work) {
+    if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    for (const HookedSetting& setting : hooked_settings)
+        if (setting.protocol == protocol) work(setting.id + account);
+    return 0;
+}
+
+void store_parked(uint32_t account, uint32_t protocol) {
+    // Storing may look at what else is parked.
+    auto parked = std::exchange(account_runtime(account, protocol).parked, {});
+    for (const HookedSetting& setting : hooked_settings) {
+        const auto value = parked.find(setting.id);
+        if (setting.protocol != protocol || value == parked.end()) continue;
+        if (const uint32_t result = CallConfigSaveVal(setting.id + account, value->second.bytes.data()); result != 0)
+            LOG_ERROR("store %s fail: %#x", CallConfigGetCfgName(setting.id), result);
+    }
+}
+
+}  // namespace
+
+uint32_t CallAccountHookCfgChange(uint32_t account, uint32_t protocol) {
+    return for_each_hook(account, protocol,
+                         [protocol](uint32_t id) { CallConfigRegCfgHook(protocol, id, on_setting_changed); });
+}
+
+uint32_t CallAccountUnHookCfgChange(uint32_t account, uint32_t protocol) {
+    return for_each_hook(account, protocol, [](uint32_t id) { CallConfigUnRegCfgHook(id); });
+}
+
+uint32_t CallAccountSaveCfgAndTryReLogin(uint32_t account, uint32_t protocol) {
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    const bool changed = !runtime.parked.empty();
+    store_parked(account, protocol);
+    if (!runtime.bUserLogin) return 0;
+    if (protocol == protocol_h323) {
+        if (std::exchange(runtime.register_afterwards, false)) register_later(account, protocol, true);
+        return 0;
+    }
+    if (std::exchange(runtime.bForcedOut, false)) return 0;
+    if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
+    PA_DelSubList(account);
+    register_later(account, protocol, changed);
+    return 0;
+}
+
+}  // namespace zan

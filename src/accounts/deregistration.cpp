@@ -1,0 +1,168 @@
+// An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
+
+#include "accounts/account_events.h"
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic_calls.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "conference/conference.h"
+#include "config/config_readers.h"
+#include "portal/portal.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// Unsubscribing gets a head start.
+constexpr auto before_deregistering = 1s;
+// Afterwards the account may register again, whatever became of the deregistration.
+constexpr auto longest_deregistration = 3s;
+
+uint32_t deregister_sip(uint32_t account, uint32_t force) {
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (!force && state == deregistering) return 0;
+    if (PA_Unregister(account, protocol_sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
+    return notify_register_state(protocol_sip, account, deregistering, 0);
+}
+
+uint32_t deregister_h323(uint32_t account, uint32_t force) {
+    CallBasicEndCallByH323AccountID(account);
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_h323, &state); result != 0) return result;
+    if (!force && state == deregistering) return 0;
+    if (const uint32_t result = PA_Unregister(account, protocol_h323, force); result != 0) return result;
+    call_thread::stop(account_runtime(account, protocol_h323).ulReRegTimer);
+    return notify_register_state(protocol_h323, account, deregistering, 0);
+}
+
+void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
+    if (deregister(account, protocol, force) == 0) return;
+    if (force) {
+        // Nobody will answer: go on as if somebody had.
+        LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, protocol);
+        if (CallAccountOnDeregisterResult(account, protocol, 0, 0) == 0) return;
+    }
+    account_runtime(account, protocol).bisdelayunreg = false;
+}
+
+uint32_t log_out(uint32_t account, uint32_t force) {
+    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    ServiceRightSetInAuth(account, 0);
+    CallAccountProcessBeforeLogout(account);
+    return deregister_sip(account, force);
+}
+
+void forget_user_login(uint32_t protocol) {
+    for (uint32_t account = 0; account < account_count; ++account)
+        account_runtime(account, protocol).bUserLogin = false;
+}
+
+}  // namespace
+
+uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force) {
+    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+    return protocol == protocol_sip ? deregister_sip(account, force) : deregister_h323(account, force);
+}
+
+uint32_t CallAccountHandleDeregisterAccount(uint32_t account, uint32_t protocol, uint32_t force) {
+    if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.bUserLogin = false;
+    if (runtime.bisdelayunreg) return 0;
+    if (protocol == protocol_sip) return log_out(account, force);
+    const uint32_t result = deregister(account, protocol, force);
+    if (result == 0) runtime.bisdelayunreg = true;
+    return result;
+}
+
+uint32_t CallAccountDelayDeregister(uint32_t account, uint32_t protocol, uint32_t force) {
+    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+    LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, protocol, force);
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.bisdelayunreg = true;
+    if (protocol == protocol_sip) {
+        CallAccountProcessBeforeLogout(account);
+        call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
+    } else {
+        call_thread::post([=] { deregister_now(account, protocol, force); });
+    }
+    call_thread::stop(runtime.ulUnRegTimer);
+    runtime.ulUnRegTimer = call_thread::after(longest_deregistration, [account, protocol] {
+        account_runtime(account, protocol).ulUnRegTimer = 0;
+        account_runtime(account, protocol).bisdelayunreg = false;
+    });
+    return 0;
+}
+
+uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
+    constexpr uint32_t end_joint = 16;
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own) return CALL_E_ERR_SIPID_NOEXIST;
+
+    CallConfigClearAccountPagingCfg(account);
+    CallAccountSCAStateUnSub(account, 1);
+    CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, 1);
+    if (own->sip.subscribe_service_right == 1) PA_UnSubscribe(account, PA_E_EVENT_TYPE_SERVICERIGHT, 1, nullptr);
+    if (own->sip.subscribe_ua_profile == 1) PA_UnSubscribe(account, PA_E_EVENT_TYPE_UAPROFILE, 1, nullptr);
+    if (account == 0) {
+        CallServiceDestroyAllService();
+        CallConfEndAllServerConf(1);
+    }
+    CallBasicEndCallBySipAccountID(account);
+    CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_REG, 1);
+    CallAccountDisableCorpDirSub(account);
+    const uint32_t result = CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_ONLINE, 1);
+    CallServiceJointCmdReq(account, end_joint);
+    return result;
+}
+
+// ---- The server answers
+
+uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
+    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.bisdelayunreg = false;
+    call_thread::stop(runtime.ulUnRegTimer);
+
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol, &state); result != 0) return result;
+    if (const uint32_t result = notify_register_state(protocol, account, state, reason, detail); result != 0)
+        return result;
+    PA_Clear3263Cache();
+    if (reason == 0) {
+        const bool stays_out = protocol == protocol_sip && runtime.bForcedOut && runtime.bUserLogin;
+        if (!stays_out) CallAccountUnHookCfgChange(account, protocol);
+        CallAccountSaveCfgAndTryReLogin(account, protocol);
+    } else {
+        LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
+    }
+    if (CallConfigGetDeRegDisconnectTLS(account)) PA_SipShutdown(account);
+    return 0;
+}
+
+// ---- All of them
+
+uint32_t CallAccountDeregisterAll(uint32_t force) {
+    for (const uint32_t protocol : {protocol_sip, protocol_h323}) {
+        for (uint32_t account = 0; account < account_count; ++account)
+            if (is_account_enabled(account, protocol) && account_runtime(account, protocol).bUserLogin)
+                CallAccountDelayDeregister(account, protocol, force);
+        forget_user_login(protocol);
+    }
+    return 0;
+}
+
+uint32_t CallAccountDeregisterAfterCancelLogin() {
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(0, protocol_sip, &state); result != 0) return result;
+    forget_user_login(protocol_sip);
+    return state == unknown_registration ? 0 : log_out(0, 1);
+}
+
+}  // namespace zan

@@ -1,0 +1,130 @@
+#include "accounts/line_seize.h"
+
+#include <set>
+#include <utility>
+
+#include "accounts/account_events.h"
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t no_line_id = 0xFFFFFFFF;
+
+using Line = std::pair<uint32_t, uint32_t>;  // account, line
+std::set<Line> seized;                       // or being seized
+std::set<Line> to_release;                   // as soon as they are seized
+
+uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
+    uint32_t line_state = line_unregistered;
+    const uint32_t result = PA_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
+    if (result == 0) state = registration_state_of(line_state);
+    return result;
+}
+
+uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
+    to_release.erase({account, line});
+    seized.erase({account, line});
+    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
+}
+
+uint32_t check_line(uint32_t account, uint32_t line) {
+    if (line == no_line_id) {
+        LOG_ERROR("Invalid param, ulLineID:0x%x", line);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return check_account(account, protocol_sip);
+}
+
+uint32_t tell_client(uint32_t account, uint32_t line, uint32_t seizes, uint32_t failed) {
+    return CALL_NotifyLineSeizeResult(account, line, seizes, failed) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+}
+
+}  // namespace
+
+uint32_t check_registered(uint32_t account) {
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    return state == registered ? 0 : CALL_E_ERR_UNREGISTERED;
+}
+
+uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
+    if (const uint32_t result = check_line(account, line); result != 0) return result;
+    if (const uint32_t result = check_registered(account); result != 0) return result;
+    uint32_t state = unregistered;
+    if (const uint32_t result = seize_state(account, line, state); result != 0) return result;
+
+    // There the lines above the first two may be asked for again and again.
+    constexpr uint32_t carrier_network = 0;
+    const bool at_any_time = CallConfigGetNetworkEnvironment(account) == carrier_network && line >= 2;
+    if (!at_any_time) {
+        if (state == registering || state == registered) return 0;
+        if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
+    }
+    const uint32_t result = PA_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line, by_subscribe);
+    if (result == 0) seized.insert({account, line});
+    return result;
+}
+
+uint32_t CallAccountSCAUnLineSeize(uint32_t account, uint32_t line) {
+    if (const uint32_t result = check_line(account, line); result != 0) return result;
+    return CallAccountSCALineSeizeUnSub(account, line, 0);
+}
+
+uint32_t CallAccountSCALineSeizeUnSub(uint32_t account, uint32_t line, uint32_t force) {
+    if (const uint32_t result = check_registered(account); result != 0) return result;
+    uint32_t state = unknown_registration;
+    seize_state(account, line, state);
+    if (state == unregistered || state == deregistering) return 0;
+    if (state == registering) {
+        to_release.insert({account, line});
+        return 0;
+    }
+    return release(account, line, force);
+}
+
+void release_seized_lines(uint32_t account) {
+    const std::set<Line> all = seized;
+    for (const auto& [owner, line] : all)
+        if (owner == account) release(account, line, 1);
+}
+
+void forget_seized_lines() {
+    seized.clear();
+    to_release.clear();
+}
+
+// ---- The server answers
+
+uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_t result) {
+    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+    uint32_t state = unknown_registration;
+    seize_state(account, line, state);
+    if (state == registered && result == 0) return to_release.contains({account, line}) ? release(account, line, 1) : 0;
+    to_release.erase({account, line});
+    seized.erase({account, line});
+    return tell_client(account, line, 1, 1);
+}
+
+uint32_t CallAccoutOnLineSeizeNotify(uint32_t account, uint32_t line, uint32_t result) {
+    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+    uint32_t state = unknown_registration;
+    if (seize_state(account, line, state) != 0) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
+    return tell_client(account, line, 1, state != registered || result != 0);
+}
+
+uint32_t CallAccoutOnLineSeizeUnSubResult(uint32_t account, uint32_t line, uint32_t result) {
+    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+    uint32_t state = unknown_registration;
+    seize_state(account, line, state);
+    return tell_client(account, line, 0, state != unregistered || result != 0);
+}
+
+}  // namespace zan

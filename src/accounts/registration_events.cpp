@@ -1,0 +1,77 @@
+// The client hears of every change of an account's registration.
+
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "zan_call/accounts.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_ACCOUNT_AUTH& auth, uint32_t state,
+                                           uint32_t reason, uint32_t detail) {
+    CALL_S_SIPACCOUNT_INFO info{};
+    info.ulSipAccountID = account;
+    info.enRegState = state;
+    info.ulReasonCode = reason;
+    info.ulNonStdReason = detail;
+    copy_text(info.acUserNum, text_of(auth.username));
+    copy_text(info.acTelNum, text_of(auth.number));
+    return info;
+}
+
+uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason) {
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own) return 1;
+    CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
+    uint32_t server = 0;
+    PA_GetSipLineRegingState(account, &server);
+    info.ucSrvIndex = static_cast<uint8_t>(server);
+    return CALL_NotifySipAccountInfo(&info);
+}
+
+uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+    const H323AccountSettings* own = CallConfigGetH323Account(account);
+    if (!own) return 1;
+    const CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, detail);
+    return CALL_NotifyH323AccountInfo(&info);
+}
+
+uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+    if (protocol == protocol_sip)
+        return CallAccountNotifySipRegisterState(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    return CallAccountNotifyH323RegisterState(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR
+                                                                              : 0;
+}
+
+uint32_t CallAccountGetRegisterState(uint32_t account, uint32_t protocol, uint32_t* state) {
+    if (!state) return CALL_E_ERR_PARAM_ERROR;
+    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+    uint32_t line_state = line_unregistered;
+    if (const uint32_t result = PA_GetLineRegState(account, protocol, &line_state, nullptr); result != 0) return result;
+    *state = registration_state_of(line_state);
+    return 0;
+}
+
+uint32_t CallAccountGetAllSipAccountInfo(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
+    if (!accounts || !count) return CALL_E_ERR_PARAM_ERROR;
+    if (*count < account_count) {
+        LOG_ERROR("Param pulAccountNum too small:%u, need at least: %u!", *count, account_count);
+        return CALL_E_ERR_SYSTEM_ERROR;
+    }
+    for (uint32_t account = 0; account < account_count; ++account) {
+        const SipAccountSettings* own = CallConfigGetSipAccount(account);
+        if (!own) return CALL_E_ERR_SIPID_NOEXIST;
+        uint32_t state = unregistered;
+        CallAccountGetRegisterState(account, protocol_sip, &state);
+        accounts[account] = account_info(account, own->account.auth, state, 0, 0);
+    }
+    *count = account_count;
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,110 @@
+// An account registers again by itself: after a dead server, a new address, a new registrar.
+
+#include <utility>
+
+#include "accounts/account_events.h"
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic_calls.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
+    call_thread::post([=] {
+        const uint32_t result = CallAccountRegister(account, 0, reconfigure, protocol);
+        if (result == 0) return;
+        LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
+        ServiceRightOnRegisterResult(account, result);
+    });
+}
+
+// ---- After calls
+
+uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
+    uint32_t account = 0;
+    if (!end || CallBasicGetSipAccountID(call_id, &account) != 0 || account >= account_count)
+        return CALL_E_ERR_PARAM_ERROR;
+    const AccountRuntime& runtime = account_runtime(account, protocol_sip);
+    const bool server_is_dead = end->ulReasonCode == 502 || end->ulReasonCode == 408;
+    if (server_is_dead && runtime.bUserLogin && !runtime.bStopRefreshReg) register_later(account, protocol_sip, true);
+    return 0;
+}
+
+uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
+    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    if (CallBaiscAccountIsIdle(account))
+        return CallAccountRegister(account, address_changed, reconfigure, protocol_sip);
+    account_runtime(account, protocol_sip).register_after_calls = true;
+    return 0;
+}
+
+void CallAccountOnEndCallReReg(uint32_t account) {
+    if (account >= account_count || !CallBaiscAccountIsIdle(account)) return;
+    if (std::exchange(account_runtime(account, protocol_sip).register_after_calls, false))
+        CallAccountRegister(account, 0, 1, protocol_sip);
+}
+
+// ---- Another registrar took over
+
+uint32_t CallAccountOnRegSerChanged(uint32_t account) {
+    call_thread::post([account] {
+        if (!ServiceRightIsLoggedIn()) return;
+        uint32_t state = unregistered;
+        if (CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered)
+            CallAccountNotifySipRegisterState(account, registered, 0);
+        CallAccountSubDR(account);
+    });
+    return 0;
+}
+
+// ---- The network is back
+
+static void register_all_sip(uint32_t address_changed) {
+    for (uint32_t account = 0; account < account_count; ++account) {
+        const AccountRuntime& runtime = account_runtime(account, protocol_sip);
+        if (!is_account_enabled(account, protocol_sip) || !runtime.bUserLogin || runtime.bisdelayunreg) continue;
+        if (!has_number(account, protocol_sip)) continue;
+        if (CallConfigIsMutiUsed() && CallConfigGetContactWithBrimletSymbol(account)) continue;
+        if (address_changed) PA_DelSubList(account);
+        if (const uint32_t result = CallAccountRegister(account, address_changed, 1, protocol_sip); result != 0)
+            LOG_ERROR("register account[%u] fail: %#x", account, result);
+    }
+}
+
+static void register_h323_again(uint32_t address_changed) {
+    constexpr uint32_t main_account = 0;
+    AccountRuntime& runtime = account_runtime(main_account, protocol_h323);
+    uint32_t state = unregistered;
+    if (!runtime.bUserLogin || runtime.bisdelayunreg ||
+        CallAccountGetRegisterState(main_account, protocol_h323, &state) != 0)
+        return;
+    const bool lives = state == registered || state == registering;
+    if (address_changed && lives) {
+        if (deregister(main_account, protocol_h323, 1) == 0)
+            runtime.bisdelayunreg = true;
+        else
+            CallAccountOnDeregisterResult(main_account, protocol_h323, 0, 0);
+    } else if (address_changed) {
+        register_later(main_account, protocol_h323, true);
+    } else if (state == registered) {
+        const H323AccountSettings* own = CallConfigGetH323Account(main_account);
+        if (own && own->register_type < 2) PA_Register(main_account, protocol_h323, own->register_type);
+    }
+}
+
+uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address) {
+    if (!address_changed) {
+        if (all_zero_address == 1) return 0;
+        if (!CallConfigIsMutiUsed()) PA_DelSipUnEstablishLink();
+    }
+    call_thread::post([address_changed] { register_all_sip(address_changed); });
+    register_h323_again(address_changed);
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,147 @@
+// Several telephones share the lines of an account: each sees which of them are in use, and by whom.
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "accounts/account_events.h"
+#include "accounts/account_runtime.h"
+#include "accounts/accounts.h"
+#include "accounts/line_seize.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "service/network_addresses.h"
+#include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t lines_of_an_account = 24;
+constexpr uint32_t every_line = 0xFFFFFFFF;
+constexpr uint32_t state_not_told = 10;
+constexpr uint32_t no_line = 0;  // what the stack reads beside event 8
+
+using Lines = std::array<CALL_S_SCA_LINE_INFO, lines_of_an_account>;
+std::array<Lines, account_count> lines_of;
+std::array<bool, account_count> shares_lines;
+
+bool same(const CALL_S_SCA_LINE_INFO& a, const CALL_S_SCA_LINE_INFO& b) {
+    return std::ranges::equal(std::as_bytes(std::span(&a, 1)), std::as_bytes(std::span(&b, 1)));
+}
+
+void apply(Lines& lines, uint32_t account, std::span<const PA_S_SHARED_LINE_STATE> news) {
+    for (const PA_S_SHARED_LINE_STATE& entry : news)
+        if (entry.ulAppearanceIndex == every_line && entry.enState != state_not_told)
+            for (CALL_S_SCA_LINE_INFO& line : lines) line.ulAppearanceState = entry.enState;
+    for (const PA_S_SHARED_LINE_STATE& entry : news) {
+        if (entry.ulAppearanceIndex == every_line) continue;
+        if (entry.ulAppearanceIndex == 0 || entry.ulAppearanceIndex > lines.size()) {
+            LOG_WARNING("not supported index:[%#x],ignore!", entry.ulAppearanceIndex);
+            continue;
+        }
+        CALL_S_SCA_LINE_INFO& line = lines[entry.ulAppearanceIndex - 1];
+        line = {account, entry.ulAppearanceIndex, entry.enState, entry.enOriginateType, {}, {}};
+        std::ranges::copy(entry.acDisplayName, line.acDisplayName);
+        std::ranges::copy(entry.acDisplayNum, line.acDisplayNum);
+    }
+}
+
+// Whether event 8 may be asked for or given up now, and its state.
+uint32_t read_states(uint32_t account, uint32_t& subscription) {
+    if (const uint32_t result = check_registered(account); result != 0) return result;
+    return CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &subscription);
+}
+
+}  // namespace
+
+uint32_t CallAccountInitSCAInfo() {
+    forget_account_runtimes();
+    forget_seized_lines();
+    shares_lines = {};
+    for (uint32_t account = 0; account < account_count; ++account)
+        for (uint32_t index = 0; index < lines_of_an_account; ++index)
+            lines_of[account][index] = {account, index + 1, state_not_told, 0, {}, {}};
+    return 0;
+}
+
+void CallAccountUnInit() { forget_account_runtimes(); }
+
+bool has_secretary_right(uint32_t account) {
+    return std::ranges::any_of(
+        std::array{CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
+        [account](uint32_t right) {
+            call_s_service_info service{};
+            return CallConfigGetServiceRightInfo(account, right, &service) == 0 && service.right && service.registered;
+        });
+}
+
+uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && shares_lines[account]; }
+
+// ---- Hearing of the lines, or not any more
+
+uint32_t CallAccountSCAStateSub(uint32_t account) {
+    uint32_t state = unregistered;
+    if (const uint32_t result = read_states(account, state); result != 0) return result;
+    if (state == registering || state == registered) return 0;
+    if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
+    shares_lines[account] = true;
+    return PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line, by_subscribe) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+}
+
+uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
+    uint32_t state = unregistered;
+    if (const uint32_t result = read_states(account, state); result != 0) return result;
+    if (state == unregistered || state == deregistering) return 0;
+    if (state == registering) return CALL_E_ERR_SUBSCRIBING;
+    shares_lines[account] = false;
+    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+}
+
+// The secretary's rights are gone: so are her lines.
+void CallAccountRefreshSCASub(uint32_t account) {
+    uint32_t state = unregistered;
+    if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
+    if (has_secretary_right(account)) return;
+    PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
+    release_seized_lines(account);
+}
+
+static uint32_t tell_result(uint32_t account, uint32_t subscribes, uint32_t wanted_state, uint32_t result) {
+    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+    uint32_t state = unknown_registration;
+    CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &state);
+    const bool failed = state != wanted_state || result != 0;
+    if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, state, result);
+    return CALL_NotifySCASubResult(account, subscribes, failed) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+}
+
+uint32_t CallAccountOnSCAStateSubResult(uint32_t account, uint32_t result) {
+    return tell_result(account, 1, registered, result);
+}
+
+uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
+    return tell_result(account, 0, unregistered, result);
+}
+
+// ---- News of the lines
+
+uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* news, uint32_t count) {
+    if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
+    CallMainClearLinkDownFlag();
+    Lines& lines = lines_of[account];
+    const Lines before = lines;
+    apply(lines, account, {news, count});
+
+    std::vector<CALL_S_SCA_LINE_INFO> changed;
+    for (uint32_t i = 0; i < lines.size(); ++i)
+        if (!same(before[i], lines[i])) changed.push_back(lines[i]);
+    // A server that repeats itself wants the client to see them all again.
+    if (changed.empty()) changed.assign(lines.begin(), lines.end());
+    return CALL_NotifyCallInfoState(changed.data(), static_cast<uint32_t>(changed.size()));
+}
+
+}  // namespace zan

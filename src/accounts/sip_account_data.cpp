@@ -1,0 +1,227 @@
+// An account's settings, as the SIP stack takes them.
+
+#include <algorithm>
+#include <array>
+
+#include "accounts/account_events.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/sip_conversions.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/protected_secret.h"
+#include "config/store.h"
+#include "platform/crypto/crypto.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// All traffic through the port that every firewall lets pass.
+constexpr uint32_t firewall_tls_only = 2;
+constexpr uint16_t firewall_port = 443;
+
+uint32_t firewall_mode() {
+    const UserSettings* settings = shared_settings();
+    return settings ? settings->call.firewall_mode : 0;
+}
+
+void copy_server(const CALL_S_CFG_SERVER& from, SIP_S_SERVER& to) {
+    copy_text(to.acAddr, text_of(from.address));
+    to.usPort = firewall_mode() == firewall_tls_only ? firewall_port : static_cast<uint16_t>(from.port);
+}
+
+using Servers = std::array<const CALL_S_CFG_SERVER*, sip_server_count>;
+
+void copy_servers(const Servers& from, SIP_S_SERVER (&to)[sip_server_count]) {
+    for (size_t i = 0; i < from.size(); ++i) copy_server(*from[i], to[i]);
+}
+
+uint32_t transport_of(const SipSettings& settings) {
+    enum Firewall { everything = 0, udp_only = 1 };
+    enum Setting { udp = 0, tls = 1, tcp = 2, through_tunnel = 4 };
+    if (firewall_mode() == udp_only) return sip_udp;
+    if (firewall_mode() == firewall_tls_only) return sip_tls;
+    switch (settings.transport_mode) {
+        case tls:
+            return sip_tls;
+        case tcp:
+            return sip_tcp;
+        case through_tunnel:
+            CallBasicSetUseTunl(1);
+            return sip_udp;
+        default:
+            return sip_udp;
+    }
+}
+
+template <typename Record, typename Fill>
+uint32_t fill_for(uint32_t account, Record* record, Fill fill) {
+    const SipAccountSettings* settings = CallConfigGetSipAccount(account);
+    if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
+    if (!record) return CALL_E_ERR_PARAM_ERROR;
+    *record = {};
+    return fill(*settings, *record);
+}
+
+}  // namespace
+
+uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record) {
+    constexpr uint32_t shortest_registration = 30;  // s
+    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_ACCOUNT& to) {
+        copy_servers({&own.registrar, &own.registrar_backup1, &own.registrar_backup2, &own.registrar_backup3,
+                      &own.registrar_local},
+                     to.astServer);
+        copy_servers({&own.proxy, &own.proxy_backup1, &own.proxy_backup2, &own.proxy_backup3, &own.proxy_local},
+                     to.astProxyServer);
+
+        const CALL_S_CFG_ACCOUNT_AUTH& auth = own.account.auth;
+        copy_text(to.aszUserID, text_of(auth.number));
+        copy_text(to.aszUserName, text_of(auth.username[0] ? auth.username : auth.number));
+        copy_text(to.aszDisplayName, without_quotes(text_of(own.account.label)));
+        copy_text(to.aszUCAccount, text_of(own.account.uc_account));
+        copy_text(to.aszPGMNumber, text_of(own.account.pgm_number));
+
+        uint32_t lasts = own.sip.register_timeout;
+        if (lasts < shortest_registration) {
+            LOG_WARNING("RegistTimeout too short: %u, using default: %u", lasts, shortest_registration);
+            lasts = shortest_registration;
+            CallConfigGetSipAccount(account)->sip.register_timeout = lasts;
+        }
+        to.szTimeOut = {lasts, own.sip.reregister_timeout, own.sip.subscribe_timeout};
+        if (const CallSettings* calls = CallConfigGetCallRegion(account)) to.bUseVppCallID = calls->use_vpp_call_id;
+        to.bEnableEUASubscribe = own.sip.corporate_directory;
+        return uint32_t{0};
+    });
+}
+
+uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record) {
+    constexpr uint32_t disaster_modes = 2;
+    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_SRVMNR& to) -> uint32_t {
+        const PhoneEnvironment* environment = CallConfigGetPhoneEnv(account);
+        if (!environment) return CALL_E_ERR_CONFIG_ERROR;
+        if (environment->disaster_recovery_mode < disaster_modes) to.enMethod = environment->disaster_recovery_mode;
+        to.enTransMode = transport_of(own.sip);
+        to.bTlsNoStandard = own.sip.tls_nonstandard;
+        to.ulInviteSwitchTime = own.sip.switch_call_timeout;
+        return 0;
+    });
+}
+
+uint32_t CallAccountGetSGNMNR(uint32_t account, SIP_S_SGNMNR* record) {
+    return fill_for(account, record, [](const SipAccountSettings& own, SIP_S_SGNMNR& to) {
+        to.ulCLIPAlertHeaderPAI = own.sip.pai_priority & 1;
+        to.ulUriSchemeTel = own.sip.uri_scheme & 1;
+        to.ulSubSwitch = own.sip.subscribe_reg;
+        to.enUserType = own.sip.user_type;
+        to.ulPEarlyMedia = own.sip.early_media;
+        return uint32_t{0};
+    });
+}
+
+uint32_t CallAccountGetSGNINFO(uint32_t account, SIP_S_SGNINFO* record) {
+    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_SGNINFO& to) {
+        to.ucSupported100RelFlag = own.sip.support_100rel & 1;
+        to.ucAllowPRACKFlag = own.sip.allow_prack & 1;
+        to.ucAllowUPDATEFlag = own.sip.allow_update & 1;
+        to.ucAllowSUBSCRIBEFlag = own.sip.allow_subscribe & 1;
+        to.ucAllowNOTIFYFlag = own.sip.allow_notify & 1;
+        to.ucAllowINFOFlag = own.sip.allow_info & 1;
+        to.ucAllowREFERFlag = own.sip.allow_refer & 1;
+        to.ucAllowMESSAGEFlag = own.sip.allow_message & 1;
+        CallConfigGetUserAgent(account, to.aszUserAgent, sizeof(to.aszUserAgent));
+        to.ulExpires = own.sip.register_timeout;
+        return uint32_t{0};
+    });
+}
+
+uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
+    SIP_S_SRVMNR service;
+    SIP_S_SGNMNR manner;
+    SIP_S_SGNINFO information;
+    SIP_S_ACCOUNT record;
+    const char* failed = [&]() -> const char* {
+        if (CallAccountGetSRVMNR(account, &service) || PA_SetSRVMNR(account, &service)) return "SRVMNR";
+        if (CallAccountGetSGNMNR(account, &manner) || PA_SetSGNMNR(account, &manner)) return "SGNMNR";
+        if (CallAccountGetSGNINFO(account, &information) || PA_SetSGNINFO(account, &information)) return "SGNINFO";
+        if (CallAccountGetAccount(account, &record) || PA_SetSipAccount(account, &record, rebuild)) return "account";
+        return nullptr;
+    }();
+    if (!failed) return 0;
+    LOG_ERROR("Account[%u]: set %s fail", account, failed);
+    return 0xFFFFFFFF;
+}
+
+uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account) {
+    if (!config) return CALL_E_ERR_PARAM_ERROR;
+    *config = {};
+    for (uint32_t account = 0; account < account_count; ++account) {
+        CallAccountGetSGNINFO(account, &config->astSgnInfo[account]);
+        CallAccountGetSGNMNR(account, &config->astSgnMnr[account]);
+        CallAccountGetSRVMNR(account, &config->astSrvMnr[account]);
+        CallAccountGetAccount(account, &config->astAccount[account]);
+    }
+    SIP_S_STACK_CFG& stack = config->SipStackCfg;
+    if (const SipAccountSettings* own = CallConfigGetSipAccount(main_account)) {
+        stack.ulT1 = own->sip.t1;
+        stack.ulT2 = own->sip.t2;
+        stack.bEnableSessionTimer = own->sip.session_timer;
+        stack.ulSessionExpires = own->sip.session_time;
+        stack.ulSessionUpdateMode = own->sip.session_update_mode;
+    }
+    stack.ulDscpValue = CallConfigGetSipDscp(main_account);
+    copy_text(stack.acTLSRootCertPath, text_or_empty(CallConfigGetSipTlsRootCertPath(main_account)));
+
+    config->PhoneEnvir.ulNetworkingEnvironment = CallConfigGetNetworkEnvironment(main_account);
+    config->bPreventAttack = CallConfigGetPreventAttack(main_account);
+    config->bIsPreOpenChan = CallConfigGetPreOpenChanEnable(main_account);
+    copy_text(config->acAccessDomain, text_or_empty(CallConfigGetAccessDomain(main_account)));
+    if (const LocationSettings* place = CallConfigGetEmergencyNum(main_account)) {
+        config->bIsTakeLBS = place->enabled;
+        copy_text(config->acChassisID, text_of(place->chassis_id));
+        copy_text(config->acPortID, text_of(place->port_id));
+        copy_text(config->acSystemName, text_of(place->system_name));
+    }
+    LocalAddress address;
+    CallConfigGetLocalAddrInfo(main_account, &address);
+    config->stLocalAddr = to_sip(address);
+    return 0;
+}
+
+// ---- What the stack asks when a server wants to know
+
+uint32_t CallAccountGetPasswordInfo(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
+    if (!buffer || !length || account >= account_count) return 1;
+    const SipAccountSettings* sip = protocol == protocol_sip ? CallConfigGetSipAccount(account) : nullptr;
+    const H323AccountSettings* h323 = protocol == protocol_h323 ? CallConfigGetH323Account(account) : nullptr;
+    if (!sip && !h323) return 1;
+    std::string password = sip ? reveal(sip->account.auth.password, sip->account.password_key)
+                               : reveal(h323->account.auth.password, h323->account.password_key);
+    const bool fits = password.size() <= *length;
+    if (fits) {
+        std::ranges::copy(password, buffer);
+        *length = static_cast<uint32_t>(password.size());
+    }
+    crypto::wipe(password);
+    return fits ? 0 : 1;
+}
+
+uint32_t CallAccountGetPaswdType(uint32_t account, uint32_t protocol, uint32_t* type) {
+    if (account >= account_count || !type) return 1;
+    if (protocol != protocol_sip) return 0;
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own) return 1;
+    *type = own->account.password_type;
+    return 0;
+}
+
+uint32_t CallAccountGetRegCallCompletion(uint32_t account) {
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    return !own || own->sip.register_call_completion != 0;
+}
+
+}  // namespace zan

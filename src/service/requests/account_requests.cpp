@@ -1,0 +1,157 @@
+// A client logs accounts in and out, asks how they are, and subscribes to what their servers know.
+
+#include <array>
+#include <vector>
+
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic_calls.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "portal/portal.h"
+#include "service/requests/request_rows.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/accounts.h"
+#include "zan_call/event_ids.h"
+
+#include <arpa/inet.h>
+
+namespace zan {
+namespace {
+
+// ---- In and out
+
+void register_account(Request& request) {
+    const uint32_t account = request.p1(), protocol = request.p2();
+    if (protocol == protocol_sip) {
+        ServiceRightSetCancelLoginFlag(0);
+        PA_Clear3263Cache();
+    }
+    const uint32_t result = CallAccountHandleRegisterAccount(account, protocol);
+    if (result != 0) {
+        LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
+        if (protocol == protocol_sip) CallAccountNotifySipRegisterState(account, unregistered, result);
+        if (protocol == protocol_h323) CallAccountNotifyH323RegisterState(account, unregistered, result, 0);
+    }
+    request.reply(result);
+}
+
+void deregister_account(Request& request) {
+    const uint32_t account = request.p1(), force = request.p2(), protocol = request.p3();
+    const uint32_t result = CallAccountHandleDeregisterAccount(account, protocol, force);
+    if (protocol == protocol_sip && account == 0) ServiceRightSetLoginState(0);
+    request.reply(result);
+}
+
+void cancel_login(Request& request) {
+    ServiceRightSetCancelLoginFlag(1);
+    ServiceRightStopAllAA();
+    ServiceRightSetInAuth(0, 0);
+    CallAccountDeregisterAfterCancelLogin();
+    request.reply(0);
+}
+
+// ---- How they are
+
+template <typename Record>
+void reply_list(Request& request, uint32_t result, const Record* records, uint32_t count) {
+    request.reply(result, count, 0, 0, std::as_bytes(std::span(records, count)));
+}
+
+void get_accounts(Request& request) {
+    std::vector<CALL_S_SIPACCOUNT_INFO> accounts(account_count);
+    uint32_t count = account_count;
+    const uint32_t result = CallAccountGetAllSipAccountInfo(accounts.data(), &count);
+    reply_list(request, result, accounts.data(), result == 0 ? count : 0);
+}
+
+void get_calls_of_account(Request& request) {
+    std::array<uint32_t, CALL_D_MAX_CALL_NUM> calls{};
+    uint32_t count = CALL_D_MAX_CALL_NUM;
+    const uint32_t result = CallBasicGetAccountCallIDs(request.p1(), calls.data(), &count);
+    request.reply(result, count, 0, 0, std::as_bytes(std::span(calls)));
+}
+
+void get_server_link_state(Request& request) { request.reply(CALLAccountGetSipServerLinkState(request.p1() & 0xFF)); }
+
+// For an account, or for the account of a call.
+void get_current_server(Request& request) {
+    uint32_t account = request.p1();
+    CallBasicGetSipAccountID(request.p1(), &account);
+    SIP_S_CURRENT_SERVER server;
+    call_s_current_sipserver record{};
+    const uint32_t result = PA_GetLineCurrentServer(account, &server);
+    if (result == 0) {
+        copy_text(record.currentregaddress, text_of(server.acAddr));
+        record.currentregport = server.usPort;
+    }
+    request.reply_record(result, record);
+}
+
+void get_server_addresses(Request& request) {
+    std::array<PA_S_IP_ADDR, 10> addresses;
+    std::array<CALL_S_SERVER_ADDR, 10> records{};
+    uint32_t count = 0;
+    const uint32_t result = PA_GetIpAddrsByProtocolType(request.p1(), protocol_sip, addresses.data(), &count);
+    for (uint32_t i = 0; i < count; ++i)
+        inet_ntop(addresses[i].enFamily == 0 ? AF_INET : AF_INET6, addresses[i].aucAddr, records[i].address,
+                  sizeof(records[i].address));
+    reply_list(request, result, records.data(), count);
+}
+
+void get_registrar_addresses(Request& request) {
+    static_assert(sizeof(PA_S_IP_ADDR) == sizeof(CALL_S_REGSERVER_ADDR));
+    std::array<PA_S_IP_ADDR, 10> addresses;
+    uint32_t count = 0;
+    const uint32_t result = PA_GetIpAddrsByProtocolType(request.p1(), request.p2(), addresses.data(), &count);
+    reply_list(request, result, addresses.data(), count);
+}
+
+// ---- What servers know
+
+template <uint32_t event>
+void ask_once(Request& request) {
+    request.reply(CallAccountSubscribe(request.p1(), event, by_info));
+}
+
+void subscribe(Request& request) { request.reply(CallAccountSubscribe(request.p1(), request.p2(), by_subscribe)); }
+
+void unsubscribe(Request& request) { request.reply(CallAccountUnSubscribe(request.p1(), request.p2(), 0)); }
+
+void echo(Request& request) { request.reply(0, request.p1(), request.p2(), request.p3(), request.body()); }
+
+constexpr RequestRow rows[] = {
+    {CALL_E_MSG_REGISTER_ACCOUNT, register_account},
+    {CALL_E_MSG_DEREGISTER_ACCOUNT, deregister_account},
+    {CALL_E_MSG_CANCELLOGIN, cancel_login},
+    {CALL_E_MSG_STOP_REFRESHREGISTER_SIPACCOUNT, answer<CallAccountStopRefreshRegister>},
+    {CALL_E_MSG_START_REFRESHREGISTER_SIPACCOUNT, answer<CallAccountStartRefreshRegister>},
+
+    {CALL_E_MSG_GET_SIPACCOUNT_INFO, get_accounts},
+    {CALL_E_MSG_GET_SIPACCOUNT_CALLS, get_calls_of_account},
+    {CALL_E_MSG_GET_SIPSERVER_LINKSTATE, get_server_link_state},
+    {CALL_E_MSG_GET_CURRENT_SIPSERVER, get_current_server},
+    {CALL_E_MSG_GET_ADDR_LIST, get_server_addresses},
+    {CALL_E_MSG_GET_REGADDR_LIST, get_registrar_addresses},
+
+    {CALL_E_MSG_SUBSCRIBE_ONLINE, subscribe},
+    {CALL_E_MSG_UNSUBSCRIBE_ONLINE, unsubscribe},
+    {CALL_E_MSG_GETVMR, ask_once<PA_E_EVENT_TYPE_GETVMR>},
+    {CALL_E_MSG_GET_CONF_LIST, ask_once<PA_E_EVENT_TYPE_GET_CONF_LIST>},
+    {CALL_E_MSG_GET_CONTACT_STATUS, echo},
+
+    {CALL_E_MSG_SHARELINE_SUB, answer<CallAccountSCAStateSub>},
+    {CALL_E_MSG_SHARELINE_UNSUB, answer<CallAccountSCAStateUnSub>},
+    {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
+    {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
+
+    {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<CallConfigGetServiceCfg, call_s_serviceright_cfg>},
+    {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
+};
+
+}  // namespace
+
+constinit const std::span<const RequestRow> account_requests = rows;
+
+}  // namespace zan

@@ -1,0 +1,95 @@
+// A right that is granted, taken or switched on changes what an account subscribes to.
+
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "messages/call_thread.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+void follow_voicemail_right(uint32_t account) {
+    if (CallConfigCheckVoiceMailSubOn(account) == 1)
+        CallAccontInternalSub(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, by_subscribe);
+    else
+        CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, 0);
+}
+
+void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
+    const uint32_t network = CallConfigGetNetworkEnvironment(account);
+    const bool in_company_network = network == 1 || network == 6;
+    switch (right) {
+        case CALL_E_SERVICE_RIGHT_TYPE_CTD:
+            if (in_company_network) CallConfigUpdateJointRightBySipAccountID(account, granted);
+            break;
+        case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE:
+        case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE:
+        case CALL_E_SERVICE_RIGHT_TYPE_PRESENCE:
+            if (in_company_network) CallAccountRefreshSCASub(account);
+            break;
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL:
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY:
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY:
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE:
+        case CALL_E_SERVICE_RIGHT_TYPE_VVM:
+        case CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL:
+            follow_voicemail_right(account);
+            break;
+        default:
+            break;
+    }
+}
+
+// Where a forwarding right keeps its target.
+char* target_of(call_s_service_param& parameters, uint32_t right) {
+    switch (right) {
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL:
+            return parameters.callforwardunconditionnum;
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY:
+            return parameters.callforwardonbusynum;
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY:
+            return parameters.callforwardnoreplynum;
+        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE:
+            return parameters.callforwardofflinenum;
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace
+
+uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const call_s_service_info*,
+                                        const call_s_service_info* after) {
+    constexpr uint32_t desk_phone = 0;
+    if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || !after) return CALL_E_ERR_PARAM_ERROR;
+    if (!ServiceRightIsLoggedIn() && CallConfigGetProductType(0) == desk_phone) return CALL_E_ERR_SYSTEM_ERROR;
+    call_thread::post([=, granted = after->right] { follow_right(account, right, granted); });
+    return 0;
+}
+
+uint32_t ServiceRightSetRegisterInfo(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
+    if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || registered > 1)
+        return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t id = CALL_D_CFG_SERVRIGHT_FIRST | right << 8 | account;
+    call_s_service_info service{};
+    if (CallConfigGetVal(id, &service) != 0) return CALL_E_ERR_ERROR;
+    service.registered = registered;
+    if (CallConfigSetVal(id, &service) != 0) return CALL_E_ERR_ERROR;
+
+    call_s_service_param parameters{};
+    char* target = target_of(parameters, right);
+    if (text_or_empty(number).empty() || !target) return 0;
+    const uint32_t parameters_id = CALL_D_CFG_SERVPARAM | account;
+    if (const uint32_t result = CallConfigGetVal(parameters_id, &parameters); result != 0) return result;
+    copy_text(target, sizeof(parameters.callforwardunconditionnum), number);
+    return CallConfigSetVal(parameters_id, &parameters);
+}
+
+}  // namespace zan
