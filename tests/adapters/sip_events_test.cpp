@@ -105,6 +105,8 @@ TEST(SipEvents, ReachTheirListenerWithAllArguments) {
 }
 
 TEST(SipEvents, AnswerWhatTheStackExpectsWhileNobodyListens) {
+    const PaCallbackTable nobody;
+    PaRegCallbacks(&nobody);
     const auto check = [&](const char* name, auto handler, uint32_t expected) {
         uint32_t result = 0;
         call(handler, result);
