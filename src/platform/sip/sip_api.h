@@ -16,19 +16,18 @@ namespace sip {
 enum Error : uint32_t {
     done = 0,
     no_record = 0x8002301,
-    not_running = 0x8002302,
-    no_line = 0x8002303,
-    no_connection = 0x8002304,
-    wrong_state = 0x8002305,  // the connection has no such thing to answer, or is busy with another
-    bad_text = 0x8002306,     // holds what can't stand in a header, or is empty
-    no_server = 0x8002307,
-    no_address = 0x8002308,  // the stack listens nowhere
-    port_in_use = 0x8002309,
-    too_many = 0x800230A,
-    not_registered = 0x800230B,
+    bad_text = 0x8002302,  // can't be called, or stand in a header
+    no_connection = 0x8002305,
+    not_built = 0x8002307,
+    wrong_state = 0x8002308,  // the connection has no such thing to answer, or is busy with another
+    no_line = 0x8002309,
+    no_server = 0x800230A,
     no_subscription = 0x800230C,
-    bad_certificate = 0x800230D,
-    not_built = 0x800230E,
+    port_in_use = 0x8002317,
+    bad_certificate = 0x8002318,
+    no_address = 0x8002319,  // the stack listens nowhere
+    not_running = 0x800231A,
+    too_many = 0x8002322,
     no_common_media = 0x8002327,
 };
 

@@ -1,0 +1,270 @@
+#include "platform/sip/calls/call.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/methods.h"
+#include "platform/sip/sdp/channels.h"
+#include "platform/sip/sender_check.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+
+namespace zan::sip {
+
+namespace {
+
+std::vector<CallPtr> calls;
+uint32_t last_connection = 0;
+
+// Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
+NameAddress other_party(const Call& call, const Message& message) {
+    const std::string_view asserted = message.header("P-Asserted-Identity");
+    if (!asserted.empty() && (call.line->manner.ulCLIPAlertHeaderPAI || message.from.uri.user == "anonymous"))
+        return NameAddress::parse(asserted);
+    return message.is_request ? message.from : message.to;
+}
+
+void describe_party(const NameAddress& party, SIP_S_CONNECTION_INFO& info) {
+    copy_text(info.acNumber, party.uri.user.empty() ? party.uri.host : party.uri.user);
+    copy_text(info.acDisplayName, party.name);
+    copy_text(info.acDomain, party.uri.host);
+    info.bIsDomain = !party.uri.host.empty() && !is_numeric(party.uri.host);
+}
+
+void describe_tel_form(const Message& message, SIP_S_CONNECTION_INFO& info) {
+    for (const std::string_view entry : message.all("P-Asserted-Identity")) {
+        const NameAddress party = NameAddress::parse(entry);
+        if (party.uri.scheme != "tel") continue;
+        copy_text(info.acTelNumber, party.uri.user);
+        copy_text(info.acTelDisplayName, party.name);
+    }
+}
+
+// The one who sent the call on to us, in either of the two headers that tell it.
+void describe_forwarding(const Message& message, SIP_S_CONNECTION_INFO& info) {
+    NameAddress by = NameAddress::parse(message.header("Diversion"));
+    const auto history = message.all("History-Info");
+    if (!by.uri.valid() && history.size() >= 2) by = NameAddress::parse(history[history.size() - 2]);
+    if (!by.uri.valid()) return;
+    info.bIsForwarded = 1;
+    copy_text(info.stForwarded.acFromName, by.name);
+    copy_text(info.stForwarded.acFromNumber, by.uri.user);
+}
+
+// Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
+void describe_auto_answer(const Message& message, SIP_S_CONNECTION_INFO& info) {
+    const std::string_view call_info = message.header("Call-Info");
+    bool asked = same(message.header("Answer-Mode"), "Auto");
+    const std::string after = parameter(call_info, "answer-after", ';', &asked);
+    info.bAutoAnswer = asked;
+    info.ulAutoAnswerTime = number(after);
+}
+
+}  // namespace
+
+CallPtr new_call(Line& line) {
+    auto call = std::make_shared<Call>();
+    call->id = ++last_connection;
+    call->line = &line;
+    call->media.line = line.id;
+    calls.push_back(call);
+    return call;
+}
+
+CallPtr find_call(uint32_t connection) {
+    for (const CallPtr& call : calls)
+        if (call->id == connection) return call->is_over() ? nullptr : call;
+    return nullptr;
+}
+
+CallPtr find_call(const Message& message) {
+    const std::string& ours = message.is_request ? message.to_tag : message.from_tag;
+    const std::string& theirs = message.is_request ? message.from_tag : message.to_tag;
+    const auto is_in = [&](const DialogPtr& dialog) {
+        return dialog && dialog->call_id == message.call_id && dialog->local_tag == ours &&
+               dialog->remote_tag == theirs;
+    };
+    for (const CallPtr& call : calls) {
+        if (is_in(call->dialog)) return call;
+        for (const Fork& fork : call->forks)
+            if (is_in(fork.dialog)) return call;
+    }
+    return nullptr;
+}
+
+CallPtr call_replaced_by(std::string_view replaces) {
+    const std::string call_id(trimmed(replaces.substr(0, replaces.find(';'))));
+    const std::string ours = parameter(replaces, "to-tag"), theirs = parameter(replaces, "from-tag");
+    for (const CallPtr& call : calls)
+        if (!call->is_over() && call->dialog && call->dialog->call_id == call_id && call->dialog->local_tag == ours &&
+            call->dialog->remote_tag == theirs)
+            return call;
+    return nullptr;
+}
+
+const std::vector<CallPtr>& all_calls() { return calls; }
+
+bool any_call_lives() {
+    return std::ranges::any_of(calls, [](const CallPtr& call) { return !call->is_over(); });
+}
+
+void forget_all_calls() { calls.clear(); }
+
+void let_go(Call& call) {
+    call.media.is_over = true;
+    call.timer.next.stop();
+    call.no_answer.stop();
+    if (call.state == CallState::accepted) release_request(call.request);
+    call.state = CallState::over;
+    // Long enough for the answers of other telephones that rang for the same call.
+    constexpr seconds until_nothing_comes{32};
+    call.repeat.start(until_nothing_comes, [&call] { forget(call); });
+}
+
+void forget(const Call& call) {
+    std::erase_if(calls, [&](const CallPtr& other) { return other.get() == &call; });
+}
+
+void report_end(Call& call, uint32_t status, uint32_t cause) {
+    if (call.is_over()) return;
+    const CallPtr keep = call.shared_from_this();
+    let_go(call);
+    raise<&SipCallFnTable::paSipConnectionOverNotification>(call.app(), status, cause);
+}
+
+SIP_S_CONNECTION_INFO connection_info(const Call& call, const Message& message) {
+    SIP_S_CONNECTION_INFO info;
+    info.ulAccountID = call.line->id;
+    info.ulConnectionId = call.id;
+    describe_party(other_party(call, message), info);
+    describe_tel_form(message, info);
+    info.stRemoteAddr = record_of(message.source.address);
+    info.enTransport = message.source.transport;
+    info.bIsDirectIp = !is_known_sender(*call.line, message.source);
+    info.stFocus.bIsFocus = has_parameter(NameAddress::parse(message.header("Contact")).params, "isfocus");
+    if (const std::string_view alert = message.header("Alert-Info"); !alert.empty()) {
+        constexpr uint32_t other_alert = 7;
+        info.enAlertType = other_alert;
+        copy_text(info.acOtherAlertInfo, alert);
+    }
+    if (call.incoming) {
+        describe_forwarding(message, info);
+        if (!info.bIsDirectIp) describe_auto_answer(message, info);
+    }
+    if (const auto description = description_in(message)) {
+        info.ulBandWidth = description->bandwidth;
+        for (const MediaLine& line : description->media) info.bIsVideo |= line.kind == "video" && line.port != 0;
+    } else {
+        info.bNoOffer = call.incoming;
+    }
+    return info;
+}
+
+void learn_product(Call& call, const Message& message) {
+    std::string_view name = message.header(message.is_request ? "User-Agent" : "Server");
+    if (name.empty()) name = message.header("User-Agent");
+    if (name.empty()) return;
+    const size_t end = name.find_first_of("/ ");
+    call.product = name.substr(0, end);
+    call.version = end == name.npos ? std::string_view() : name.substr(end + 1);
+}
+
+Headers abilities(const Call& call) {
+    const SIP_S_SGNINFO& allowed = call.line->signalling;
+    std::string methods = "INVITE, ACK, BYE, CANCEL, OPTIONS";
+    if (allowed.ucAllowPRACKFlag) methods += ", PRACK";
+    if (allowed.ucAllowUPDATEFlag) methods += ", UPDATE";
+    if (allowed.ucAllowSUBSCRIBEFlag) methods += ", SUBSCRIBE";
+    if (allowed.ucAllowNOTIFYFlag) methods += ", NOTIFY";
+    if (allowed.ucAllowINFOFlag) methods += ", INFO";
+    if (allowed.ucAllowREFERFlag) methods += ", REFER";
+    if (allowed.ucAllowMESSAGEFlag) methods += ", MESSAGE";
+    std::string extensions = "replaces";
+    if (allowed.ucSupported100RelFlag) extensions += ", 100rel";
+    if (settings.stack.bEnableSessionTimer) extensions += ", timer";
+    return {{"Allow", methods}, {"Supported", extensions}};
+}
+
+std::optional<Description> description_in(const Message& message) {
+    if (message.body.type == "application/sdp") return Description::parse(message.body.text);
+    if (!message.body.type.starts_with("multipart/")) return std::nullopt;
+    const size_t part = message.body.text.find("application/sdp");
+    const size_t begin = part == std::string::npos ? part : message.body.text.find("\r\n\r\n", part);
+    if (begin == std::string::npos) return std::nullopt;
+    const size_t end = message.body.text.find("\r\n--", begin);
+    return Description::parse(std::string_view(message.body.text).substr(begin + 4, end - begin - 4));
+}
+
+Body sdp_body(const Description& description) { return {"application/sdp", description.text()}; }
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_SynAppId(uint32_t connection, uint32_t call_id) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    call->media.call = call_id;
+    return done;
+}
+
+uint32_t SIP_ConnectionIsExist(uint32_t connection) { return find_call(connection) != nullptr; }
+
+uint32_t SIP_GetRemoteProduct(uint32_t connection, char* text, uint32_t size) {
+    const CallPtr call = find_call(connection);
+    if (!text || !size) return no_record;
+    copy_text(text, size, call ? std::string_view(call->product) : std::string_view());
+    return call ? done : no_connection;
+}
+
+uint32_t SIP_GetRemoteProductVersion(uint32_t connection, char* text, uint32_t size) {
+    const CallPtr call = find_call(connection);
+    if (!text || !size) return no_record;
+    copy_text(text, size, call ? std::string_view(call->version) : std::string_view());
+    return call ? done : no_connection;
+}
+
+uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size) {
+    const CallPtr call = find_call(connection);
+    if (!text || !size) return no_record;
+    copy_text(text, size, call ? std::string_view(call->media.own.address) : std::string_view());
+    return call ? done : no_connection;
+}
+
+uint32_t SIP_GetCommNoStdCap(uint32_t connection, SIP_S_NOSTD_CAP* capabilities) {
+    if (!capabilities) return no_record;
+    *capabilities = {};  // nobody has told us of any
+    return find_call(connection) ? done : no_connection;
+}
+
+uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
+    const CallPtr call = find_call(connection);
+    if (!orientation) return no_record;
+    if (!call) return no_connection;
+    *orientation = call->media.local.VideoDecCaps.enVideoOrient;
+    return done;
+}
+
+uint32_t SIP_OpenLogicChannel(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (!call->media.streams[stream_audio].agreed) return wrong_state;
+    report_channels(call->media);
+    return done;
+}
+
+// Also for a call that has just ended: call control closes its media last.
+uint32_t SIP_CloseLogicChannel(uint32_t connection) {
+    for (const CallPtr& call : std::vector(all_calls()))
+        if (call->id == connection) {
+            close_channels(call->media);
+            return done;
+        }
+    return no_connection;
+}
+
+}  // namespace zan

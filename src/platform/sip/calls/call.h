@@ -1,0 +1,133 @@
+// A call as the SIP stack sees it: its dialogs, what is being asked in it, and what its media agreed on.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/sip/dialog.h"
+#include "platform/sip/line.h"
+#include "platform/sip/sdp/negotiation.h"
+#include "platform/sip/sip_api.h"
+
+namespace zan::sip {
+
+enum class CallState {
+    prepared,  // has a number, nothing was sent
+    calling,   // our INVITE has no final answer
+    offered,   // theirs has none
+    accepted,  // we took the call, the far end hasn't confirmed it
+    talking,
+    over,  // call control has let it go; the last messages are still under way
+};
+
+// One more telephone that rings for the same INVITE.
+struct Fork {
+    DialogPtr dialog;
+    uint32_t last_reliable = 0;  // RSeq of the answer that was confirmed last
+    bool has_answered_offer = false;
+};
+
+// A change of the call that the far end wants: an INVITE, or an UPDATE.
+struct PeerChange {
+    uint64_t request = 0;
+    MessagePtr message;
+    std::optional<Description> offer;
+    bool was_accepted = false;  // and waits for its ACK
+    Streams streams;
+    bool only_refreshes = false;
+};
+
+struct OwnChange {
+    SentPtr sent;
+    bool told = false;  // call control hears of the result
+};
+
+struct SessionTimer {
+    uint32_t interval = 0;  // s; 0: none
+    uint32_t at_least = 90;
+    bool we_refresh = false;
+    bool by_update = false;
+    Timer next;
+};
+
+struct Transfer {
+    SentPtr refer;
+    bool under_way = false;
+    uint64_t asked = 0;  // the far end's REFER that waits for an answer
+    std::string target, replaces;
+    bool reports_wanted = false;  // the far end follows how the new call goes
+};
+
+struct Call : std::enable_shared_from_this<Call> {
+    uint32_t id = 0;  // of the connection
+    Line* line = nullptr;
+    CallState state = CallState::prepared;
+    bool incoming = false;
+
+    DialogPtr dialog;         // the one that counts
+    std::vector<Fork> forks;  // while we call
+    SentPtr invite;
+    SIP_S_START_INFO start;
+    Body extra;  // of the caller's own, beside the session description
+    std::string extra_disposition;
+    std::vector<std::string> redirects;  // where else the call may go
+    uint32_t redirected = 0;
+    Timer no_answer;
+
+    uint64_t request = 0;  // the INVITE that came
+    MessagePtr message;
+    uint32_t our_reliable = 0;  // RSeq of our 18x that waits to be confirmed
+    uint32_t repetitions = 0;
+    Timer repeat;
+
+    MediaState media;
+    std::optional<PeerChange> peer_change;
+    std::optional<OwnChange> own_change;
+    SessionTimer timer;
+    Transfer transfer;
+    uint32_t referred_by = 0;  // the call whose far end asked for this one
+
+    std::string product, version;
+    bool is_over() const { return state == CallState::over; }
+    uint32_t app() const { return media.call; }
+};
+using CallPtr = std::shared_ptr<Call>;
+
+// ---- The calls there are
+
+CallPtr new_call(Line& line);
+CallPtr find_call(uint32_t connection);               // null when call control has let it go
+CallPtr find_call(const Message& message);            // by the dialog; also one that is over
+CallPtr call_replaced_by(std::string_view replaces);  // a Replaces header
+const std::vector<CallPtr>& all_calls();
+bool any_call_lives();
+void forget_all_calls();
+
+// Call control hears no more of it. It goes when its last request is answered.
+void let_go(Call& call);
+void forget(const Call& call);
+
+// ---- What others are told of a call
+
+SIP_S_CONNECTION_INFO connection_info(const Call& call, const Message& message);
+void learn_product(Call& call, const Message& message);
+
+// Tells call control and lets go.
+void report_end(Call& call, uint32_t status, uint32_t cause = 0);
+
+// ---- Requests in it
+
+void on_invite(uint64_t id, const MessagePtr& message);
+void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
+void on_invite_cancelled(uint64_t id, const std::string& reason);
+void on_confirmed(Call& call, const Message& ack);
+void hang_up(Call& call, const Headers& headers = {});
+
+// What every INVITE and its answers say about us.
+Headers abilities(const Call& call);
+std::optional<Description> description_in(const Message& message);
+Body sdp_body(const Description& description);
+
+}  // namespace zan::sip

@@ -1,0 +1,43 @@
+#include "platform/sip/calls/destination.h"
+
+#include "platform/sip/sip_api.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+std::string uri_of_number(const Line& line, std::string_view number) {
+    Uri uri;
+    uri.user = number;
+    uri.host = line.domain();
+    if (line.manner.ulUriSchemeTel) {
+        uri.scheme = "tel";
+        if (!number.starts_with('+')) uri.params = ";phone-context=" + uri.host;
+    }
+    return uri.text();
+}
+
+std::optional<Destination> destination_of(const Line& line, std::string_view dialled, uint32_t aim) {
+    const std::string text(trimmed(dialled));
+    if (text.empty() || printable(text) != text || text.find(' ') != text.npos) return std::nullopt;
+    const bool is_uri = text.starts_with("sip:") || text.starts_with("sips:") || text.starts_with("tel:");
+    const std::string as_uri = is_uri ? text : "sip:" + text;
+    const Uri uri = Uri::parse(as_uri);
+    const bool is_address = is_uri || aim == aim_ip_address || aim == aim_uri || text.find('@') != text.npos;
+    if (!is_address) return Destination{uri_of_number(line, text), line.server, {}, 0};
+    if (!uri.valid()) return std::nullopt;
+
+    Destination destination{uri.text(), line.server, {}, 0};
+    // Another telephone is called directly, but people of other domains through the server, as long as there is one.
+    if (is_numeric(uri.host) && uri.host != line.server.address) {
+        const uint32_t transport = line.transport() == sip_tcp ? sip_tcp : sip_udp;
+        destination.hop = {uri.host, uri.port ? uri.port : usual_port(transport), transport, uri.host};
+    } else if (!line.server) {
+        destination.host = uri.host;
+        destination.port = uri.port;
+    }
+    return destination;
+}
+
+}  // namespace zan::sip

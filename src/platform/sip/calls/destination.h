@@ -1,0 +1,24 @@
+// Turns what the user dialled into an address, and finds the way to it.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/sip/line.h"
+
+namespace zan::sip {
+
+struct Destination {
+    std::string uri;
+    Target hop;        // empty: the line's server, which isn't known yet, or `host`
+    std::string host;  // a name that has to be looked up
+    uint16_t port = 0;
+};
+
+// Nothing for a text that can't be called.
+std::optional<Destination> destination_of(const Line& line, std::string_view dialled, uint32_t aim);
+
+// The address of a number on this line's server.
+std::string uri_of_number(const Line& line, std::string_view number);
+
+}  // namespace zan::sip

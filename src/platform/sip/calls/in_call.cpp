@@ -1,0 +1,101 @@
+// What the far end says during a call, and how a call ends.
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/modification.h"
+#include "platform/sip/calls/session_timer.h"
+#include "platform/sip/calls/transfer.h"
+#include "platform/sip/messages/info.h"
+#include "platform/sip/methods.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+void on_bye(Call& call, uint64_t id) {
+    answer_request(id, 200, "OK");
+    if (call.own_change) call.own_change->sent->abandon();
+    if (call.peer_change && !call.peer_change->was_accepted)
+        answer_request(call.peer_change->request, 487, "Request Terminated");
+    call.peer_change.reset();
+    // Who takes a call over often hangs up before it tells how that went.
+    if (call.transfer.under_way) {
+        call.transfer.under_way = false;
+        raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, 0u);
+    }
+    report_end(call, 0);
+}
+
+// The far end has heard that we ring, or has accepted our offer there.
+void on_prack(Call& call, uint64_t id, const Message& message) {
+    const std::string_view confirmed = message.header("RAck");
+    if (call.state != CallState::offered || number(confirmed.substr(0, confirmed.find(' '))) != call.our_reliable)
+        return answer_request(id, 481, "Call/Transaction Does Not Exist");
+    call.repeat.stop();
+    answer_request(id, 200, "OK");
+}
+
+}  // namespace
+
+void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
+    const std::string& method = message->method;
+    if (id == 0) {  // ACK
+        call.peer_change ? on_peer_change_confirmed(call, *message) : on_confirmed(call, *message);
+        return;
+    }
+    if (message->cseq <= call.dialog->remote_cseq) return answer_request(id, 500, "Server Internal Error");
+    call.dialog->remote_cseq = message->cseq;
+    if (call.is_over())
+        return answer_request(id, method == "BYE" ? 200 : 481,
+                              method == "BYE" ? "OK" : "Call/Transaction Does Not Exist");
+
+    if (method == "BYE") return on_bye(call, id);
+    if (method == "INVITE" || method == "UPDATE") return on_peer_change(call, id, message);
+    if (method == "PRACK") return on_prack(call, id, *message);
+    if (method == "REFER") return on_refer(call, id, message);
+    if (method == "INFO") return on_info(call, id, *message);
+    if (method == "NOTIFY" && same(message->header("Event").substr(0, 5), "refer")) {
+        answer_request(id, 200, "OK");
+        return on_refer_progress(call, *message);
+    }
+    if (method == "OPTIONS") return answer_request(id, 200, "OK", abilities(call));
+    answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
+}
+
+void hang_up(Call& call, const Headers& headers) {
+    if (call.own_change) call.own_change->sent->abandon();
+    call.own_change.reset();
+    if (call.peer_change && !call.peer_change->was_accepted)
+        answer_request(call.peer_change->request, 487, "Request Terminated");
+    call.peer_change.reset();
+    call.dialog->send("BYE", headers);
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_TearDownConnection(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    switch (call->state) {
+        case CallState::prepared:
+            forget(*call);
+            return done;
+        case CallState::calling:
+            return SIP_AbandonConnection(connection);
+        case CallState::offered:
+            return SIP_RejectConnection(connection, 2, 0);
+        default:
+            hang_up(*call);
+            let_go(*call);
+            return done;
+    }
+}
+
+}  // namespace zan

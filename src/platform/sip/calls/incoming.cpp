@@ -1,0 +1,228 @@
+// Calls that others place to this telephone.
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/session_timer.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr size_t most_calls = 64;
+constexpr milliseconds first_repetition{500}, longest_pause{4000};
+constexpr milliseconds patience{32000};  // until the far end must have confirmed
+
+struct Refusal {
+    uint32_t status;
+    const char* reason;
+};
+
+// The reasons of call control, by their numbers.
+constexpr Refusal refusals[] = {{403, "Forbidden"}, {480, "Temporarily Unavailable"},
+                                {486, "Busy Here"}, {488, "Not Acceptable Here"},
+                                {404, "Not Found"}, {603, "Decline"},
+                                {486, "Busy Here"}, {480, "Temporarily Unavailable"}};
+
+std::string unsupported_extension(const Message& invite) {
+    for (const std::string_view list : invite.all("Require"))
+        for (std::string_view rest = list; !rest.empty();) {
+            const std::string_view extension = trimmed(cut(rest, ','));
+            if (!same(extension, "100rel") && !same(extension, "replaces") && !same(extension, "timer"))
+                return std::string(extension);
+        }
+    return {};
+}
+
+// A new call has one answer to take, or one to give: `description` or none in it. An unreadable one is refused.
+bool has_unreadable_body(const Message& invite, const std::optional<Description>& offer) {
+    return invite.body && !offer;
+}
+
+void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {}) {
+    answer_request(call.request, status, reason, headers);
+    call.request = 0;
+}
+
+// Until the far end confirms, it may not have heard us.
+void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited, void (*give_up)(Call&)) {
+    call.repeat.start(pause, [&call, pause, waited, give_up] {
+        if (waited + pause >= patience) return give_up(call);
+        repeat_answer(call.request);
+        repeat_until_confirmed(call, std::min(pause * 2, longest_pause), waited + pause, give_up);
+    });
+}
+
+void end_unconfirmed_call(Call& call) {
+    LOG_WARNING("the caller of call %u never confirmed our answer", call.id);
+    release_request(call.request);
+    hang_up(call);
+    report_end(call, 408);
+}
+
+void end_unconfirmed_ringing(Call& call) {
+    refuse(call, 504, "Server Time-out");
+    report_end(call, 408);
+}
+
+}  // namespace
+
+void on_invite(uint64_t id, const MessagePtr& message) {
+    const auto reject = [id](uint32_t status, const char* reason, const Headers& headers = {}) {
+        answer_request(id, status, reason, headers);
+    };
+    Line* line = line_for(*message);
+    if (!line) return reject(404, "Not Found");
+    if (all_calls().size() >= most_calls) return reject(486, "Busy Here");
+    if (const std::string unknown = unsupported_extension(*message); !unknown.empty())
+        return reject(420, "Bad Extension", {{"Unsupported", unknown}});
+    const auto offer = description_in(*message);
+    if (has_unreadable_body(*message, offer))
+        return reject(415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
+    CallPtr replaced;
+    if (const std::string_view replaces = message->header("Replaces"); !replaces.empty())
+        if (replaced = call_replaced_by(replaces); !replaced) return reject(481, "Call/Transaction Does Not Exist");
+
+    const CallPtr call = new_call(*line);
+    call->incoming = true;
+    call->state = CallState::offered;
+    call->request = id;
+    call->message = message;
+    call->dialog = std::make_shared<Dialog>(line->id, *message);
+    call->media.peer = offer;
+    call->media.over_tls = message->source.transport == sip_tls;
+    call->media.own.address = Uri::parse(line->contact(message->source)).host;
+    learn_product(*call, *message);
+
+    SIP_S_CONNECTION_INFO info = connection_info(*call, *message);
+    if (replaced) {
+        info.bIsReplace = 1;
+        info.ulReplacedCallId = replaced->app();
+    }
+    if (raise<&SipCallFnTable::paSipRemoteConnectionNotification>(&info) != 0 && call->request && !call->is_over()) {
+        refuse(*call, 486, "Busy Here");
+        forget(*call);
+    }
+}
+
+void on_invite_cancelled(uint64_t id, const std::string& reason) {
+    for (const CallPtr& call : std::vector(all_calls())) {
+        if (call->peer_change && call->peer_change->request == id) {
+            answer_request(id, 487, "Request Terminated");
+            call->peer_change.reset();
+            raise<&SipCallFnTable::paSipModifyCancelNotification>(call->app());
+            return;
+        }
+        if (call->request != id || call->state != CallState::offered) continue;
+        refuse(*call, 487, "Request Terminated");
+        if (parameter(reason, "cause") == "200") raise<&SipCallFnTable::paSipSetCancelReason>(call->app());
+        report_end(*call, 487);
+        return;
+    }
+}
+
+void on_confirmed(Call& call, const Message& ack) {
+    if (call.state != CallState::accepted) return;
+    call.repeat.stop();
+    release_request(call.request);
+    call.request = 0;
+    if (!call.media.peer) {  // the offer was ours
+        const auto answer = description_in(ack);
+        Streams agreed;
+        if (!answer || compare(call.media, *answer, false, agreed) != done) {
+            hang_up(call);
+            return report_end(call, 488);
+        }
+        call.media.peer = answer;
+        call.media.streams = agreed;
+    }
+    call.state = CallState::talking;
+    const SIP_S_CONNECTION_INFO info = connection_info(call, *call.message);
+    raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
+    if (!call.is_over()) raise<&SipCallFnTable::paSipConnectionCompleteNotification>(call.app(), &info);
+    // The call that this one takes the place of has nothing more to say.
+    if (const std::string_view replaces = call.message->header("Replaces"); !replaces.empty())
+        if (const CallPtr replaced = call_replaced_by(replaces))
+            raise<&SipCallFnTable::paSipConnectionBeReplacedNotification>(replaced->app());
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::offered) return wrong_state;
+    call->media.call = call_id;
+    Headers headers = abilities(*call);
+    headers.add("Contact", '<' + call->line->contact(call->message->source) + '>');
+    if (text && *text) headers.add("Subject", text);
+    const bool must_be_confirmed = call->message->lists("Require", "100rel") && call->our_reliable == 0;
+    if (must_be_confirmed) {
+        call->our_reliable = 1 + SIP_Random() % 10000;
+        headers.add("Require", "100rel").add("RSeq", std::to_string(call->our_reliable));
+    }
+    answer_request(call->request, queued ? 182 : 180, queued ? "Queued" : "Ringing", headers);
+    if (must_be_confirmed) repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_ringing);
+    return done;
+}
+
+uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::offered) return wrong_state;
+    call->media.call = call_id;
+
+    Description ours;
+    if (call->media.peer) {
+        Streams agreed;
+        if (const uint32_t error = compare(call->media, *call->media.peer, true, agreed)) return error;
+        call->media.streams = agreed;
+        ours = write_answer(call->media, *call->media.peer, agreed);
+    } else {
+        ours = write_offer(call->media);
+        if (ours.media.empty()) return no_common_media;
+    }
+    Headers headers = abilities(*call);
+    headers.add("Contact", '<' + call->line->contact(call->message->source) + '>');
+    headers.add(answer_session_timer(*call, *call->message));
+    answer_request(call->request, 200, "OK", headers, sdp_body(ours));
+    call->state = CallState::accepted;
+    repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_call);
+
+    return done;
+}
+
+uint32_t SIP_RejectConnection(uint32_t connection, uint32_t reason, uint32_t) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::offered) return wrong_state;
+    const Refusal& refusal = refusals[reason < std::size(refusals) ? reason : 2];
+    refuse(*call, refusal.status, refusal.reason);
+    forget(*call);
+    return done;
+}
+
+uint32_t SIP_DivertCall(uint32_t connection, const char* number, uint32_t type) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::offered) return wrong_state;
+    const auto target = destination_of(*call->line, text_or_empty(number), aim_normal);
+    if (!target) return bad_text;
+    constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer"};
+    refuse(*call, 302, "Moved Temporarily",
+           {{"Contact", '<' + target->uri + '>'},
+            {"Diversion",
+             '<' + call->line->uri() + ">;reason=" + (type < std::size(reasons) ? reasons[type] : "unknown")}});
+    forget(*call);
+    return done;
+}
+
+}  // namespace zan

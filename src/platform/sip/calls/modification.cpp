@@ -1,0 +1,252 @@
+// Changes of a running call: hold and resume, more or less media, from either side.
+
+#include "platform/sip/calls/modification.h"
+#include <utility>
+
+#include "common/log.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/session_timer.h"
+#include "platform/sip/sdp/channels.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr uint32_t no_ims_conference = 0;
+
+// ---- What this side wants
+
+void tell_result(Call& call, uint32_t result) {
+    raise<&SipCallFnTable::paSipModifyResultNotification>(call.app(), result, 1u, &no_ims_conference);
+}
+
+void on_answer(Call& call, const Answer& answer) {
+    if (!call.own_change || !answer.is_final()) return;
+    if (answer.accepted()) call.dialog->acknowledge(*call.own_change->sent);
+    call.own_change.reset();
+    if (call.is_over()) return;
+    if (!answer.accepted()) {
+        tell_result(call, answer.status);
+        // The far end has forgotten the call, or is gone.
+        if (answer.status == 481 || answer.status == 408) {
+            hang_up(call);
+            report_end(call, answer.status);
+        }
+        return;
+    }
+    call.dialog->learn_target(*answer.message);
+    const auto description = description_in(*answer.message);
+    Streams agreed;
+    if (!description || compare(call.media, *description, false, agreed) != done) return tell_result(call, 488);
+    call.media.peer = description;
+    call.media.streams = agreed;
+    // Call control looks at what it asked for while it hears of the channels, so the result comes last.
+    report_channels(call.media);
+    if (!call.is_over()) tell_result(call, 0);
+}
+
+// ---- What the far end wants
+
+bool wants_no_sound_from_us(const Description& description) {
+    for (const MediaLine& line : description.media)
+        if (line.kind == "audio" && line.port) return line.has_no_address() || !receives(line.direction);
+    return false;
+}
+
+bool has_picture(const Description& description) {
+    for (const MediaLine& line : description.media)
+        if (line.kind == "video" && line.port && !line.is_presentation()) return true;
+    return false;
+}
+
+struct Wish {
+    uint32_t aim = modify_general;
+    uint32_t hold_type = 0;  // 1 held, 2 resumed
+};
+
+Wish wish_of(const Call& call, const std::optional<Description>& offer) {
+    if (!offer) return {modify_get_local_cap, 0};
+    const bool held_before = call.media.peer && wants_no_sound_from_us(*call.media.peer);
+    const bool held = wants_no_sound_from_us(*offer);
+    if (held && !held_before) return {modify_be_held, 1};
+    if (!held && held_before) return {modify_cancel_be_held, 2};
+    const bool picture_before = call.media.streams[stream_video].agreed;
+    if (has_picture(*offer) && !picture_before) return {modify_add_video, 0};
+    if (!has_picture(*offer) && picture_before) return {modify_del_video, 0};
+    return {};
+}
+
+// Nothing new: the far end only shows that it is still there.
+bool only_refreshes(const Call& call, const std::optional<Description>& offer) {
+    return offer && call.media.peer && offer->text() == call.media.peer->text();
+}
+
+Headers answer_headers(Call& call, const Message& request) {
+    Headers headers = abilities(call);
+    headers.add("Contact", '<' + call.line->contact(call.dialog->hop) + '>');
+    return headers.add(answer_session_timer(call, request));
+}
+
+void finish_peer_change(Call& call) {
+    const PeerChange change = *std::exchange(call.peer_change, std::nullopt);
+    call.repeat.stop();
+    release_request(change.request);
+    if (change.offer) call.media.peer = change.offer;
+    call.media.streams = change.streams;
+    report_channels(call.media);
+    if (!call.is_over()) raise<&SipCallFnTable::paSipModifyResultNotification>(call.app(), 0u, 0u, &no_ims_conference);
+}
+
+void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
+    static constexpr milliseconds longest_pause{4000}, patience{32000};
+    call.repeat.start(pause, [&call, pause, waited] {
+        if (!call.peer_change) return;
+        if (waited + pause >= patience) {
+            hang_up(call);
+            return report_end(call, 408);
+        }
+        repeat_answer(call.peer_change->request);
+        repeat_until_confirmed(call, std::min(pause * 2, longest_pause), waited + pause);
+    });
+}
+
+}  // namespace
+
+void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
+    const bool is_update = message->method == "UPDATE";
+    if (call.own_change) return answer_request(id, 491, "Request Pending");
+    if (call.peer_change || call.state != CallState::talking) {
+        const std::string pause = std::to_string(1 + SIP_Random() % 10);
+        return answer_request(id, 500, "Server Internal Error", {{"Retry-After", pause}});
+    }
+    const auto offer = description_in(*message);
+    if (message->body && !offer)
+        return answer_request(id, 415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
+    call.dialog->learn_target(*message);
+    if (is_update && !offer) return answer_request(id, 200, "OK", answer_headers(call, *message));
+
+    call.peer_change.emplace(PeerChange{id, message, offer, false, call.media.streams});
+    if (only_refreshes(call, offer)) {
+        call.peer_change->was_accepted = true;
+        answer_request(id, 200, "OK", answer_headers(call, *message), sdp_body(call.media.own));
+        if (is_update) {
+            call.peer_change.reset();
+            return;
+        }
+        call.peer_change->only_refreshes = true;
+        return repeat_until_confirmed(call, milliseconds(500), {});
+    }
+
+    const Wish wish = wish_of(call, offer);
+    PA_S_MODIFY_REQUEST request;
+    request.bIsFocus = has_parameter(NameAddress::parse(message->header("Contact")).params, "isfocus");
+    const uint32_t result =
+        raise<&SipCallFnTable::paSipRemoteModifyRequest>(call.app(), wish.aim, wish.hold_type, &request);
+    // An INVITE can wait for the user; an UPDATE, and one that call control doesn't want, can't.
+    const bool still_open = call.peer_change && call.peer_change->request == id && !call.peer_change->was_accepted;
+    if (still_open && (result != 0 || is_update)) {
+        answer_request(id, is_update && result == 0 ? 504 : 488,
+                       is_update && result == 0 ? "Server Time-out" : "Not Acceptable Here");
+        call.peer_change.reset();
+    }
+}
+
+void on_peer_change_confirmed(Call& call, const Message& ack) {
+    if (!call.peer_change || !call.peer_change->was_accepted) return;
+    if (call.peer_change->only_refreshes) {
+        call.repeat.stop();
+        release_request(call.peer_change->request);
+        call.peer_change.reset();
+        return;
+    }
+    if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
+        const auto answer = description_in(ack);
+        if (!answer || compare(call.media, *answer, false, call.peer_change->streams) != done) {
+            hang_up(call);
+            return report_end(call, 488);
+        }
+        call.peer_change->offer = answer;
+    }
+    finish_peer_change(call);
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
+    const Description before = call->media.own;
+    const Description offer = write_offer(call->media);
+    if (offer.media.empty()) {
+        call->media.own = before;
+        return no_common_media;
+    }
+    Headers headers = abilities(*call);
+    add_session_timer(*call, headers);
+    call->own_change.emplace();
+    call->own_change->sent =
+        call->dialog->send("INVITE", headers, sdp_body(offer), [weak = std::weak_ptr(call)](const Answer& answer) {
+            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+        });
+    return done;
+}
+
+uint32_t SIP_AccpetModification(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
+    PeerChange& change = *call->peer_change;
+    Description ours;
+    if (change.offer) {
+        if (const uint32_t error = compare(call->media, *change.offer, true, change.streams)) {
+            answer_request(change.request, 488, "Not Acceptable Here");
+            call->peer_change.reset();
+            return error;
+        }
+        ours = write_answer(call->media, *change.offer, change.streams);
+    } else {
+        ours = write_offer(call->media);
+    }
+    answer_request(change.request, 200, "OK", answer_headers(*call, *change.message), sdp_body(ours));
+    change.was_accepted = true;
+    if (change.message->method == "UPDATE")
+        events::post([weak = std::weak_ptr(call)] {
+            const CallPtr call = weak.lock();
+            if (call && call->peer_change && !call->is_over()) finish_peer_change(*call);
+        });
+    else
+        repeat_until_confirmed(*call, milliseconds(500), {});
+    return done;
+}
+
+uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
+    constexpr uint32_t declined = 5;
+    answer_request(call->peer_change->request, reason == declined ? 603 : 488,
+                   reason == declined ? "Decline" : "Not Acceptable Here");
+    call->peer_change.reset();
+    return done;
+}
+
+uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key) {
+    const CallPtr call = find_call(connection);
+    if (!capabilities) return no_record;
+    if (!call) return no_connection;
+    call->media.local = *capabilities;
+    if (new_srtp_key) call->media.renew_keys();
+    if (call->state != CallState::offered || !call->media.peer) return done;
+    // Call control learns what kind of call it is before the user does.
+    Streams agreed;
+    return compare(call->media, *call->media.peer, true, agreed);
+}
+
+}  // namespace zan

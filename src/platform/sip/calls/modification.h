@@ -1,0 +1,11 @@
+// Changes of a running call that the far end wants.
+#pragma once
+
+#include "platform/sip/calls/call.h"
+
+namespace zan::sip {
+
+void on_peer_change(Call& call, uint64_t id, const MessagePtr& message);  // an INVITE or UPDATE in the call
+void on_peer_change_confirmed(Call& call, const Message& ack);
+
+}  // namespace zan::sip

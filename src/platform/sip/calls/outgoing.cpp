@@ -1,0 +1,291 @@
+// Calls that this telephone places.
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/session_timer.h"
+#include "platform/sip/calls/transfer.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr uint32_t most_redirects = 5;
+constexpr uint32_t most_calls = 100;
+
+void send_invite(Call& call);
+
+Fork& fork_of(Call& call, const Message& answer) {
+    for (Fork& fork : call.forks)
+        if (fork.dialog->remote_tag == answer.to_tag) return fork;
+    call.forks.push_back({std::make_shared<Dialog>(*call.dialog), 0, false});
+    call.forks.back().dialog->learn_from_answer(answer);
+    return call.forks.back();
+}
+
+// Takes the far end's answer to our offer. False: nothing is left that both can do.
+bool take_answer(Call& call, const Description& answer) {
+    Streams agreed;
+    if (compare(call.media, answer, false, agreed) != done) return false;
+    call.media.peer = answer;
+    call.media.streams = agreed;
+    return true;
+}
+
+uint32_t kind_of_ringing(uint32_t status) {
+    if (status == 182) return 1;  // queued
+    if (status == 183) return 2;
+    return status == 181 ? 3 : 0;  // forwarded
+}
+
+void on_ringing(Call& call, const Message& answer) {
+    Fork& fork = fork_of(call, answer);
+    const uint32_t reliable = answer.lists("Require", "100rel") ? number(answer.header("RSeq")) : 0;
+    if (reliable) {
+        if (fork.last_reliable && reliable != fork.last_reliable + 1)
+            return;  // it has been confirmed, or comes too early
+        fork.last_reliable = reliable;
+        const std::string confirmed =
+            std::to_string(reliable) + ' ' + std::to_string(answer.cseq) + ' ' + answer.method;
+        fork.dialog->send("PRACK", {{"RAck", confirmed}});
+    }
+    learn_product(call, answer);
+
+    const auto description = description_in(answer);
+    PA_S_RINGBACK_INFO ring;
+    ring.bFlag180WithSDP = description.has_value();
+    ring.bFlag180WithPEM = !answer.header("P-Early-Media").empty();
+    ring.enRingbackKind = kind_of_ringing(answer.status);
+    ring.ulStatusCode = answer.status;
+    report_to_referrer(call, answer.status, answer.reason, false);
+    const bool hears_far_end = description && settings.opens_channels_early && take_answer(call, *description);
+    if (hears_far_end) fork.has_answered_offer = true;
+
+    const std::string text(answer.header("Subject"));
+    raise<&SipCallFnTable::paSipRemoteRingNotification>(call.app(), &ring, text.empty() ? nullptr : text.c_str());
+    if (hears_far_end && !call.is_over()) raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
+}
+
+void on_answered(Call& call, const Message& answer) {
+    Fork& fork = fork_of(call, answer);
+    const bool answered_before = fork.has_answered_offer;
+    call.dialog = fork.dialog;
+    call.dialog->learn_from_answer(answer);
+    call.dialog->acknowledge(*call.invite);
+    call.forks.clear();
+    learn_product(call, answer);
+
+    const auto description = description_in(answer);
+    if (description ? !take_answer(call, *description) : !answered_before) {
+        LOG_WARNING("the far end answered with nothing that this side can do");
+        hang_up(call);
+        return report_end(call, 488);
+    }
+    call.state = CallState::talking;
+    report_to_referrer(call, 200, "OK", true);
+    start_session_timer(call, answer);
+    const SIP_S_CONNECTION_INFO info = connection_info(call, answer);
+    raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
+    if (!call.is_over()) raise<&SipCallFnTable::paSipConnectionCompleteNotification>(call.app(), &info);
+}
+
+// The call was given up while the answer was on its way: the far end must not wait for us.
+void end_late_answer(Call& call, const Message& answer) {
+    const DialogPtr dialog = fork_of(call, answer).dialog;
+    dialog->learn_from_answer(answer);
+    dialog->acknowledge(*call.invite);
+    dialog->send("BYE");
+}
+
+void on_redirected(Call& call, const Message& answer) {
+    for (const std::string_view contact : answer.all("Contact"))
+        if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
+            call.redirects.push_back(printable(other.uri_text));
+    if (call.redirects.empty() || ++call.redirected > most_redirects) return report_end(call, answer.status);
+    const std::string target = call.redirects.front();
+    call.redirects.erase(call.redirects.begin());
+    raise<&SipCallFnTable::paSipRemoteRedirectNotification>(call.app(), target.c_str());
+    if (call.is_over()) return;
+    const auto destination = destination_of(*call.line, target, aim_uri);
+    if (!destination || !destination->hop) return report_end(call, answer.status);
+    call.dialog->target = destination->uri;
+    call.dialog->hop = destination->hop;
+    send_invite(call);
+}
+
+void on_answer(Call& call, const Answer& answer) {
+    call.no_answer.stop();
+    if (call.is_over()) {
+        if (answer.accepted()) end_late_answer(call, *answer.message);
+        return;
+    }
+    if (answer.status == 100) return;
+    if (!answer.is_final()) return on_ringing(call, *answer.message);
+    if (answer.accepted()) return on_answered(call, *answer.message);
+    if (answer.status >= 300 && answer.status < 400) return on_redirected(call, *answer.message);
+    if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
+    if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, *answer.message);
+    report_to_referrer(call, answer.status, answer.message ? answer.message->reason : "No Answer", true);
+    report_end(call, answer.status);
+}
+
+Body invite_body(Call& call, const Description& offer) {
+    if (!call.extra) return sdp_body(offer);
+    const std::string border = new_token();
+    std::string disposition =
+        call.extra_disposition.empty() ? "" : "Content-Disposition: " + call.extra_disposition + "\r\n";
+    return {"multipart/mixed;boundary=" + border, "--" + border + "\r\nContent-Type: application/sdp\r\n\r\n" +
+                                                      offer.text() + "\r\n--" + border +
+                                                      "\r\nContent-Type: " + call.extra.type + "\r\n" + disposition +
+                                                      "\r\n" + call.extra.text + "\r\n--" + border + "--\r\n"};
+}
+
+// Where the telephone stands, for those who send help.
+void tell_location(Headers& headers) {
+    if (!settings.tells_location) return;
+    headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(settings.location));
+}
+
+void send_invite(Call& call) {
+    Dialog& dialog = *call.dialog;
+    call.forks.clear();
+    dialog.remote_tag.clear();
+    call.media.over_tls = dialog.hop.transport == sip_tls;
+
+    Headers headers = abilities(call);
+    add_session_timer(call, headers);
+    if (call.start.enCallAim == aim_anonymous)
+        headers.add("Privacy", "id").add("P-Preferred-Identity", call.line->address());
+    if (call.start.enCallAim == aim_emergency) {
+        headers.add("Priority", "emergency");
+        tell_location(headers);
+    }
+    if (call.line->manner.ulPEarlyMedia) headers.add("P-Early-Media", "supported");
+    if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
+    if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
+
+    call.invite = dialog.send("INVITE", headers, invite_body(call, call.media.own),
+                              [weak = call.weak_from_this()](const Answer& answer) {
+                                  if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+                              });
+    if (const uint32_t patience = call.line->service.ulInviteSwitchTime)
+        call.no_answer.start(seconds(patience), [&call] {
+            call.invite->abandon();
+            report_end(call, 408);
+        });
+}
+
+void begin(Call& call, const Target& hop) {
+    call.dialog->hop = hop;
+    send_invite(call);
+}
+
+}  // namespace
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection) {
+    if (!connection) return no_record;
+    if (account >= sip_line_count) return no_line;
+    if (!is_running()) return not_running;
+    if (all_calls().size() >= most_calls) return too_many;
+    const CallPtr call = new_call(lines[account]);
+    call->media.call = call_id;
+    *connection = call->id;
+    return done;
+}
+
+uint32_t SIP_UnSetupCall(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::prepared) return wrong_state;
+    forget(*call);
+    return done;
+}
+
+uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body) {
+    const CallPtr call = find_call(connection);
+    if (!body) return no_record;
+    if (!call) return no_connection;
+    call->extra = {printable(text_or_empty(body->pcType)) + '/' + printable(text_or_empty(body->pcSubtype)),
+                   std::string(text_or_empty(body->pcBody))};
+    call->extra_disposition = printable(text_or_empty(body->pcDisposition));
+    return done;
+}
+
+uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
+    const CallPtr call = find_call(connection);
+    if (!start) return no_record;
+    if (!call) return no_connection;
+    if (call->state != CallState::prepared) return wrong_state;
+    if (listening.addresses.empty()) return no_address;
+    Line& line = *call->line;
+    call->start = *start;
+
+    std::string dialled(text_of(start->aszDstNum));
+    if (start->enCallAim == aim_emergency && dialled.empty()) dialled = text_of(start->acEmergencyNum);
+    auto destination = destination_of(line, dialled, start->enCallAim);
+    if (!destination) return bad_text;
+    if (start->enCallAim == aim_blind_transfer || start->enCallAim == aim_attended_transfer)
+        follow_referral(*call, dialled);
+
+    const SIP_S_SERVER& registrar = line.account.astServer[line.registration.server];
+    if (!destination->hop && destination->host.empty()) {
+        destination->host = text_of(registrar.acAddr);
+        destination->port = registrar.usPort;
+        if (destination->host.empty()) return no_server;
+    }
+    call->dialog = std::make_shared<Dialog>(line.id);
+    call->dialog->target = destination->uri;
+    call->dialog->remote = '<' + destination->uri + '>';
+    call->dialog->local =
+        start->enCallAim == aim_anonymous ? "\"Anonymous\" <sip:anonymous@anonymous.invalid>" : line.address();
+    call->dialog->route = line.service_route;
+
+    call->media.own.address = Uri::parse(line.contact(destination->hop)).host;
+    if (line.outside) call->media.own.address = listening.local_address;
+    const Description offer = write_offer(call->media);
+    if (offer.media.empty()) {
+        call->dialog = nullptr;
+        return no_common_media;
+    }
+
+    call->state = CallState::calling;
+    if (destination->hop) {
+        begin(*call, destination->hop);
+        return done;
+    }
+    resolve(destination->host, destination->port, line.transport(),
+            [weak = std::weak_ptr(call)](const std::vector<Target>& found) {
+                const CallPtr call = weak.lock();
+                if (!call || call->is_over()) return;
+                if (found.empty()) return report_end(*call, 503);
+                begin(*call, found.front());
+            });
+    return done;
+}
+
+uint32_t SIP_AbandonConnection(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state == CallState::prepared) {
+        forget(*call);
+        return done;
+    }
+    if (call->state != CallState::calling) return SIP_TearDownConnection(connection);
+    if (call->invite) call->invite->cancel();
+    let_go(*call);
+    return done;
+}
+
+}  // namespace zan

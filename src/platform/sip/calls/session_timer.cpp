@@ -1,0 +1,125 @@
+#include "platform/sip/calls/session_timer.h"
+
+#include "common/log.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr uint32_t shortest_session = 90;
+
+uint32_t wanted_interval(const Call& call) {
+    if (!settings.stack.bEnableSessionTimer) return 0;
+    return std::max({settings.stack.ulSessionExpires, call.timer.at_least, shortest_session});
+}
+
+void refresh(Call& call);
+
+void run(Call& call) {
+    const uint32_t interval = call.timer.interval;
+    if (!interval) return call.timer.next.stop();
+    if (call.timer.we_refresh)
+        call.timer.next.start(seconds(interval / 2), [&call] { refresh(call); });
+    else
+        call.timer.next.start(seconds(interval - std::min(interval / 3, 32u)), [&call] {
+            LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
+            hang_up(call);
+            report_end(call, 408);
+        });
+}
+
+void on_refreshed(Call& call, const Answer& answer) {
+    if (!answer.is_final() || call.state != CallState::talking) return;
+    if (answer.accepted()) return start_session_timer(call, *answer.message);
+    if (answer.status == 422 && wants_longer_session(call, *answer.message)) return refresh(call);
+    if (call.timer.by_update && (answer.status == 405 || answer.status == 501)) {
+        call.timer.by_update = false;
+        return refresh(call);
+    }
+    if (answer.status == 481 || answer.status == 408) {
+        hang_up(call);
+        return report_end(call, 408);
+    }
+    run(call);  // it was only a bad moment
+}
+
+// The same description again says that nothing changes.
+void refresh(Call& call) {
+    if (call.own_change || call.peer_change) return run(call);
+    Headers headers = abilities(call);
+    add_session_timer(call, headers);
+    const auto on_answer = [weak = call.weak_from_this()](const Answer& answer) {
+        if (const CallPtr call = weak.lock()) on_refreshed(*call, answer);
+    };
+    if (call.timer.by_update) {
+        call.dialog->send("UPDATE", headers, {}, on_answer);
+        return;
+    }
+    call.own_change.emplace();
+    call.own_change->sent = call.dialog->send("INVITE", headers, sdp_body(call.media.own),
+                                              [weak = call.weak_from_this()](const Answer& answer) {
+                                                  const CallPtr call = weak.lock();
+                                                  if (!call || !answer.is_final() || !call->own_change) return;
+                                                  if (answer.accepted())
+                                                      call->dialog->acknowledge(*call->own_change->sent);
+                                                  call->own_change.reset();
+                                                  on_refreshed(*call, answer);
+                                              });
+}
+
+}  // namespace
+
+void add_session_timer(const Call& call, Headers& headers) {
+    const uint32_t interval = wanted_interval(call);
+    if (!interval) return;
+    const bool running = call.timer.interval != 0;
+    headers.add("Session-Expires", std::to_string(interval) +
+                                       (running ? call.timer.we_refresh ? ";refresher=uac" : ";refresher=uas" : ""));
+    headers.add("Min-SE", std::to_string(std::max(call.timer.at_least, shortest_session)));
+}
+
+void start_session_timer(Call& call, const Message& answer) {
+    const std::string_view agreed = answer.header("Session-Expires");
+    call.timer.interval = number(agreed.substr(0, agreed.find(';')));
+    call.timer.we_refresh = parameter(agreed, "refresher") != "uas";
+    // How to refresh: by re-INVITE when it was set so, else as the far end allows.
+    constexpr uint32_t always_by_invite = 1;
+    call.timer.by_update = settings.stack.ulSessionUpdateMode != always_by_invite && answer.lists("Allow", "UPDATE");
+    // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
+    if (!call.timer.interval && settings.stack.bEnableSessionTimer && !settings.lenient_session_timer) {
+        call.timer.interval = wanted_interval(call);
+        call.timer.we_refresh = true;
+    }
+    run(call);
+}
+
+Headers answer_session_timer(Call& call, const Message& request) {
+    const std::string_view wish = request.header("Session-Expires");
+    uint32_t interval = number(wish.substr(0, wish.find(';')));
+    const bool far_end_knows = request.lists("Supported", "timer");
+    if (!interval && far_end_knows) interval = wanted_interval(call);
+    call.timer.interval = interval;
+    if (!interval) {
+        call.timer.next.stop();
+        return {};
+    }
+    const std::string refresher = parameter(wish, "refresher");
+    call.timer.we_refresh = refresher == "uas" || !far_end_knows;
+    call.timer.by_update = request.lists("Allow", "UPDATE");
+    run(call);
+    Headers headers{
+        {"Session-Expires", std::to_string(interval) + (call.timer.we_refresh ? ";refresher=uas" : ";refresher=uac")}};
+    if (far_end_knows) headers.add("Require", "timer");
+    return headers;
+}
+
+bool wants_longer_session(Call& call, const Message& answer) {
+    const uint32_t at_least = number(answer.header("Min-SE"));
+    if (at_least <= call.timer.at_least) return false;
+    call.timer.at_least = at_least;
+    return true;
+}
+
+}  // namespace zan::sip

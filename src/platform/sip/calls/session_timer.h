@@ -1,0 +1,17 @@
+// Calls whose other end has vanished must not last for ever: one side asks now and then, the other hears it.
+#pragma once
+
+#include "platform/sip/calls/call.h"
+
+namespace zan::sip {
+
+void add_session_timer(const Call& call, Headers& headers);  // to an INVITE or UPDATE of ours
+
+// What the two sides agreed on with an answer of the far end, or with ours.
+void start_session_timer(Call& call, const Message& answer);
+Headers answer_session_timer(Call& call, const Message& request);
+
+// The far end refuses so short a time (422); the request may be sent again.
+bool wants_longer_session(Call& call, const Message& answer);
+
+}  // namespace zan::sip

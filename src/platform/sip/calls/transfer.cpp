@@ -1,0 +1,152 @@
+#include "platform/sip/calls/transfer.h"
+
+#include <utility>
+
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+// The URI that makes the far end take the place of one of our calls.
+std::string replacing_uri(const Call& replaced) {
+    const Dialog& dialog = *replaced.dialog;
+    const std::string replaces = dialog.call_id + ";to-tag=" + dialog.remote_tag + ";from-tag=" + dialog.local_tag;
+    // The number by which the far end is known, so that the call goes through the server.
+    const std::string target = replaced.line->server ? NameAddress::parse(dialog.remote).uri_text : dialog.target;
+    return target.substr(0, target.find('?')) + "?Replaces=" + escaped(replaces, "-_.!~*'()");
+}
+
+uint32_t status_in(const Message& notify) {
+    std::string_view line = notify.body.text;  // SIP/2.0 200 OK
+    const size_t space = line.find(' ');
+    return space == line.npos ? 0 : number(line.substr(space + 1, 3));
+}
+
+void notify(Call& call, const std::string& status_line, bool is_final) {
+    call.dialog->send(
+        "NOTIFY",
+        {{"Event", "refer"}, {"Subscription-State", is_final ? "terminated;reason=noresource" : "active;expires=60"}},
+        {"message/sipfrag;version=2.0", "SIP/2.0 " + status_line + "\r\n"});
+}
+
+}  // namespace
+
+void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
+    const NameAddress to = NameAddress::parse(message->header("Refer-To"));
+    if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
+    if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
+
+    call.transfer.asked = id;
+    call.transfer.replaces.clear();
+    std::string_view headers = to.uri.headers;
+    while (!headers.empty()) {
+        std::string_view value = cut(headers, '&');
+        if (same(cut(value, '='), "Replaces")) call.transfer.replaces = printable(unescaped(value));
+    }
+    Uri target = to.uri;
+    target.headers.clear();
+    call.transfer.target = target.text();
+    call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
+
+    SIP_S_TRANSFER_INFO info;
+    info.enTrsfType = call.transfer.replaces.empty() ? transfer_blind : transfer_attended;
+    info.enCallAim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
+    copy_text(info.aszDstNum, call.transfer.target);
+    const uint32_t result = raise<&SipCallFnTable::paSipRemoteTransferRequest>(call.app(), &info);
+    if (result != 0 && call.transfer.asked == id) {
+        call.transfer.asked = 0;
+        answer_request(id, 603, "Decline");
+    }
+}
+
+void on_refer_progress(Call& call, const Message& message) {
+    const uint32_t status = status_in(message);
+    const bool ended = message.header("Subscription-State").starts_with("terminated");
+    if (!call.transfer.under_way || (status < 200 && !ended)) return;
+    call.transfer.under_way = false;
+    const uint32_t result = status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487;
+    raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, result);
+}
+
+void follow_referral(Call& call, const std::string& dialled) {
+    for (const CallPtr& referrer : all_calls()) {
+        if (referrer->line != call.line || referrer->transfer.target != dialled) continue;
+        call.referred_by = referrer->id;
+        call.transfer.replaces = referrer->transfer.replaces;
+        referrer->transfer.target.clear();
+        return;
+    }
+}
+
+void report_to_referrer(const Call& call, uint32_t status, std::string_view reason, bool is_final) {
+    const CallPtr referrer = find_call(call.referred_by);
+    if (!referrer || !referrer->transfer.reports_wanted) return;
+    notify(*referrer, std::to_string(status) + ' ' + std::string(reason), is_final);
+    if (is_final) referrer->transfer.reports_wanted = false;
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANSFER_INFO* transfer) {
+    const CallPtr call = find_call(connection);
+    if (!transfer) return no_record;
+    if (!call) return no_connection;
+    if (call->state != CallState::talking || call->transfer.under_way) return wrong_state;
+
+    std::string target;
+    if (const CallPtr replaced = find_call(transfer->ulReplacedId); replaced && replaced != call) {
+        if (replaced->state != CallState::talking) return wrong_state;
+        target = replacing_uri(*replaced);
+    } else {
+        const auto destination = destination_of(*call->line, text_of(transfer->aszDstNum), transfer->enCallAim);
+        if (!destination) return bad_text;
+        target = destination->uri;
+    }
+    call->transfer.under_way = true;
+    call->transfer.refer =
+        call->dialog->send("REFER", {{"Refer-To", '<' + target + '>'}, {"Referred-By", '<' + call->line->uri() + '>'}},
+                           {}, [weak = std::weak_ptr(call)](const Answer& answer) {
+                               const CallPtr call = weak.lock();
+                               if (!call || call->is_over() || !answer.is_final()) return;
+                               if (answer.accepted()) {
+                                   raise<&SipCallFnTable::paSipRecvReferSucRspNotification>(call->app());
+                                   return;
+                               }
+                               call->transfer.under_way = false;
+                               raise<&SipCallFnTable::paSipTransferResultNotification>(call->app(), 0u, answer.status);
+                           });
+    return done;
+}
+
+uint32_t SIP_AccpetTransfer(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (!call->transfer.asked) return wrong_state;
+    answer_request(std::exchange(call->transfer.asked, 0), 202, "Accepted");
+    if (call->transfer.reports_wanted) notify(*call, "100 Trying", false);
+    return done;
+}
+
+uint32_t SIP_RejectTransfer(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (!call->transfer.asked) {  // it was accepted, but came to nothing
+        call->transfer.target.clear();
+        if (!call->transfer.reports_wanted) return wrong_state;
+        notify(*call, "603 Decline", true);
+        call->transfer.reports_wanted = false;
+        return done;
+    }
+    answer_request(std::exchange(call->transfer.asked, 0), 603, "Decline");
+    call->transfer.target.clear();
+    return done;
+}
+
+}  // namespace zan

@@ -1,0 +1,164 @@
+#include "platform/sip/dialog.h"
+
+#include <openssl/rand.h>
+
+#include "platform/sip/digest.h"
+#include "platform/sip/line.h"
+#include "platform/sip/methods.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/gate.h"
+
+namespace zan::sip {
+
+namespace {
+
+bool names_a_contact(const std::string& method) {
+    return method == "INVITE" || method == "UPDATE" || method == "SUBSCRIBE" || method == "REFER" || method == "NOTIFY";
+}
+
+// Sends the request, and once more for each server on the way that wants the password.
+void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
+    sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
+        if (answer.status != 401 && answer.status != 407) {
+            if (on_answer) on_answer(answer);
+            return;
+        }
+        // A refused password isn't sent again: the server would lock the account.
+        const bool refused =
+            request.headers.get(answer.status == 407 ? "Proxy-Authorization" : "Authorization") != "" &&
+            !is_stale(*answer.message);
+        const auto credentials =
+            refused || challenges == 0
+                ? std::nullopt
+                : answer_to_challenge(dialog->line, *answer.message, request.method, request.uri, request.body);
+        if (!credentials) {
+            if (on_answer) on_answer(answer);
+            return;
+        }
+        request.headers.remove(credentials->name);
+        request.headers.add(credentials->name, credentials->value);
+        sent->credentials = credentials->name + ": " + credentials->value;
+        sent->cseq = ++dialog->cseq;
+        request.headers.remove("CSeq");
+        request.headers.add("CSeq", std::to_string(sent->cseq) + ' ' + request.method);
+        transmit(dialog, sent, std::move(request), std::move(on_answer), challenges - 1);
+    });
+}
+
+}  // namespace
+
+std::string new_token(size_t length) {
+    std::string bytes(length / 2, '\0'), token;
+    RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
+    for (const char byte : bytes) {
+        constexpr char digits[] = "0123456789abcdef";
+        token += digits[static_cast<unsigned char>(byte) >> 4];
+        token += digits[byte & 15];
+    }
+    return token;
+}
+
+Dialog::Dialog(uint32_t line) : line(line), call_id(new_token(32)), local_tag(new_token()) {
+    gate::open_dialog(call_id);
+}
+
+Dialog::Dialog(uint32_t line, const Message& request)
+    : line(line),
+      call_id(request.call_id),
+      local_tag(request.our_tag),
+      local(request.to.plain()),
+      remote(request.from.plain()) {
+    learn_from_request(request);
+    gate::open_dialog(call_id);
+}
+
+Dialog::Dialog(const Dialog& other)
+    : std::enable_shared_from_this<Dialog>(),
+      line(other.line),
+      call_id(other.call_id),
+      local_tag(other.local_tag),
+      remote_tag(other.remote_tag),
+      local(other.local),
+      remote(other.remote),
+      target(other.target),
+      route(other.route),
+      hop(other.hop),
+      cseq(other.cseq),
+      remote_cseq(other.remote_cseq) {
+    gate::open_dialog(call_id);
+}
+
+Dialog::~Dialog() { gate::close_dialog(call_id); }
+
+Request Dialog::request(const std::string& method, uint32_t number, const Headers& headers, const Body& body) const {
+    Request request{method, target, {}, body, hop, nullptr};
+    for (const std::string& step : route) request.headers.add("Route", step);
+    request.headers.add("Max-Forwards", "70")
+        .add("From", local + ";tag=" + local_tag)
+        .add("To", remote_tag.empty() ? remote : remote + ";tag=" + remote_tag)
+        .add("Call-ID", call_id)
+        .add("CSeq", std::to_string(number) + ' ' + method);
+    if (names_a_contact(method)) request.headers.add("Contact", '<' + lines[line].contact(hop) + '>');
+    if (!settings.user_agent.empty()) request.headers.add("User-Agent", settings.user_agent);
+    request.headers.add(headers);
+    return request;
+}
+
+SentPtr Dialog::send(const std::string& method, const Headers& headers, const Body& body, OnAnswer on_answer,
+                     std::function<void()> on_connection_lost) {
+    constexpr uint32_t servers_that_may_ask = 3;
+    auto sent = std::make_shared<Sent>();
+    sent->cseq = ++cseq;
+    Request first = request(method, sent->cseq, headers, body);
+    first.on_connection_lost = std::move(on_connection_lost);
+    transmit(shared_from_this(), sent, std::move(first), std::move(on_answer), servers_that_may_ask);
+    return sent;
+}
+
+void Dialog::acknowledge(const Sent& invite, const Body& body) {
+    Headers headers;
+    if (const size_t colon = invite.credentials.find(": "); colon != std::string::npos)
+        headers.add(invite.credentials.substr(0, colon), invite.credentials.substr(colon + 2));
+    last_ack_ = request("ACK", invite.cseq, headers, body);
+    send_unanswered(last_ack_);
+}
+
+void Dialog::acknowledge_again() const {
+    if (!last_ack_.method.empty()) send_unanswered(last_ack_);
+}
+
+void Dialog::learn_from_answer(const Message& answer) {
+    remote_tag = answer.to_tag;
+    const auto steps = answer.all("Record-Route");
+    route.assign(steps.rbegin(), steps.rend());
+    learn_target(answer);
+}
+
+void Dialog::learn_from_request(const Message& request) {
+    remote_tag = request.from_tag;
+    remote_cseq = request.cseq;
+    const auto steps = request.all("Record-Route");
+    route.assign(steps.begin(), steps.end());
+    hop = request.source;
+    learn_target(request);
+}
+
+void Dialog::learn_target(const Message& message) {
+    const NameAddress contact = NameAddress::parse(message.header("Contact"));
+    if (contact.uri.valid()) target = printable(contact.uri_text);
+    choose_hop();
+}
+
+// The next station is the first of the route, or the far end itself. A name there is the server's own business: it
+// stands for the hop that we came by. So does everything on a TLS line, where only one certificate is expected.
+void Dialog::choose_hop() {
+    if (hop.transport == sip_tls) return;
+    const Uri next = route.empty() ? Uri::parse(target) : NameAddress::parse(route.front()).uri;
+    if (!is_numeric(next.host) || address_text(record_of(next.host)).empty()) return;
+    const bool by_tcp = same(parameter(next.params, "transport"), "tcp");
+    hop = {next.host, next.port ? next.port : uint16_t{5060}, by_tcp ? sip_tcp : sip_udp, next.host};
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,82 @@
+#include "platform/sip/line.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+std::array<Line, sip_line_count> lines;
+
+std::string Line::number() const {
+    const std::string_view name = text_of(account.aszUserID);
+    return std::string(name.substr(0, name.find('@')));
+}
+
+std::string Line::authentication_name() const {
+    const std::string_view name = text_of(account.aszUserName);
+    return name.empty() ? number() : std::string(name);
+}
+
+std::string Line::domain() const {
+    const std::string_view name = text_of(account.aszUserID);
+    if (const size_t at = name.find('@'); at != name.npos) return std::string(name.substr(at + 1));
+    return std::string(text_of(account.astServer[registration.server].acAddr));
+}
+
+std::string Line::uri() const {
+    Uri uri;
+    uri.user = number();
+    uri.host = domain();
+    if (uri.host.empty()) uri.host = listening.local_address;
+    return uri.text();
+}
+
+std::string Line::address() const {
+    const std::string_view name = text_of(account.aszDisplayName);
+    return (name.empty() ? "" : quoted(name) + ' ') + '<' + uri() + '>';
+}
+
+uint32_t Line::transport() const {
+    const uint32_t wanted = service.enTransMode;
+    return wanted == sip_tcp || wanted == sip_tls ? wanted : sip_udp;
+}
+
+std::string Line::contact(const Target& target) const {
+    Uri uri;
+    uri.user = number();
+    if (outside && target == server) {
+        uri.host = outside.address;
+        uri.port = outside.port;
+    } else {
+        uri.host = listening.local_address;
+        if (uri.host.empty() || is_ipv6(uri.host) != is_ipv6(target.address))
+            uri.host = own_address_towards(target ? target.address : "192.0.2.1");  // the way out
+        uri.port = target.transport == sip_tls   ? listening.tls_port
+                   : target.transport == sip_tcp ? listening.tcp_port
+                                                 : listening.port;
+    }
+    if (target.transport == sip_tls) uri.params = ";transport=tls";
+    if (target.transport == sip_tcp) uri.params = ";transport=tcp";
+    return uri.text();
+}
+
+Line* line_for(const Message& request) {
+    const std::string wanted = Uri::parse(request.uri).user;
+    Line* found = nullptr;
+    for (Line& line : lines) {
+        const bool sent_by_its_server = std::ranges::count(line.known_senders, request.source.address) != 0;
+        if (line.number().empty() || (sent_by_its_server && line.number() != wanted)) continue;
+        const bool better = !found || (sent_by_its_server && line.number() == wanted) ||
+                            (line.number() == wanted && found->number() != wanted);
+        if (better) found = &line;
+        if (sent_by_its_server) return found;
+    }
+    return found;
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,62 @@
+// One of the telephone's 24 lines: who it is for its servers, and where they are.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "platform/sip/dialog.h"
+#include "platform/sip/wire/event_queue.h"
+
+namespace zan::sip {
+
+enum LineState : uint32_t { line_idle = 0, line_registering = 1, line_registered = 2, line_deregistering = 3 };
+
+struct Registration {
+    LineState state = line_idle;
+    DialogPtr dialog;
+    SentPtr sent;
+    uint32_t server = 0;             // which of the five is tried or in use
+    uint32_t registered_server = 0;  // the last one that took the line
+    std::vector<uint32_t> untried;   // servers
+    std::vector<Target> addresses;   // of the server that is tried, still to come
+    uint32_t generation = 0;         // of the attempt: answers for older ones come too late
+    bool asked_for = false;          // someone waits to hear the outcome
+    bool only_refreshes = false;
+    bool refresh_stopped = false;
+    uint32_t failure = 0;
+    std::string failure_text;
+    Timer no_answer, next;
+};
+
+struct Line {
+    uint32_t id = 0;
+    SIP_S_ACCOUNT account;
+    SIP_S_SGNINFO signalling;
+    SIP_S_SGNMNR manner;
+    SIP_S_SRVMNR service;
+
+    Registration registration;
+    Target server;                           // where requests go
+    Target outside;                          // as the server sees us, when that differs
+    std::vector<std::string> service_route;  // through which the network wants our calls
+    std::vector<std::string> known_senders;  // addresses of all its servers
+
+    std::string number() const;
+    std::string authentication_name() const;
+    std::string domain() const;   // of the server in use
+    std::string address() const;  // "Alice" <sip:alice@example.org>
+    std::string uri() const;
+    uint32_t transport() const;
+
+    // Where others reach this line; `target` says from which side.
+    std::string contact(const Target& target) const;
+    bool is_registered() const { return registration.state == line_registered; }
+};
+
+extern std::array<Line, sip_line_count> lines;
+
+// The line that a request is for: by its Contact, and by the server that sends it when two have the same number.
+Line* line_for(const Message& request);
+
+}  // namespace zan::sip

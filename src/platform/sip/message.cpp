@@ -1,0 +1,53 @@
+#include "platform/sip/message.h"
+
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+Headers& Headers::add(std::string_view name, std::string_view value) {
+    list_.push_back({printable(name), printable(value)});
+    return *this;
+}
+
+Headers& Headers::add(const Headers& others) {
+    list_.insert(list_.end(), others.begin(), others.end());
+    return *this;
+}
+
+void Headers::remove(std::string_view name) {
+    std::erase_if(list_, [&](const Header& header) { return same(header.name, name); });
+}
+
+std::string Headers::text() const {
+    std::string text;
+    for (const Header& header : list_) text += header.name + ": " + header.value + "\r\n";
+    return text;
+}
+
+std::string_view Headers::get(std::string_view name) const {
+    for (const Header& header : list_)
+        if (same(header.name, name)) return header.value;
+    return {};
+}
+
+std::string_view Message::header(std::string_view name) const {
+    for (const Header& header : headers)
+        if (same(header.name, name)) return header.value;
+    return {};
+}
+
+std::vector<std::string_view> Message::all(std::string_view name) const {
+    std::vector<std::string_view> values;
+    for (const Header& header : headers)
+        if (same(header.name, name)) values.push_back(header.value);
+    return values;
+}
+
+bool Message::lists(std::string_view name, std::string_view token) const {
+    for (std::string_view value : all(name))
+        while (!value.empty())
+            if (same(trimmed(cut(value, ',')), token)) return true;
+    return false;
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,83 @@
+#include "platform/sip/messages/info.h"
+
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr char media_control[] = "application/media_control+xml";
+constexpr char presentation_stream[] = "slides";
+
+// A client of ours may have asked for any other type; who isn't interested says so.
+bool somebody_takes(const Call& call, const Message& message) {
+    PA_S_CONTENT_TYPE type;
+    const std::string& name = message.body.type;
+    const size_t slash = name.find('/');
+    copy_text(type.acType, name.substr(0, slash));
+    copy_text(type.acSubtype, name.substr(slash + 1));
+    return listeners_above.paSipOnDialogInfo &&
+           raise<&SipCallFnTable::paSipOnDialogInfo>(call.app(), &type, message.body.text.c_str()) == 0;
+}
+
+uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    if (call->state != CallState::talking) return wrong_state;
+    call->dialog->send("INFO", headers, body, std::move(on_answer));
+    return done;
+}
+
+}  // namespace
+
+void on_info(Call& call, uint64_t id, const Message& message) {
+    const std::string& text = message.body.text;
+    if (message.body.type == media_control && text.find("picture_fast_update") != text.npos) {
+        answer_request(id, 200, "OK");
+        const bool presentation = text.find(presentation_stream) != text.npos;
+        raise<&SipCallFnTable::paSipMediaIdrReq>(call.app(),
+                                                 uint32_t{presentation ? media::presentation : media::main_video});
+        return;
+    }
+    const bool taken = !message.body || somebody_takes(call, message);
+    answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_SendIdrReqInfo(uint32_t connection, uint32_t media_type) {
+    const std::string stream =
+        media_type == media::presentation ? "<stream_id>" + std::string(presentation_stream) + "</stream_id>" : "";
+    return send_info(
+        connection, {},
+        {media_control, "<?xml version=\"1.0\" encoding=\"utf-8\"?><media_control><vc_primitive>" + stream +
+                            "<to_encoder><picture_fast_update/></to_encoder></vc_primitive></media_control>"});
+}
+
+uint32_t SIP_SendQosInfo(uint32_t connection, const char* xml) {
+    if (!xml) return no_record;
+    return send_info(connection, {}, {"application/qos-report+xml", xml});
+}
+
+uint32_t SIP_SendDialogInfo(uint32_t connection, const PA_S_CONTENT_TYPE* type, const char* body) {
+    if (!type || !body) return no_record;
+    const std::string name = printable(text_of(type->acType)) + '/' + printable(text_of(type->acSubtype));
+    return send_info(connection, {}, {name, body});
+}
+
+// The server records, not the telephone.
+uint32_t SIP_Record(uint32_t connection, uint32_t stop) {
+    return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
+        const CallPtr call = find_call(connection);
+        if (call && answer.is_final())
+            raise<&SipCallFnTable::paSipRecordResultNotification>(call->app(), answer.accepted() ? 0 : answer.status);
+    });
+}
+
+}  // namespace zan

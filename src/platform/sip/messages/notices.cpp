@@ -1,0 +1,184 @@
+#include "platform/sip/messages/notices.h"
+
+#include <array>
+
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+std::string_view next_line(std::string_view& text) {
+    const size_t end = text.find('\n');
+    const std::string_view line = trimmed(text.substr(0, end));
+    text = end == text.npos ? std::string_view() : text.substr(end + 1);
+    return line;
+}
+
+// Voice-Message: 2/8 (0/2): new and old ones, in brackets the urgent ones among them.
+void tell_waiting_messages(Line& line, const Message& message) {
+    constexpr std::array<std::string_view, 7> kinds{
+        "Voice-Message", "Fax-Message", "Pager-Message", "Multimedia-Message", "Text-Message", "None", "Video-Message"};
+    std::vector<PA_S_MSG_SUMMARY> entries;
+    std::string account;
+    for (std::string_view text = message.body.text; !text.empty();) {
+        std::string_view counts = next_line(text);
+        const std::string_view name = trimmed(cut(counts, ':'));
+        if (same(name, "Message-Account")) account = trimmed(counts);
+        for (size_t kind = 0; kind < kinds.size(); ++kind) {
+            if (!same(name, kinds[kind])) continue;
+            PA_S_MSG_SUMMARY entry;
+            entry.enKind = static_cast<uint32_t>(kind);
+            std::string_view urgent = counts;
+            std::string_view all = cut(urgent, '(');
+            entry.ulNew = number(cut(all, '/'));
+            entry.ulOld = number(all);
+            urgent = urgent.substr(0, urgent.find(')'));
+            entry.ulUrgentNew = number(cut(urgent, '/'));
+            entry.ulUrgentOld = number(urgent);
+            entries.push_back(entry);
+        }
+    }
+    for (PA_S_MSG_SUMMARY& entry : entries) {
+        copy_text(entry.acMailboxUri, account.empty() ? line.uri() : account);
+        copy_text(entry.acSubscriberUri, line.uri());
+    }
+    if (!entries.empty())
+        raise<&SipCallFnTable::paSipSimpleMessageSummaryNotification>(line.id, static_cast<uint32_t>(entries.size()),
+                                                                      entries.data());
+}
+
+// The text between <name ...> and </name>, from `from` on; nothing when there is none.
+std::string_view element(std::string_view xml, std::string_view name, size_t from = 0) {
+    const size_t open = xml.find('<' + std::string(name), from);
+    const size_t begin = open == xml.npos ? open : xml.find('>', open);
+    const size_t end = begin == xml.npos ? begin : xml.find("</" + std::string(name) + '>', begin);
+    return end == xml.npos ? std::string_view() : xml.substr(begin + 1, end - begin - 1);
+}
+
+std::string attribute(std::string_view xml, std::string_view tag, std::string_view name) {
+    const size_t open = xml.find('<' + std::string(tag));
+    if (open == xml.npos) return {};
+    const std::string_view head = xml.substr(open, xml.find('>', open) - open);
+    const size_t place = head.find(' ' + std::string(name) + "=\"");
+    if (place == head.npos) return {};
+    const size_t begin = place + name.size() + 3;
+    return std::string(head.substr(begin, head.find('"', begin) - begin));
+}
+
+void tell_presence(Line& line, const std::string& uri, uint8_t state) {
+    PA_S_PRESENCE_ENTRY entry;
+    copy_text(entry.acNumber, Uri::parse(uri).user);
+    entry.ucState = state;
+    const PA_S_PRESENCE_LIST list{0, 1, 1, &entry};
+    raise<&SipCallFnTable::paSipOnlineStateNotify>(line.id, &list);
+}
+
+bool tell_online_state(Line& line, const Message& message) {
+    constexpr uint8_t offline = 0, online = 1, busy = 2;
+    const std::string_view xml = message.body.text;
+    const std::string_view basic = trimmed(element(xml, "basic"));
+    if (basic.empty()) return false;
+    const bool is_busy = xml.find("busy") != xml.npos || xml.find("on-the-phone") != xml.npos;
+    tell_presence(line, attribute(xml, "presence", "entity"), basic != "open" ? offline : is_busy ? busy : online);
+    return true;
+}
+
+// Somebody else's calls, as the lamps of a desk telephone show them.
+bool tell_busy_lamp(Line& line, const Message& message) {
+    constexpr uint8_t online = 1, busy = 2;
+    const std::string_view xml = message.body.text;
+    if (xml.find("<dialog-info") == xml.npos) return false;
+    bool talks = false;
+    for (size_t place = xml.find("<state"); place != xml.npos; place = xml.find("<state", place + 1))
+        talks |= trimmed(element(xml, "state", place)) != "terminated";
+    tell_presence(line, attribute(xml, "dialog-info", "entity"), talks ? busy : online);
+    return true;
+}
+
+void tell_shared_lines(Line& line, const Message& message) {
+    constexpr std::array<std::string_view, 8> states{"idle",   "seized", "progressing",  "alerting",
+                                                     "active", "held",   "held-private", "bridge-active"};
+    std::vector<PA_S_SHARED_LINE_STATE> entries;
+    for (const std::string_view value : message.all("Call-Info")) {
+        const NameAddress info = NameAddress::parse(value);
+        PA_S_SHARED_LINE_STATE entry;
+        entry.ulAccount = line.id;
+        const std::string index = parameter(info.params, "appearance-index");
+        entry.ulAppearanceIndex = index == "*" ? 0xFFFFFFFF : number(index);
+        const std::string state = parameter(info.params, "appearance-state");
+        for (size_t i = 0; i < states.size(); ++i)
+            if (same(state, states[i])) entry.enState = static_cast<uint32_t>(i);
+        const NameAddress caller = NameAddress::parse(parameter(info.params, "appearance-uri"));
+        copy_text(entry.acUri, caller.uri_text);
+        copy_text(entry.acDisplayName, caller.name);
+        copy_text(entry.acDisplayNum, caller.uri.user);
+        entries.push_back(entry);
+    }
+    if (!entries.empty())
+        raise<&SipCallFnTable::paSipSCAStateNotify>(line.id, entries.data(), static_cast<uint32_t>(entries.size()));
+}
+
+// The registrar has taken our binding away: somebody logged in elsewhere, or it wants us to come again.
+bool tell_lost_registration(Line& line, const Message& message) {
+    const std::string_view xml = message.body.text;
+    const std::string own = Uri::parse(line.contact(line.server)).host_port();
+    for (size_t place = xml.find("<contact"); place != xml.npos; place = xml.find("<contact", place + 1)) {
+        const std::string_view contact = xml.substr(place);
+        if (element(contact, "uri").find(own) == xml.npos || attribute(contact, "contact", "state") != "terminated")
+            continue;
+        const std::string reason = attribute(contact, "contact", "event");
+        if (reason == "rejected" || reason == "unregistered")
+            raise<&SipCallFnTable::paSipLogOutNotification>(line.id);
+        else
+            raise<&SipCallFnTable::paSipIMSDisasterRecovryReReg>(line.id, 0u, 0u);
+    }
+    return xml.find("<reginfo") != xml.npos;
+}
+
+void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
+    const std::string& number = subscription ? subscription->number : message.from.uri.user;
+    if (message.body.text.find("ready") != message.body.text.npos)
+        raise<&SipCallFnTable::paSipCallCompletionNotification>(line.id, number.c_str(), 0u, 0u, 0u);
+}
+
+}  // namespace
+
+bool tell_notice(Line& line, std::string_view event, const Message& message, const Subscription* subscription) {
+    const char* body = message.body.text.c_str();
+    const std::string name = lower(trimmed(event.substr(0, event.find(';'))));
+    if (name == "message-summary") {
+        tell_waiting_messages(line, message);
+    } else if (name == "check-sync") {
+        raise<&SipCallFnTable::paSipCheckSyncNotification>(line.id, uint32_t{parameter(event, "reboot") == "true"});
+    } else if (!message.body && name != "call-info" && name != "line-seize") {
+        return true;  // the first one often has nothing to tell
+    } else if (name == "presence") {
+        return tell_online_state(line, message);
+    } else if (name == "dialog") {
+        return tell_busy_lamp(line, message);
+    } else if (name == "reg") {
+        return tell_lost_registration(line, message);
+    } else if (name == "call-info") {
+        tell_shared_lines(line, message);
+    } else if (name == "line-seize") {
+        const bool ended = message.header("Subscription-State").starts_with("terminated");
+        raise<&SipCallFnTable::paSipLineSeizeNotify>(line.id, subscription ? subscription->shared_line : 0u,
+                                                     uint32_t{ended});
+    } else if (name == "service-right") {
+        raise<&SipCallFnTable::paSipServiceRightsNotification>(line.id, body);
+    } else if (name == "ua-profile") {
+        raise<&SipCallFnTable::paSipUaProfileNotification>(line.id, body);
+    } else if (name == "auth-type") {
+        raise<&SipCallFnTable::paSipNotifyAuthType>(line.id, number(trimmed(message.body.text)));
+    } else if (name == "call-completion") {
+        tell_callee_is_free(line, message, subscription);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+}  // namespace zan::sip

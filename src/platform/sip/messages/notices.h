@@ -1,0 +1,12 @@
+// Reads what servers tell in a NOTIFY or MESSAGE and tells it to call control.
+#pragma once
+
+#include "platform/sip/message.h"
+#include "platform/sip/messages/subscription.h"
+
+namespace zan::sip {
+
+// `subscription` is null when nobody had asked. False: it isn't understood.
+bool tell_notice(Line& line, std::string_view event, const Message& message, const Subscription* subscription);
+
+}  // namespace zan::sip

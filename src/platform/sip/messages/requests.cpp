@@ -1,0 +1,69 @@
+#include "platform/sip/messages/requests.h"
+
+#include "common/log.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/messages/notices.h"
+#include "platform/sip/methods.h"
+#include "platform/sip/sender_check.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/exchange.h"
+
+namespace zan::sip {
+
+namespace {
+
+// A message of the server for the telephone, or of somebody for its user.
+void on_message(Line& line, uint64_t id, const Message& message) {
+    answer_request(id, 200, "OK");
+    const std::string_view body = message.body.text;
+    const char* text = message.body.text.c_str();
+    if (body.find("<inf>") != body.npos || body.find("<inf ") != body.npos) {
+        raise<&SipCallFnTable::paSipServiceRightsMessageNotification>(line.id, text);
+    } else if (body.find("<relogin") != body.npos) {
+        raise<&SipCallFnTable::paSipReLoginMessageNotification>(line.id);
+    } else {
+        const std::string& sender = message.from.uri.user;
+        raise<&SipCallFnTable::paSipUMMsgNotification>(line.id, sender.c_str(), text);
+    }
+}
+
+// 2xx to an INVITE that comes once more: our ACK was lost, or another telephone has answered too.
+void on_stray_answer(const MessagePtr& answer) {
+    for (const CallPtr& call : all_calls()) {
+        const DialogPtr dialog = call->dialog;
+        if (!dialog || !call->invite || dialog->call_id != answer->call_id || dialog->local_tag != answer->from_tag)
+            continue;
+        if (dialog->remote_tag == answer->to_tag && !call->is_over()) return dialog->acknowledge_again();
+        const auto other = std::make_shared<Dialog>(*dialog);
+        other->learn_from_answer(*answer);
+        other->acknowledge(*call->invite);
+        other->send("BYE");
+        return;
+    }
+}
+
+void on_request(uint64_t id, const MessagePtr& message) {
+    if (const CallPtr call = find_call(*message)) return on_request_in_call(*call, id, message);
+    if (id == 0) return;  // an ACK that nobody needs
+    if (message->method == "NOTIFY" && on_notify(id, *message)) return;
+    if (!message->to_tag.empty()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
+    if (message->method == "INVITE") return on_invite(id, message);
+
+    Line* line = line_for(*message);
+    if (!line) return answer_request(id, 404, "Not Found");
+    if (!is_known_sender(*line, message->source)) return answer_request(id, 403, "Forbidden");
+    if (message->method == "MESSAGE") return on_message(*line, id, *message);
+    if (message->method == "NOTIFY") {
+        const bool understood = tell_notice(*line, message->header("Event"), *message, nullptr);
+        return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
+    }
+    if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
+    answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
+}
+
+}  // namespace
+
+void listen_for_requests() { listen_to_requests({on_request, on_invite_cancelled, on_stray_answer}); }
+
+}  // namespace zan::sip

@@ -1,0 +1,304 @@
+#include "platform/sip/messages/subscription.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/messages/notices.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+using SubscriptionPtr = std::shared_ptr<Subscription>;
+
+std::vector<SubscriptionPtr> subscriptions;
+
+constexpr uint32_t usual_time = 300;   // s
+constexpr uint32_t seizing_time = 15;  // a line isn't kept from others for longer without a word
+constexpr seconds pause_after_failure{60};
+
+using Outcome = void (*)(const Subscription&, uint32_t result);
+
+template <auto slot>
+void tell(const Subscription& subscription, uint32_t result) {
+    raise<slot>(subscription.line->id, result);
+}
+template <auto slot>
+void tell_line(const Subscription& subscription, uint32_t result) {
+    raise<slot>(subscription.line->id, subscription.shared_line, result);
+}
+template <auto slot>
+void tell_number(const Subscription& subscription, uint32_t result) {
+    raise<slot>(subscription.line->id, subscription.number.c_str(), result);
+}
+void tell_nobody(const Subscription&, uint32_t) {}
+
+struct Package {
+    uint32_t event;
+    const char* name;
+    const char* accepts;
+    Outcome on_subscribed, on_unsubscribed;
+};
+
+using Slots = SipCallFnTable;
+constexpr Package packages[] = {
+    {event_presence, "presence", "application/pidf+xml", tell_nobody, tell_nobody},
+    {event_message_summary, "message-summary", "application/simple-message-summary",
+     tell<&Slots::paSipVoiceMailSubscribeResultNotification>, tell_nobody},
+    {event_registration, "reg", "application/reginfo+xml", tell_nobody, tell_nobody},
+    {event_service_rights, "service-right", "application/xml", tell<&Slots::paSipServiceRightsResultNotification>,
+     tell_nobody},
+    {event_shared_lines, "call-info", "", tell<&Slots::paSipCallInfoSubscribeResultNotification>,
+     tell<&Slots::paSipCallInfoUnSubscribeResultNotification>},
+    {event_line_seize, "line-seize", "", tell_line<&Slots::paSipLineSeizeSubscribeResultNotification>,
+     tell_line<&Slots::paSipLineSeizeUnSubscribeResultNotification>},
+    {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&Slots::paSipBlfSubscribeResultNotification>,
+     tell_nobody},
+    {event_online, "presence", "application/pidf+xml", tell<&Slots::paSipOnlineSubscribeResultNotification>,
+     tell_nobody},
+    {event_authentication_type, "auth-type", "text/plain", tell_nobody, tell_nobody},
+    {event_user_agent_profile, "ua-profile", "application/xml", tell<&Slots::paSipUaProfileResultNotification>,
+     tell_nobody},
+    {event_check_sync, "check-sync", "", tell_nobody, tell_nobody},
+    {event_call_completion, "call-completion", "application/call-completion",
+     tell_number<&Slots::paSipCallCompletionSubscribeResultNotification>, tell_nobody},
+};
+
+const Package* package_of(uint32_t event) {
+    const auto found = std::ranges::find(packages, event, &Package::event);
+    return found == std::end(packages) ? nullptr : &*found;
+}
+
+bool is_about_a_number(uint32_t event) {
+    return event == event_presence || event == event_dialog || event == event_call_completion;
+}
+
+SubscriptionPtr find(uint32_t line, uint32_t event, uint32_t shared_line) {
+    for (const SubscriptionPtr& subscription : subscriptions)
+        if (subscription->line->id == line && subscription->event == event && subscription->shared_line == shared_line)
+            return subscription;
+    return nullptr;
+}
+
+void remove(const Subscription& subscription) {
+    std::erase_if(subscriptions, [&](const SubscriptionPtr& other) { return other.get() == &subscription; });
+}
+
+uint32_t wanted_time(const Subscription& subscription) {
+    if (subscription.event == event_line_seize) return seizing_time;
+    const uint32_t time = subscription.line->account.szTimeOut.ulSubTimeout;
+    return time ? time : usual_time;
+}
+
+void subscribe(const SubscriptionPtr& subscription);
+
+void refresh_after(const SubscriptionPtr& subscription, seconds pause) {
+    if (subscription->paused) return;
+    subscription->refresh.start(pause, [weak = std::weak_ptr(subscription)] {
+        if (const SubscriptionPtr subscription = weak.lock()) subscribe(subscription);
+    });
+}
+
+void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
+    if (!answer.is_final() || subscription->state == line_deregistering) return;
+    const Package& package = *package_of(subscription->event);
+    if (answer.accepted()) {
+        if (subscription->dialog->remote_tag.empty()) subscription->dialog->learn_from_answer(*answer.message);
+        subscription->state = line_registered;
+        const uint32_t granted = std::max(number(answer.message->header("Expires"), wanted_time(*subscription)), 2u);
+        refresh_after(subscription, seconds(granted > 60 ? granted - 30 : granted / 2));
+        if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
+        return;
+    }
+    const bool was_told = subscription->told;
+    if (was_told || answer.server_failed()) {  // it worked before, or may work soon
+        subscription->state = line_idle;
+        subscription->dialog = nullptr;
+        refresh_after(subscription, answer.status == 481 ? seconds(1) : pause_after_failure);
+    } else {
+        remove(*subscription);
+        subscription->state = line_idle;
+    }
+    subscription->told = true;
+    if (!was_told) {
+        LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
+        package.on_subscribed(*subscription, answer.status);
+    }
+}
+
+Headers event_headers(const Subscription& subscription, uint32_t time) {
+    const Package& package = *package_of(subscription.event);
+    Headers headers{{"Event", package.name}, {"Expires", std::to_string(time)}};
+    if (*package.accepts) headers.add("Accept", package.accepts);
+    if (subscription.event == event_line_seize)
+        headers.add("Call-Info", "<sip:" + subscription.line->domain() +
+                                     ">;appearance-index=" + std::to_string(subscription.shared_line));
+    return headers;
+}
+
+void subscribe(const SubscriptionPtr& subscription) {
+    Line& line = *subscription->line;
+    if (!subscription->dialog) {
+        subscription->dialog = std::make_shared<Dialog>(line.id);
+        Dialog& dialog = *subscription->dialog;
+        dialog.hop = line.server;
+        dialog.route = line.service_route;
+        dialog.target = subscription->number.empty() ? line.uri() : uri_of_number(line, subscription->number);
+        dialog.local = line.address();
+        dialog.remote = '<' + dialog.target + '>';
+    }
+    if (subscription->state != line_registered) subscription->state = line_registering;
+    subscription->sent =
+        subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, wanted_time(*subscription)), {},
+                                   [weak = std::weak_ptr(subscription)](const Answer& answer) {
+                                       if (const SubscriptionPtr subscription = weak.lock())
+                                           on_answer(subscription, answer);
+                                   });
+}
+
+void unsubscribe(const SubscriptionPtr& subscription, bool force) {
+    subscription->refresh.stop();
+    const Outcome tell_end = package_of(subscription->event)->on_unsubscribed;
+    if (!subscription->dialog || subscription->state == line_idle) {
+        remove(*subscription);
+        events::post([subscription, tell_end] { tell_end(*subscription, 0); });
+        return;
+    }
+    subscription->state = line_deregistering;
+    subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {},
+                               [subscription, tell_end, force](const Answer& answer) {
+                                   if (!answer.is_final()) return;
+                                   subscription->state = line_idle;
+                                   remove(*subscription);
+                                   tell_end(*subscription, answer.accepted() || force ? 0 : answer.status);
+                               });
+}
+
+}  // namespace
+
+const std::vector<SubscriptionPtr>& all_subscriptions() { return subscriptions; }
+
+void forget_subscriptions(const Line* line) {
+    std::erase_if(subscriptions, [&](const SubscriptionPtr& subscription) {
+        if (line && subscription->line != line) return false;
+        if (subscription->sent) subscription->sent->abandon();
+        return true;
+    });
+}
+
+bool on_notify(uint64_t id, const Message& message) {
+    for (const SubscriptionPtr& subscription : std::vector(subscriptions)) {
+        const DialogPtr dialog = subscription->dialog;
+        if (!dialog || dialog->call_id != message.call_id || dialog->local_tag != message.to_tag) continue;
+        answer_request(id, 200, "OK");
+        if (dialog->remote_tag.empty()) {  // it overtook the answer
+            dialog->remote_tag = message.from_tag;
+            dialog->learn_target(message);
+        }
+        tell_notice(*subscription->line, message.header("Event"), message, subscription.get());
+        const std::string_view state = message.header("Subscription-State");
+        if (!state.starts_with("terminated") || subscription->state == line_deregistering) return true;
+        // The server has ended it; unless it says that this is for good, we come again.
+        const std::string reason = parameter(state, "reason");
+        subscription->state = line_idle;
+        subscription->dialog = nullptr;
+        if (reason == "rejected" || reason == "noresource" || subscription->event == event_line_seize)
+            remove(*subscription);
+        else
+            refresh_after(subscription, seconds(std::max(number(parameter(state, "retry-after")), 1u)));
+        return true;
+    }
+    return false;
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+namespace {
+
+uint32_t shared_line_in(uint32_t event, const void* parameter) {
+    return event == event_line_seize && parameter ? *static_cast<const uint32_t*>(parameter) : 0;
+}
+
+}  // namespace
+
+uint32_t SIP_Subscribe(uint32_t account, uint32_t event, const void* parameter) {
+    if (account >= sip_line_count) return no_line;
+    if (!package_of(event)) return not_built;
+    Line& line = lines[account];
+    if (!line.server || listening.addresses.empty()) return no_server;
+    const std::string number(is_about_a_number(event) ? text_or_empty(static_cast<const char*>(parameter))
+                                                      : std::string_view());
+    if (is_about_a_number(event) && event != event_presence && !destination_of(line, number, aim_normal))
+        return bad_text;
+
+    SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
+    if (!subscription || subscription->number != number) {
+        subscription = subscriptions.emplace_back(std::make_shared<Subscription>());
+        subscription->line = &line;
+        subscription->event = event;
+        subscription->shared_line = shared_line_in(event, parameter);
+        subscription->number = number;
+    }
+    subscription->paused = false;
+    subscription->told = false;
+    subscribe(subscription);
+    return done;
+}
+
+uint32_t SIP_SendINFOEvent(uint32_t account, uint32_t, const void*) {
+    return account >= sip_line_count ? no_line : not_built;  // directories and conference lists have their own layer
+}
+
+uint32_t SIP_UnSubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
+    const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
+    if (!subscription) return no_subscription;
+    unsubscribe(subscription, force != 0);
+    return done;
+}
+
+uint32_t SIP_PauseRefSubscribe(uint32_t account, uint32_t event, const void* parameter) {
+    const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
+    if (!subscription) return no_subscription;
+    subscription->paused = true;
+    subscription->refresh.stop();
+    return done;
+}
+
+uint32_t SIP_ReSubscribe(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    for (const SubscriptionPtr& subscription : std::vector(subscriptions))
+        if (subscription->line->id == account && !subscription->paused) subscribe(subscription);
+    return done;
+}
+
+uint32_t SIP_FreeAllSubManager(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    forget_subscriptions(&lines[account]);
+    return done;
+}
+
+uint32_t SIP_DelSubList(uint32_t account) { return SIP_FreeAllSubManager(account); }
+
+uint32_t SIP_GetLineSeizeSubState(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
+    if (!state) return no_record;
+    if (account >= sip_line_count) return no_line;
+    const SubscriptionPtr subscription = find(account, event, line);
+    *state = subscription ? subscription->state : line_idle;
+    return done;
+}
+
+uint32_t SIP_GetSubState(uint32_t account, uint32_t event, uint32_t* state) {
+    return SIP_GetLineSeizeSubState(account, event, 0, state);
+}
+
+}  // namespace zan

@@ -1,0 +1,47 @@
+// What a line wants to be told of by its servers: waiting messages, other people's state, shared lines.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/sip/line.h"
+
+namespace zan::sip {
+
+// The numbers of the adapter.
+enum SubscribedEvent : uint32_t {
+    event_presence = 2,
+    event_message_summary = 4,
+    event_registration = 5,
+    event_service_rights = 7,
+    event_shared_lines = 8,
+    event_line_seize = 9,
+    event_dialog = 10,
+    event_online = 11,
+    event_authentication_type = 13,
+    event_user_agent_profile = 14,
+    event_check_sync = 15,
+    event_call_completion = 16,
+};
+
+struct Subscription {
+    Line* line = nullptr;
+    uint32_t event = 0;
+    uint32_t shared_line = 0;  // for event_line_seize
+    std::string number;        // whose state it is about
+    LineState state = line_idle;
+    bool told = false;  // call control knows the outcome
+    bool paused = false;
+    DialogPtr dialog;
+    SentPtr sent;
+    Timer refresh;
+};
+
+void forget_subscriptions(const Line* line = nullptr);  // of all lines without one
+const std::vector<std::shared_ptr<Subscription>>& all_subscriptions();
+
+// True when the NOTIFY belongs to one of them.
+bool on_notify(uint64_t id, const Message& message);
+
+}  // namespace zan::sip

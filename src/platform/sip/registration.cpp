@@ -1,0 +1,347 @@
+#include "platform/sip/registration.h"
+
+#include <algorithm>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/local_address.h"
+#include "platform/sip/sender_check.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr seconds usual_patience{5};  // for a server, while there is another one
+constexpr seconds patience_when_forced{2};
+constexpr seconds patience_at_the_end{8};  // for the answer to a deregistration
+constexpr seconds usual_pause{60};
+
+void try_next(Line& line);
+void begin(Line& line);
+
+std::vector<uint32_t> servers_to_try(const Line& line) {
+    std::vector<uint32_t> servers;
+    const auto add = [&](uint32_t server) {
+        const bool is_set = !text_of(line.account.astServer[server].acAddr).empty();
+        if (is_set && std::ranges::count(servers, server) == 0) servers.push_back(server);
+    };
+    if (line.is_registered()) add(line.registration.registered_server);
+    for (uint32_t server = 0; server < sip_server_count; ++server) add(server);
+    return servers;
+}
+
+seconds pause_between_tries(const Line& line) {
+    const uint32_t period = line.account.szTimeOut.ulRegSendPeriods;
+    return period ? seconds(period) : usual_pause;
+}
+
+// How long the server keeps us: it may say so for this Contact or for all.
+uint32_t granted_time(const Message& answer, const std::string& contact) {
+    for (const std::string_view entry : answer.all("Contact")) {
+        const NameAddress bound = NameAddress::parse(entry);
+        if (Uri::parse(contact).host_port() != bound.uri.host_port()) continue;
+        if (const uint32_t time = number(parameter(bound.params, "expires"))) return time;
+    }
+    return number(answer.header("Expires"), 0u);
+}
+
+void refresh_later(Line& line, uint32_t granted) {
+    Registration& registration = line.registration;
+    seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 1u));
+    if (line.account.szTimeOut.ulRegSendPeriods) pause = std::min(pause, pause_between_tries(line));
+    if (!registration.refresh_stopped) registration.next.start(pause, [&line] { begin(line); });
+}
+
+// Behind a translator of addresses the server sees another one than we do: others must be told that.
+bool learned_new_contact(Line& line, const Message& answer, const Target& hop) {
+    const std::string_view via = answer.header("Via");
+    const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
+    const std::string received = parameter(parameters, "received");
+    const auto port = number<uint16_t>(parameter(parameters, "rport"));
+    if (hop.transport != sip_udp || (received.empty() && !port)) return false;
+    const Uri ours = Uri::parse(line.contact(hop));
+    const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
+    if (seen.address == ours.host && seen.port == ours.port) return false;
+    line.outside = seen;
+    return true;
+}
+
+void use_server(Line& line, const Target& hop) {
+    line.server = hop;
+    const SIP_S_SERVER& proxy = line.account.astProxyServer[line.registration.server];
+    const SIP_S_SERVER& registrar = line.account.astServer[line.registration.server];
+    const std::string name(text_of(proxy.acAddr));
+    if (name.empty() || (name == text_of(registrar.acAddr) && proxy.usPort == registrar.usPort)) return;
+    resolve(name, proxy.usPort, line.transport(), [&line](const std::vector<Target>& found) {
+        if (!found.empty()) line.server = found.front();
+    });
+}
+
+void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
+    Registration& registration = line.registration;
+    const bool moved = line.is_registered() && registration.registered_server != registration.server;
+    const bool was_registered = line.is_registered();
+    const bool knew_outside = static_cast<bool>(line.outside);
+    registration.state = line_registered;
+    registration.registered_server = registration.server;
+    line.service_route.clear();
+    for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
+    if (std::ranges::count(line.known_senders, hop.address) == 0) {
+        line.known_senders.push_back(hop.address);
+        tell_gate_who_is_known();
+    }
+    use_server(line, hop);
+    refresh_later(line, std::max(granted_time(answer, contact), 1u));
+    if (learned_new_contact(line, answer, hop) && !knew_outside) begin(line);
+
+    const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
+    registration.asked_for = registration.only_refreshes = false;
+    if (moved) raise<&SipCallFnTable::paSipRegSerChangedNotification>(line.id);
+    if (tell) raise<&SipCallFnTable::paSipRegisterResultNotification>(line.id, 0u, nullptr);
+}
+
+// A server that is down is asked again later. One that refuses the line isn't: it would lock the account.
+void on_failure(Line& line, uint32_t status, const std::string& text) {
+    Registration& registration = line.registration;
+    const bool tell = registration.asked_for || line.is_registered();
+    registration.state = line_idle;
+    registration.asked_for = registration.only_refreshes = false;
+    if ((status == 408 || status >= 500) && !registration.refresh_stopped)
+        registration.next.start(pause_between_tries(line), [&line] { begin(line); });
+    if (tell) {
+        LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
+        raise<&SipCallFnTable::paSipRegisterResultNotification>(line.id, status, text.c_str());
+    }
+}
+
+void send_register(Line& line, const Target& hop, uint32_t expires) {
+    Registration& registration = line.registration;
+    if (!registration.dialog) registration.dialog = std::make_shared<Dialog>(line.id);
+    Dialog& dialog = *registration.dialog;
+    dialog.hop = hop;
+    dialog.target = "sip:" + line.domain();
+    dialog.local = dialog.remote = line.address();
+
+    const std::string contact = line.contact(hop);
+    const Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
+                          {"Expires", std::to_string(expires)}};
+    registration.sent = dialog.send(
+        "REGISTER", headers, {},
+        [&line, hop, contact, expires, mine = registration.generation](const Answer& answer) {
+            Registration& registration = line.registration;
+            if (mine != registration.generation || !answer.is_final()) return;
+            registration.no_answer.stop();
+            const std::string text = answer.message ? answer.message->reason : std::string();
+            if (answer.accepted()) return on_registered(line, *answer.message, hop, contact);
+            if (answer.status == 423 && number(answer.message->header("Min-Expires")) > expires)
+                return send_register(line, hop, number(answer.message->header("Min-Expires")));
+            if (!answer.server_failed()) return on_failure(line, answer.status, text);
+            registration.failure = answer.status;
+            registration.failure_text = text;
+            try_next(line);
+        },
+        [&line] {
+            if (line.is_registered()) begin(line);
+        });
+
+    if (registration.addresses.empty() && registration.untried.empty()) return;  // the last one gets all the time
+    const uint32_t patience = line.service.ulInviteSwitchTime;
+    registration.no_answer.start(patience ? seconds(patience) : usual_patience, [&line] {
+        line.registration.sent->abandon();
+        line.registration.failure = 408;
+        try_next(line);
+    });
+}
+
+void try_next(Line& line) {
+    Registration& registration = line.registration;
+    ++registration.generation;
+    if (!registration.addresses.empty()) {
+        const Target hop = registration.addresses.front();
+        registration.addresses.erase(registration.addresses.begin());
+        return send_register(line, hop, std::max(line.account.szTimeOut.ulRegTimeout, 30u));
+    }
+    if (registration.untried.empty()) return on_failure(line, registration.failure, registration.failure_text);
+
+    registration.server = registration.untried.front();
+    registration.untried.erase(registration.untried.begin());
+    const SIP_S_SERVER& server = line.account.astServer[registration.server];
+    resolve(std::string(text_of(server.acAddr)), server.usPort, line.transport(),
+            [&line, mine = registration.generation](std::vector<Target> found) {
+                if (mine != line.registration.generation) return;
+                line.registration.addresses = std::move(found);
+                try_next(line);
+            });
+}
+
+void begin(Line& line) {
+    Registration& registration = line.registration;
+    registration.next.stop();
+    registration.no_answer.stop();
+    if (registration.sent) registration.sent->abandon();
+    registration.untried = servers_to_try(line);
+    registration.addresses.clear();
+    registration.failure = 503;
+    registration.failure_text.clear();
+    try_next(line);
+}
+
+void on_deregistered(Line& line, uint32_t result) {
+    if (line.registration.sent) line.registration.sent->abandon();
+    forget_registration(line);
+    raise<&SipCallFnTable::paSipUnregisterResultNotification>(line.id, result);
+    if (raise<&SipCallFnTable::paSipGetAccountIsDeregDisconnect>(line.id) == 1) close_connections_of(line);
+}
+
+}  // namespace
+
+void forget_registration(Line& line) {
+    Registration& registration = line.registration;
+    ++registration.generation;
+    registration.next.stop();
+    registration.no_answer.stop();
+    if (registration.sent) registration.sent->abandon();
+    registration.sent = nullptr;
+    registration.dialog = nullptr;
+    registration.state = line_idle;
+    registration.asked_for = registration.only_refreshes = false;
+    registration.server = 0;
+    line.outside = {};
+}
+
+void on_address_changed() {
+    for (Line& line : lines) {
+        line.outside = {};
+        if (line.is_registered() || line.registration.state == line_registering) begin(line);
+    }
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_Register(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    if (listening.addresses.empty()) return no_address;
+    Line& line = lines[account];
+    if (line.number().empty() || servers_to_try(line).empty()) return no_server;
+    Registration& registration = line.registration;
+    registration.asked_for = true;
+    registration.refresh_stopped = false;
+    if (!registration.only_refreshes || !line.is_registered()) {
+        registration.only_refreshes = false;
+        registration.state = line_registering;
+    }
+    learn_known_senders(line);
+    begin(line);
+    return done;
+}
+
+uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
+    if (account >= sip_line_count) return no_line;
+    Line& line = lines[account];
+    Registration& registration = line.registration;
+    ++registration.generation;
+    registration.next.stop();
+    registration.no_answer.stop();
+    if (registration.sent) registration.sent->abandon();
+    const bool server_knows_us = registration.dialog && registration.dialog->hop;
+    registration.state = line_deregistering;
+    if (!server_knows_us || listening.addresses.empty()) {
+        events::post([&line] { on_deregistered(line, 0); });
+        return done;
+    }
+
+    const Target hop = registration.dialog->hop;
+    const Headers headers{{"Contact", '<' + line.contact(hop) + ">;expires=0"}, {"Expires", "0"}};
+    registration.sent = registration.dialog->send(
+        "REGISTER", headers, {}, [&line, force, mine = registration.generation](const Answer& answer) {
+            if (mine != line.registration.generation || !answer.is_final()) return;
+            on_deregistered(line, answer.accepted() || force ? 0 : answer.status);
+        });
+    registration.no_answer.start(force ? patience_when_forced : patience_at_the_end,
+                                 [&line, force] { on_deregistered(line, force ? 0 : 408); });
+    return done;
+}
+
+uint32_t SIP_RegCfgUpdate(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    learn_known_senders(lines[account]);
+    if (lines[account].registration.state == line_registering) begin(lines[account]);
+    return done;
+}
+
+uint32_t SIP_GetLineRegState(uint32_t account, uint32_t* state, uint32_t* server_index) {
+    if (account >= sip_line_count) return no_line;
+    if (state) *state = lines[account].registration.state;
+    if (server_index) *server_index = lines[account].registration.server;
+    return done;
+}
+
+uint32_t SIP_SetRegRefreshFlag(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    lines[account].registration.only_refreshes = true;
+    return done;
+}
+
+uint32_t SIP_GetRegRefreshFlag(uint32_t account, uint8_t* flag) {
+    if (!flag) return no_record;
+    if (account >= sip_line_count) return no_line;
+    *flag = lines[account].registration.only_refreshes;
+    return done;
+}
+
+uint32_t SIP_StartRefreshRegister(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    Registration& registration = lines[account].registration;
+    registration.refresh_stopped = false;
+    if (registration.dialog && !registration.next.runs()) begin(lines[account]);
+    return done;
+}
+
+uint32_t SIP_StopRefreshRegister(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    lines[account].registration.refresh_stopped = true;
+    lines[account].registration.next.stop();
+    return done;
+}
+
+uint32_t SIP_GetLineCurrentServer(uint32_t account, SIP_S_CURRENT_SERVER* server) {
+    if (!server) return no_record;
+    if (account >= sip_line_count) return no_line;
+    const Line& line = lines[account];
+    const SIP_S_SERVER& current = line.account.astServer[line.registration.server];
+    copy_text(server->acAddr, text_of(current.acAddr));
+    server->usPort = current.usPort;
+    return done;
+}
+
+// A question about the line's bindings: any answer shows that the server lives, and none changes anything.
+uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index) {
+    Line& line = lines[0];
+    if (server_index >= sip_server_count) return no_server;
+    const SIP_S_SERVER& server = line.account.astServer[server_index];
+    const std::string name(text_of(server.acAddr));
+    if (name.empty()) return no_server;
+    if (listening.addresses.empty()) return no_address;
+    resolve(name, server.usPort, line.transport(), [&line, name, server_index](const std::vector<Target>& found) {
+        if (found.empty()) return;
+        auto probe = std::make_shared<Dialog>(line.id);
+        probe->hop = found.front();
+        probe->target = "sip:" + name;
+        probe->local = probe->remote = line.address();
+        probe->send("REGISTER", {}, {}, [server_index](const Answer& answer) {
+            if (answer.is_final() && answer.message)
+                raise<&SipCallFnTable::paSipServerCheckOkNotification>(server_index);
+        });
+    });
+    return done;
+}
+
+}  // namespace zan

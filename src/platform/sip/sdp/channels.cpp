@@ -1,0 +1,145 @@
+#include "platform/sip/sdp/channels.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/text.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/sdp/crypto_suites.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+
+namespace zan::sip {
+
+namespace {
+
+media::MediaAddress media_address(const std::string& address, uint16_t port, uint16_t rtcp_port) {
+    media::MediaAddress record;
+    record.uiFamily = is_ipv6(address) ? media::ipv6 : media::ipv4;
+    copy_text(record.acAddr.data(), record.acAddr.size(), address);
+    record.usRtpPort = port;
+    record.usRtcpPort = rtcp_port;
+    return record;
+}
+
+media::AudioParams audio_params(const Stream& stream, bool sending) {
+    media::AudioParams params;
+    params.enCodec = stream.audio;
+    params.uiPayloadType = sending ? stream.theirs.payload : stream.ours.payload;
+    params.uiTelephoneEventPt = sending ? stream.their_events : stream.our_events;
+    if (stream.packet_time) params.uiPacketTime = stream.packet_time;
+    params.bOpusFec =
+        stream.audio == media::opus && stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
+    return params;
+}
+
+media::VideoParams video_params(const Stream& stream, bool sending) {
+    media::VideoParams params;
+    const Codec& codec = sending ? stream.theirs : stream.ours;  // the receiver says what it can take
+    params.enProtocolType = stream.video;
+    params.uiPayloadType = codec.payload;
+    params.uiMaxDataRate = stream.bandwidth;
+    params.bRtcpFir = codec.feedback.find("ccm fir") != std::string::npos;
+    params.bRtcpPli = codec.feedback.find("nack pli") != std::string::npos;
+    params.bRtcpTmmbr = codec.feedback.find("ccm tmmbr") != std::string::npos;
+    if (stream.video == media::h264) {
+        const H264Parameters h264 = H264Parameters::parse(codec.parameters);
+        params.h264profile = h264.profile;
+        params.h264level = h264.level;
+        params.enPacketMode = h264.packet_mode;
+        params.bCustomMaxFs = h264.max_fs != 0;
+        params.usMaxFs = static_cast<uint16_t>(h264.max_fs);
+    }
+    params.astDecodePt[0] = {
+        stream.video, static_cast<uint16_t>(stream.ours.payload), params.h264profile, params.h264level, 0, 0, 0};
+    params.usPtNum = 1;
+    return params;
+}
+
+media::ChannelRecord channel(const MediaState& state, StreamIndex index, bool sending) {
+    const Stream& stream = state.streams[index];
+    media::ChannelRecord record;
+    record.enMediaType = media_type_of(index);
+    record.enDir = sending ? media::send : media::receive;
+    record.bSrtpEncrypted = stream.key.has_value();
+    record.uiBandwidth = stream.bandwidth;
+    if (state.peer) record.uiCallBandwidth = state.peer->bandwidth;
+    const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
+    const MediaLine& own = state.own.media[static_cast<size_t>(state.place[index])];
+    const auto local = media_address(own.address, own.port, own.rtcp_port);
+    if (index == stream_audio) {
+        record.stAudioParams = audio_params(stream, sending);
+        record.stAudioParams.stRemoteAddr = remote;
+        record.stAudioParams.stLocalAddr = local;
+    } else {
+        record.stVideoParams = video_params(stream, sending);
+        record.stVideoParams.stRemoteAddr = remote;
+        record.stVideoParams.stLocalAddr = local;
+    }
+    return record;
+}
+
+media::CryptoRecord crypto_record(const CryptoLine& line) {
+    media::CryptoRecord record;
+    const CryptoSuite* suite = find_suite(line.suite);
+    const std::string key = unbase64(line.key);
+    record.enCryptoType = media::srtp;
+    record.enSuite = suite->number;
+    record.uiKeyLength = static_cast<uint32_t>(suite->key_length);
+    std::copy_n(key.begin(), suite->key_length, record.aucKey.begin());
+    if (const size_t colon = line.mki.find(':'); colon != std::string::npos) {
+        const uint32_t value = number(line.mki.substr(0, colon)), length = number(line.mki.substr(colon + 1));
+        if (length >= 1 && length <= record.aucMki.size()) {
+            record.uiMkiLength = length;
+            for (uint32_t i = 0; i < std::min(length, 4u); ++i)
+                record.aucMki[length - 1 - i] = static_cast<uint8_t>(value >> (8 * i));
+        }
+    }
+    return record;
+}
+
+}  // namespace
+
+media::MediaType media_type_of(StreamIndex stream) {
+    return stream == stream_audio ? media::audio : stream == stream_video ? media::main_video : media::presentation;
+}
+
+void report_channels(MediaState& state) {
+    const uint32_t call = state.call;
+    for (const StreamIndex index : {stream_audio, stream_video, stream_aux}) {
+        for (const bool sending : {false, true}) {
+            if (state.is_over) return;                   // one of the slots ended the call
+            const Stream stream = state.streams[index];  // the slots below may ask for changes
+            const uint32_t type = media_type_of(index), direction = sending ? media::send : media::receive;
+            bool& open = state.is_open[index][direction];
+            if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {
+                if (open) {
+                    open = false;
+                    raise<&SipCallFnTable::paSipOnLogicChanClosed>(call, type, direction, 0u);
+                }
+                continue;
+            }
+            const media::ChannelRecord record = channel(state, index, sending);
+            if (stream.key) {
+                const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
+                raise<&SipCallFnTable::paSipOnLogicChanLogicChanUpdated>(call, type, direction, &key);
+            }
+            if (open) {
+                raise<&SipCallFnTable::paSipOnLogicChanUpdated>(call, &record);
+            } else {
+                open = true;
+                raise<&SipCallFnTable::paSipOnLogicChanOpened>(call, &record);
+            }
+        }
+    }
+}
+
+void close_channels(MediaState& state) {
+    for (const StreamIndex index : {stream_audio, stream_video, stream_aux})
+        for (const media::Direction direction : {media::receive, media::send})
+            if (std::exchange(state.is_open[index][direction], false))
+                raise<&SipCallFnTable::paSipOnLogicChanClosed>(state.call, uint32_t{media_type_of(index)},
+                                                               uint32_t{direction}, 0u);
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,13 @@
+// Tells call control which channels of media to open, with which parameters, and which to close.
+#pragma once
+
+#include "platform/sip/sdp/negotiation.h"
+
+namespace zan::sip {
+
+media::MediaType media_type_of(StreamIndex stream);
+
+void report_channels(MediaState& state);  // as they were agreed last
+void close_channels(MediaState& state);
+
+}  // namespace zan::sip

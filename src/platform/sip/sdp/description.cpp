@@ -1,0 +1,215 @@
+#include "platform/sip/sdp/description.h"
+
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr size_t longest_line = 1024;
+constexpr size_t most_lines = 500;
+constexpr size_t most_media = 16;
+
+constexpr std::string_view direction_names[] = {"sendrecv", "sendonly", "recvonly", "inactive"};
+
+struct StaticPayload {
+    uint32_t payload;
+    std::string_view name;
+    uint32_t rate;
+};
+constexpr StaticPayload static_payloads[] = {
+    {0, "PCMU", 8000}, {3, "GSM", 8000},   {4, "G723", 8000},  {8, "PCMA", 8000},   {9, "G722", 8000},
+    {13, "CN", 8000},  {15, "G728", 8000}, {18, "G729", 8000}, {31, "H261", 90000}, {34, "H263", 90000},
+};
+
+std::string_view word(std::string_view& text) {
+    text = trimmed(text);
+    const size_t end = text.find(' ');
+    const std::string_view first = text.substr(0, end);
+    text = end == text.npos ? std::string_view() : text.substr(end + 1);
+    return first;
+}
+
+Codec* find(MediaLine& media, uint32_t payload) {
+    for (Codec& codec : media.codecs)
+        if (codec.payload == payload) return &codec;
+    return nullptr;
+}
+
+bool read_media(std::string_view value, Description& session) {
+    if (session.media.size() == most_media) return false;
+    MediaLine media;
+    media.kind = lower(word(value));
+    media.port = number<uint16_t>(word(value).substr(0, 5));
+    media.protocol = word(value);
+    media.address = session.address;
+    if (!media.is_rtp()) {
+        media.other_formats = trimmed(value);
+    } else {
+        while (!trimmed(value).empty()) {
+            Codec codec;
+            codec.payload = number(word(value), 128u);
+            if (codec.payload > 127) continue;
+            for (const StaticPayload& known : static_payloads)
+                if (known.payload == codec.payload) {
+                    codec.name = known.name;
+                    codec.rate = known.rate;
+                }
+            media.codecs.push_back(codec);
+        }
+    }
+    session.media.push_back(std::move(media));
+    return true;
+}
+
+void read_codec_name(std::string_view value, MediaLine& media) {
+    Codec* codec = find(media, number(word(value), 128u));
+    if (!codec) return;
+    codec->name = cut(value, '/');
+    codec->rate = number(cut(value, '/'), 8000u);
+    codec->channels = number(value, 1u);
+}
+
+void read_feedback(std::string_view value, MediaLine& media) {
+    const std::string_view payload = word(value);
+    for (Codec& codec : media.codecs)
+        if (payload == "*" || codec.payload == number(payload, 128u)) codec.feedback += std::string(value) + ',';
+}
+
+void read_crypto(std::string_view value, MediaLine& media) {
+    CryptoLine crypto;
+    crypto.tag = number(word(value));
+    crypto.suite = word(value);
+    std::string_view key = word(value);
+    if (!key.starts_with("inline:")) return;
+    key.remove_prefix(7);
+    crypto.key = cut(key, '|');
+    while (!key.empty())  // the key's lifetime has no colon, its index has
+        if (const std::string_view part = cut(key, '|'); part.find(':') != part.npos) crypto.mki = part;
+    media.cryptos.push_back(std::move(crypto));
+}
+
+void read_attribute(std::string_view value, MediaLine& media) {
+    for (uint32_t direction = dir_sendrecv; direction <= dir_inactive; ++direction)
+        if (value == direction_names[direction]) media.direction = static_cast<StreamDirection>(direction);
+    const size_t colon = value.find(':');
+    if (colon == value.npos) return;
+    const std::string_view name = value.substr(0, colon);
+    value.remove_prefix(colon + 1);
+    if (name == "rtpmap") read_codec_name(value, media);
+    if (name == "rtcp-fb") read_feedback(value, media);
+    if (name == "crypto") read_crypto(value, media);
+    if (name == "rtcp") media.rtcp_port = number<uint16_t>(word(value));
+    if (name == "ptime") media.packet_time = number(value);
+    if (name == "content") media.content = value;
+    if (name == "label") media.label = value;
+    if (name == "fmtp")
+        if (Codec* codec = find(media, number(word(value), 128u))) codec->parameters = trimmed(value);
+}
+
+uint32_t read_bandwidth(std::string_view value) {
+    const std::string_view kind = cut(value, ':');
+    if (kind == "TIAS") return number(value) / 1000;
+    return kind == "AS" || kind == "CT" ? number(value) : 0;
+}
+
+std::string_view read_address(std::string_view value) {
+    word(value);  // IN
+    word(value);  // IP4
+    return value.substr(0, value.find('/'));
+}
+
+}  // namespace
+
+std::optional<Description> Description::parse(std::string_view text) {
+    Description session;
+    MediaLine defaults;  // what is said before the first stream holds for all of them
+    size_t count = 0;
+    bool has_version = false;
+    while (!text.empty()) {
+        const size_t end = text.find('\n');
+        const std::string_view line = trimmed(text.substr(0, end));
+        text = end == text.npos ? std::string_view() : text.substr(end + 1);
+        if (line.empty()) continue;
+        if (line.size() > longest_line || ++count > most_lines || line.size() < 2 || line[1] != '=') return {};
+        std::string_view value = line.substr(2);
+        MediaLine& media = session.media.empty() ? defaults : session.media.back();
+        switch (line[0]) {
+            case 'v':
+                has_version = true;
+                break;
+            case 'o':
+                session.user = word(value);
+                session.session = word(value);
+                session.version = word(value);
+                break;
+            case 'c':
+                (session.media.empty() ? session.address : media.address) = read_address(value);
+                break;
+            case 'b':
+                if (const uint32_t limit = read_bandwidth(value))
+                    (session.media.empty() ? session.bandwidth : media.bandwidth) = limit;
+                break;
+            case 'm':
+                if (!read_media(value, session)) return {};
+                session.media.back().direction = defaults.direction;
+                break;
+            case 'a':
+                read_attribute(value, media);
+                break;
+        }
+    }
+    if (!has_version) return {};
+    return session;
+}
+
+std::string Description::text() const {
+    const auto family = [](const std::string& address) {
+        return (address.find(':') == address.npos ? " IP4 " : " IP6 ") + address;
+    };
+    std::string text = "v=0\r\no=" + user + ' ' + session + ' ' + version + " IN" + family(address) +
+                       "\r\ns=-\r\nc=IN" + family(address) + "\r\n";
+    if (bandwidth) text += "b=CT:" + std::to_string(bandwidth) + "\r\n";
+    text += "t=0 0\r\n";
+    for (const MediaLine& media : this->media) {
+        text += "m=" + media.kind + ' ' + std::to_string(media.port) + ' ' + media.protocol;
+        for (const Codec& codec : media.codecs) text += ' ' + std::to_string(codec.payload);
+        if (!media.other_formats.empty()) text += ' ' + media.other_formats;
+        text += "\r\n";
+        if (media.port == 0) continue;
+        if (media.address != address) text += "c=IN" + family(media.address) + "\r\n";
+        if (media.bandwidth) text += "b=AS:" + std::to_string(media.bandwidth) + "\r\n";
+        for (const Codec& codec : media.codecs) {
+            const std::string payload = std::to_string(codec.payload);
+            text += "a=rtpmap:" + payload + ' ' + codec.name + '/' + std::to_string(codec.rate);
+            if (codec.channels > 1) text += '/' + std::to_string(codec.channels);
+            text += "\r\n";
+            if (!codec.parameters.empty()) text += "a=fmtp:" + payload + ' ' + codec.parameters + "\r\n";
+            for (std::string_view rest = codec.feedback; !rest.empty();)
+                text += "a=rtcp-fb:" + payload + ' ' + std::string(cut(rest, ',')) + "\r\n";
+        }
+        if (media.packet_time) text += "a=ptime:" + std::to_string(media.packet_time) + "\r\n";
+        if (media.rtcp_port && media.rtcp_port != media.port + 1)
+            text += "a=rtcp:" + std::to_string(media.rtcp_port) + "\r\n";
+        for (const CryptoLine& crypto : media.cryptos)
+            text += "a=crypto:" + std::to_string(crypto.tag) + ' ' + crypto.suite + " inline:" + crypto.key +
+                    (crypto.mki.empty() ? "" : "|2^31|" + crypto.mki) + "\r\n";
+        if (!media.content.empty()) text += "a=content:" + media.content + "\r\n";
+        if (!media.label.empty()) text += "a=label:" + media.label + "\r\n";
+        text += "a=" + std::string(direction_names[media.direction]) + "\r\n";
+    }
+    return text;
+}
+
+StreamDirection mirrored(StreamDirection direction) {
+    if (direction == dir_sendonly) return dir_recvonly;
+    if (direction == dir_recvonly) return dir_sendonly;
+    return direction;
+}
+
+StreamDirection both_allow(StreamDirection a, StreamDirection b) {
+    const bool sending = sends(a) && sends(b), receiving = receives(a) && receives(b);
+    return sending ? (receiving ? dir_sendrecv : dir_sendonly) : (receiving ? dir_recvonly : dir_inactive);
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,68 @@
+// A session description (SDP) as data.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/sip/media_capabilities.h"
+
+namespace zan::sip {
+
+struct Codec {
+    uint32_t payload = 0;
+    std::string name;
+    uint32_t rate = 8000;
+    uint32_t channels = 1;
+    std::string parameters;  // of a=fmtp
+    std::string feedback;    // of a=rtcp-fb: "ccm fir,nack pli"
+};
+
+struct CryptoLine {
+    uint32_t tag = 1;
+    std::string suite;
+    std::string key;  // Base64 of key and salt
+    std::string mki;  // "1:4"
+};
+
+struct MediaLine {
+    std::string kind;  // audio, video, application
+    uint16_t port = 0;
+    std::string protocol = "RTP/AVP";
+    std::string address;  // its own, or the session's
+    uint16_t rtcp_port = 0;
+    StreamDirection direction = dir_sendrecv;
+    std::vector<Codec> codecs;
+    std::string other_formats;  // of what isn't RTP
+    std::vector<CryptoLine> cryptos;
+    uint32_t bandwidth = 0;  // kbit/s
+    uint32_t packet_time = 0;
+    std::string content;  // main, slides
+    std::string label;
+
+    bool is_rtp() const { return protocol.starts_with("RTP/"); }
+    bool is_secure() const { return protocol.find("SAVP") != std::string::npos; }
+    bool is_presentation() const { return content.find("slides") != std::string::npos; }
+    // Some phones hold a call by an address that nobody has.
+    bool has_no_address() const { return address == "0.0.0.0" || address == "::"; }
+};
+
+struct Description {
+    std::string user = "-";
+    std::string session = "0", version = "0";
+    std::string address;
+    uint32_t bandwidth = 0;
+    std::vector<MediaLine> media;
+
+    std::string text() const;
+    // Nothing when it isn't one, or has lines that are too long or too many.
+    static std::optional<Description> parse(std::string_view text);
+};
+
+StreamDirection mirrored(StreamDirection direction);  // as the other side sees it
+StreamDirection both_allow(StreamDirection a, StreamDirection b);
+constexpr bool sends(StreamDirection direction) { return direction == dir_sendrecv || direction == dir_sendonly; }
+constexpr bool receives(StreamDirection direction) { return direction == dir_sendrecv || direction == dir_recvonly; }
+
+}  // namespace zan::sip

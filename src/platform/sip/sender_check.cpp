@@ -1,0 +1,43 @@
+#include "platform/sip/sender_check.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+void learn_known_senders(Line& line) {
+    line.known_senders.clear();
+    const auto look_up = [&line](const SIP_S_SERVER& server) {
+        const std::string name(text_of(server.acAddr));
+        if (name.empty()) return;
+        if (is_numeric(name)) {
+            line.known_senders.push_back(name);
+            return;
+        }
+        resolve(name, server.usPort, line.transport(), [&line](const std::vector<Target>& found) {
+            for (const Target& address : found) line.known_senders.push_back(address.address);
+            tell_gate_who_is_known();
+        });
+    };
+    for (const SIP_S_SERVER& server : line.account.astServer) look_up(server);
+    for (const SIP_S_SERVER& server : line.account.astProxyServer) look_up(server);
+    tell_gate_who_is_known();
+}
+
+void tell_gate_who_is_known() {
+    std::vector<std::string> all = settings.trusted;
+    for (const Line& line : lines) all.insert(all.end(), line.known_senders.begin(), line.known_senders.end());
+    gate::set_known_senders(std::move(all));
+}
+
+bool is_known_sender(const Line& line, const Target& source) {
+    return std::ranges::count(line.known_senders, source.address) != 0 ||
+           std::ranges::count(settings.trusted, source.address) != 0;
+}
+
+}  // namespace zan::sip

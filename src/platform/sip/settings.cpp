@@ -1,0 +1,235 @@
+#include "platform/sip/settings.h"
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/sip/line.h"
+#include "platform/sip/local_address.h"
+#include "platform/sip/registration.h"
+#include "platform/sip/sender_check.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+Settings settings;
+
+namespace {
+
+// A certificate that can't be used is refused, and what was set before stays.
+uint32_t apply(TlsSettings wanted) {
+    if (!is_usable(wanted)) return bad_certificate;
+    settings.tls = std::move(wanted);
+    return is_running() ? listen_again() : done;
+}
+
+uint32_t unused(const char* name, uint32_t value) {
+    LOG_INFO("%s is set to %u; nothing uses it yet", name, value);
+    return done;
+}
+
+template <typename Record>
+uint32_t set_for_line(uint32_t account, const Record* record, Record Line::*place) {
+    if (!record) return no_record;
+    if (account >= sip_line_count) return no_line;
+    lines[account].*place = *record;
+    return done;
+}
+
+}  // namespace
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+// ---- Lines
+
+uint32_t SIP_SetAccount(uint32_t account, const SIP_S_ACCOUNT* record, uint32_t rebuild) {
+    if (const uint32_t error = set_for_line(account, record, &Line::account)) return error;
+    if (rebuild) forget_registration(lines[account]);
+    learn_known_senders(lines[account]);
+    return done;
+}
+
+uint32_t SIP_SetSGNINFO(uint32_t account, const SIP_S_SGNINFO* record) {
+    return set_for_line(account, record, &Line::signalling);
+}
+
+uint32_t SIP_SetSGNMNR(uint32_t account, const SIP_S_SGNMNR* record) {
+    return set_for_line(account, record, &Line::manner);
+}
+
+uint32_t SIP_SetSRVMNR(uint32_t account, const SIP_S_SRVMNR* record) {
+    return set_for_line(account, record, &Line::service);
+}
+
+uint32_t SIP_ReconfigAllowCfg(const SIP_S_SGNINFO* record) {
+    if (!record) return no_record;
+    for (Line& line : lines) line.signalling = *record;
+    return done;
+}
+
+// ---- The stack
+
+uint32_t SIP_SetSipStackCfg(const SIP_S_STACK_CFG* record) {
+    if (!record) return no_record;
+    TlsSettings tls = settings.tls;
+    tls.root_certificate = text_of(record->acTLSRootCertPath);
+    if (!is_usable(tls)) return bad_certificate;
+    settings.stack = *record;
+    return apply(tls);
+}
+
+uint32_t SIP_SetUserAgent(const char* text) {
+    settings.user_agent = printable(text_or_empty(text));
+    return done;
+}
+
+uint32_t SIP_CfgTptDSetDSCPValue(uint32_t dscp) {
+    settings.stack.ulDscpValue = dscp;
+    return is_running() ? listen_again() : done;
+}
+
+// Strangers are always kept from what steers the telephone; the switch has nothing left to open.
+uint32_t SIP_SetPreventAttackEnable(uint32_t on) { return on ? done : unused("prevent attack", on); }
+
+uint32_t SIP_SetIPWhiteList(const SIP_S_IP_ADDR* addresses, uint32_t count) {
+    if (!addresses && count) return no_record;
+    settings.trusted.clear();
+    for (uint32_t i = 0; i < count; ++i) settings.trusted.push_back(address_text(addresses[i]));
+    tell_gate_who_is_known();
+    return done;
+}
+
+uint32_t SIP_SetPreOpenChanEnable(uint32_t on) {
+    settings.opens_channels_early = on != 0;
+    return done;
+}
+
+uint32_t SIP_SetCompareMode(uint32_t mode) {
+    settings.far_end_orders_codecs = mode == 0;
+    return done;
+}
+
+uint32_t SIP_SessionTimerLenient(uint32_t on) {
+    settings.lenient_session_timer = on != 0;
+    return done;
+}
+
+uint32_t SIP_Clear3263Cache() {
+    forget_resolved_names();
+    return done;
+}
+
+// ---- TLS
+
+uint32_t SIP_SetTlsRootCert(const char* path) {
+    TlsSettings tls = settings.tls;
+    tls.root_certificate = text_or_empty(path);
+    return apply(tls);
+}
+
+// Certificate and key are set one after the other: they are used once both are there.
+uint32_t SIP_SetTlsServerCert(const char* path) {
+    TlsSettings tls = settings.tls;
+    tls.certificate = text_or_empty(path);
+    if (!is_usable(tls)) {
+        settings.tls.certificate = tls.certificate;
+        return done;
+    }
+    return apply(tls);
+}
+
+uint32_t SIP_SetTlsServerKeyCert(const char* path) {
+    settings.tls.key = text_or_empty(path);
+    return is_usable(settings.tls) ? apply(settings.tls) : done;
+}
+
+uint32_t SIP_SetTlsServerKeyPsw(const char* password) {
+    settings.tls.key_password = text_or_empty(password);
+    return apply(settings.tls);
+}
+
+uint32_t SIP_SetTlsVersion(uint32_t client_mask, uint32_t server_mask) {
+    TlsSettings tls = settings.tls;
+    tls.client_versions = client_mask;
+    tls.server_versions = server_mask;
+    return apply(tls);
+}
+
+uint32_t SIP_SetTlsAnonymous(uint32_t on) {
+    TlsSettings tls = settings.tls;
+    tls.anonymous = on != 0;
+    return apply(tls);
+}
+
+uint32_t SIP_addSipCipherList(const uint32_t* ciphers, uint32_t count) {
+    if (!ciphers && count) return no_record;
+    TlsSettings tls = settings.tls;
+    tls.ciphers.insert(tls.ciphers.end(), ciphers, ciphers + count);
+    return apply(tls);
+}
+
+uint32_t SIP_setSipCipherList(const uint32_t* ciphers, uint32_t count) {
+    if (!ciphers && count) return no_record;
+    settings.tls.ciphers.clear();
+    return SIP_addSipCipherList(ciphers, count);
+}
+
+// ---- Encrypted media
+
+uint32_t SIP_SetSrtpEncryptType(uint32_t type) {
+    settings.srtp = type;
+    return done;
+}
+
+uint32_t SIP_SetSrtpEncryptSuite(uint32_t suite, uint32_t on) {
+    if (on)
+        settings.srtp_suites.insert(suite);
+    else
+        settings.srtp_suites.erase(suite);
+    return done;
+}
+
+uint32_t SIP_ChanResetAllEncrptSuite() {
+    settings.srtp_suites.clear();
+    return done;
+}
+
+uint32_t SIP_SetSrtpMkiEnable(uint32_t on) {
+    settings.srtp_key_index = on != 0;
+    return done;
+}
+
+uint32_t SIP_EnableSecureSrtp(uint32_t on) {
+    settings.srtp_only_over_tls = on != 0;
+    return done;
+}
+
+// ---- Kept for what isn't built yet
+
+uint32_t SIP_SetStrictCheckCSEQ(uint32_t on) { return on ? done : unused("strict CSeq check", on); }
+uint32_t SIP_SetNetworkingEnvironment(uint32_t environment) { return unused("networking environment", environment); }
+uint32_t SIP_SetUseTunl(uint32_t on) { return on ? not_built : done; }
+uint32_t SIP_SetStgMode(uint32_t mode) { return unused("STG mode", mode); }
+uint32_t SIP_SetNotify180Instead(uint32_t on) { return unused("180 instead", on); }
+uint32_t SIP_SetVCOMTICKTIME(uint32_t time) { return unused("tick time", time); }
+uint32_t SIP_SetAudioFec(uint32_t on) { return unused("audio FEC", on); }
+uint32_t SIP_SetVideoFec(uint32_t fec, uint32_t) { return unused("video FEC", fec); }
+uint32_t SIP_SetVideoArqEnable(uint32_t on, uint32_t) { return unused("video ARQ", on); }
+uint32_t SIP_SetAuxArqEnable(uint32_t on) { return unused("presentation ARQ", on); }
+uint32_t SIP_SetVideoSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("video SEC version", v1); }
+uint32_t SIP_SetAuxSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("presentation SEC version", v1); }
+uint32_t SIP_SetVideoBwIncludeAudio(uint32_t on) { return unused("picture rate includes sound", on); }
+uint32_t SIP_SetBFCPLogCfg(const SIP_S_BFCP_LOG_CFG*) { return unused("BFCP log", 0); }
+uint32_t SIP_SetBfcpCfg(uint32_t account, const SIP_S_BFCP_CFG*) { return unused("BFCP of line", account); }
+uint32_t SIP_SetBfcpTlsParams(const void*) { return unused("BFCP over TLS", 0); }
+uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR*) {
+    return unused("BFCP address of line", account);
+}
+uint32_t SIP_CfgBfcpSetDSCPValue(uint32_t dscp) { return unused("BFCP DSCP", dscp); }
+
+}  // namespace zan

@@ -1,0 +1,38 @@
+// What was set for the stack as a whole.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/sip/sip_records.h"
+#include "platform/sip/wire/transports.h"
+
+namespace zan::sip {
+
+struct Settings {
+    SIP_S_STACK_CFG stack;
+    SIP_S_LOCAL_ADDR local_address;
+    TlsSettings tls;
+    std::string user_agent;
+    std::vector<std::string> trusted;  // addresses that may send what only servers may
+    bool opens_channels_early = true;
+    bool far_end_orders_codecs = true;
+    bool lenient_session_timer = false;
+
+    uint32_t srtp = 0;  // 0 none, 1 required, 2 optional
+    std::set<uint32_t> srtp_suites;
+    bool srtp_key_index = false;
+    bool srtp_only_over_tls = false;
+    bool picture_rate_includes_sound = false;
+
+    bool tells_location = false;  // in emergency calls
+    std::string location;
+};
+
+extern Settings settings;
+extern Listening listening;  // where the stack is reached now; no address: nowhere
+
+bool is_running();
+
+}  // namespace zan::sip

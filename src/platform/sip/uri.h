@@ -1,0 +1,41 @@
+// Addresses as SIP writes them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace zan::sip {
+
+struct Uri {
+    std::string scheme = "sip";
+    std::string user;  // as a person reads it; `text` escapes what has to be
+    std::string host;  // an IPv6 address without its brackets
+    uint16_t port = 0;
+    std::string params;   // ";name=value..." as it stands
+    std::string headers;  // "name=value&..."
+
+    bool valid() const { return !host.empty() || (scheme == "tel" && !user.empty()); }
+    std::string text() const;
+    std::string host_port() const;
+
+    static Uri parse(std::string_view text);
+};
+
+// "Bob" <sip:bob@example.org>;tag=1
+struct NameAddress {
+    std::string name;
+    std::string uri_text;
+    Uri uri;
+    std::string params;
+
+    std::string plain() const;  // without the parameters
+    static NameAddress parse(std::string_view text);
+};
+
+std::string quoted(std::string_view text);  // as a display name
+
+std::string escaped(std::string_view text, std::string_view allowed);
+std::string unescaped(std::string_view text);
+
+}  // namespace zan::sip

@@ -1,0 +1,287 @@
+#include "platform/sip/wire/exchange.h"
+
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "common/log.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/event_queue.h"
+#include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/library.h"
+#include "platform/sip/wire/library_hooks.h"
+#include "platform/sip/wire/received.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr size_t largest_datagram = 1300;  // longer ones could be cut on their way
+
+// ---- For the call thread
+
+std::unordered_map<RequestId, OnAnswer> waiting_for_answers;
+RequestId last_request = 0;
+Listeners listeners;
+
+void deliver(RequestId id, const Answer& answer) {
+    const auto found = waiting_for_answers.find(id);
+    if (found == waiting_for_answers.end()) return;
+    if (answer.is_final()) {
+        waiting_for_answers.extract(found).mapped()(answer);
+    } else {
+        const OnAnswer on_answer = found->second;  // the request may be given up meanwhile
+        on_answer(answer);
+    }
+}
+
+// ---- For the library's thread
+
+struct OpenRequest {
+    RequestId id = 0;
+    Request request;
+    struct sip_request* handle = nullptr;
+    bool by_tcp_for_its_size = false;
+    bool heard_from = false;
+};
+
+struct OpenAnswer {
+    Ref<sip_msg> message;
+    sip_strans* transaction = nullptr;
+    Ref<mbuf> last;
+    bool from_stranger = false;
+    uint64_t id = 0;
+
+    OpenAnswer() = default;
+    OpenAnswer(const OpenAnswer&) = delete;
+    ~OpenAnswer() { mem_deref(transaction); }  // none after a final answer
+};
+
+struct WatchedConnection {
+    std::function<void()> on_lost;
+    Ref<sip_keepalive> keepalive;
+};
+
+std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
+std::unordered_map<uint64_t, std::unique_ptr<OpenAnswer>> open_answers;
+std::unordered_set<std::string> without_tcp;  // they didn't take a large request that way
+std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by the Call-ID of the request
+sip_lsnr* request_listener = nullptr;
+sip_lsnr* answer_listener = nullptr;
+
+void transmit(OpenRequest& open);
+
+// A socket that listens on every address doesn't know its own: the far end needs the one it can answer to.
+int name_the_sender(enum sip_transp, const sa* source, const sa* destination, mbuf* text, void*) {
+    if (!sa_is_any(source)) return 0;
+    char peer[64] = "";
+    sa_ntop(destination, peer, sizeof peer);
+    const std::string own = own_address_towards(peer);
+    std::string message(reinterpret_cast<const char*>(text->buf), text->end);
+    const size_t place = message.find(is_ipv6(own) ? "[::]" : "0.0.0.0", message.find("\r\nVia:"));
+    if (place == message.npos) return 0;
+    message.replace(place, is_ipv6(own) ? 4 : 7, is_ipv6(own) ? '[' + own + ']' : own);
+    text->pos = text->end = 0;
+    return mbuf_write_mem(text, reinterpret_cast<const uint8_t*>(message.data()), message.size());
+}
+
+void report(RequestId id, Answer answer) {
+    events::post([id, answer = std::move(answer)] { deliver(id, answer); });
+}
+
+void watch_connection(const Request& request, const sip_msg* message) {
+    constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
+    if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
+    auto& connection = watched[std::string(request.headers.get("Call-ID"))];
+    connection = std::make_unique<WatchedConnection>();
+    connection->on_lost = request.on_connection_lost;
+    sip_keepalive_start(
+        connection->keepalive.out(), engine::stack(), message, no_pings,
+        [](int, void* context) { events::post(static_cast<WatchedConnection*>(context)->on_lost); }, connection.get());
+}
+
+void on_answer(int error, const sip_msg* message, void* context) {
+    auto& open = *static_cast<OpenRequest*>(context);
+    const RequestId id = open.id;
+    if (message) {
+        open.heard_from = true;
+        report(id, {message->scode, copy_of(message)});
+        if (message->scode >= 200 && message->scode < 300) watch_connection(open.request, message);
+        if (message->scode >= 200) open_requests.erase(id);
+        return;
+    }
+    if (open.by_tcp_for_its_size && !open.heard_from) {
+        without_tcp.insert(open.request.target.address);
+        open.by_tcp_for_its_size = false;
+        transmit(open);
+        return;
+    }
+    LOG_INFO("%s to %s: %s", open.request.method.c_str(), open.request.target.address.c_str(), strerror(error));
+    report(id, {error == ETIMEDOUT ? 408u : 503u, nullptr});
+    open_requests.erase(id);
+}
+
+Ref<mbuf> written(const Request& request) {
+    std::string text = request.headers.text();
+    if (request.body) text += "Content-Type: " + request.body.type + "\r\n";
+    text += "Content-Length: " + std::to_string(request.body.text.size()) + "\r\n\r\n" + request.body.text;
+    Ref<mbuf> buffer(mbuf_alloc(text.size()));
+    mbuf_write_mem(buffer.get(), reinterpret_cast<const uint8_t*>(text.data()), text.size());
+    mbuf_set_pos(buffer.get(), 0);
+    return buffer;
+}
+
+int hand_over(struct sip_request** handle, const Request& request, uint32_t transport, sip_resp_h* on_answer,
+              void* context) {
+    const Ref<mbuf> text = written(request);
+    const char* parameters = transport == sip_tls ? ";transport=tls" : transport == sip_tcp ? ";transport=tcp" : "";
+    ::uri next{};
+    pl_set_str(&next.scheme, "sip");
+    pl_set_str(&next.host, request.target.address.c_str());
+    next.af = is_ipv6(request.target.address) ? AF_INET6 : AF_INET;
+    next.port = request.target.port;
+    pl_set_str(&next.params, parameters);
+    const ExpectedServer named(request.target.server_name);
+    return sip_request(handle, engine::stack(), on_answer != nullptr, request.method.c_str(), -1, request.uri.c_str(),
+                       -1, &next, text.get(), 0, name_the_sender, on_answer, context);
+}
+
+void transmit(OpenRequest& open) {
+    const Request& request = open.request;
+    uint32_t transport = request.target.transport;
+    const size_t size = request.uri.size() + request.headers.text().size() + request.body.text.size() + 200;
+    if (transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address)) {
+        open.by_tcp_for_its_size = true;
+        transport = sip_tcp;
+    }
+    const int error = hand_over(&open.handle, request, transport, on_answer, &open);
+    if (error) on_answer(error, nullptr, &open);
+}
+
+// ---- Requests that come
+
+void on_cancel(void* context) {
+    const uint64_t id = static_cast<OpenAnswer*>(context)->id;
+    events::post([id, reason = reason_of_last_cancel()] {
+        if (listeners.cancelled) listeners.cancelled(id, reason);
+    });
+}
+
+bool on_request(const sip_msg* message, void*) {
+    if (gate::turns_away(message)) return true;
+    uint64_t id = 0;
+    if (view(message->met) != "ACK") {
+        auto open = std::make_unique<OpenAnswer>();
+        open->message = Ref<sip_msg>::also(message);
+        open->id = id = message->tag;
+        open->from_stranger = !gate::is_known_sender(message) && message->to.tag.l == 0;
+        if (sip_strans_alloc(&open->transaction, engine::stack(), message, on_cancel, open.get()) != 0) return true;
+        if (view(message->met) == "INVITE") sip_treply(&open->transaction, engine::stack(), message, 100, "Trying");
+        open_answers[id] = std::move(open);
+    }
+    events::post([id, copy = copy_of(message)] {
+        if (listeners.request) listeners.request(id, copy);
+    });
+    return true;
+}
+
+bool on_stray_answer(const sip_msg* message, void*) {
+    if (message->scode >= 200 && message->scode < 300 && view(message->cseq.met) == "INVITE")
+        events::post([copy = copy_of(message)] {
+            if (listeners.stray_answer) listeners.stray_answer(copy);
+        });
+    return true;
+}
+
+}  // namespace
+
+RequestId send_request(Request request, OnAnswer on_answer) {
+    const RequestId id = ++last_request;
+    waiting_for_answers.emplace(id, std::move(on_answer));
+    engine::post([id, request = std::move(request)]() mutable {
+        auto& open = open_requests[id] = std::make_unique<OpenRequest>();
+        open->id = id;
+        open->request = std::move(request);
+        transmit(*open);
+    });
+    return id;
+}
+
+void cancel_request(RequestId id) {
+    engine::post([id] {
+        const auto open = open_requests.find(id);
+        if (open != open_requests.end() && open->second->handle) sip_request_cancel(open->second->handle);
+    });
+}
+
+void abandon_request(RequestId id) {
+    if (waiting_for_answers.erase(id) == 0) return;
+    engine::post([id] {
+        const auto open = open_requests.extract(id);
+        if (!open.empty()) mem_deref(open.mapped()->handle);
+    });
+}
+
+void send_unanswered(Request request) {
+    engine::post(
+        [request = std::move(request)] { hand_over(nullptr, request, request.target.transport, nullptr, nullptr); });
+}
+
+void answer_request(uint64_t id, uint32_t status, std::string_view reason, const Headers& headers, const Body& body) {
+    std::string text = headers.text();
+    if (body) text += "Content-Type: " + body.type + "\r\n";
+    text += "Content-Length: " + std::to_string(body.text.size()) + "\r\n\r\n" + body.text;
+    engine::post([id, status, reason = std::string(reason), text = std::move(text)] {
+        const auto found = open_answers.find(id);
+        if (found == open_answers.end()) return;
+        OpenAnswer& open = *found->second;
+        sip_treplyf(&open.transaction, open.last.out(), engine::stack(), open.message.get(), true,
+                    static_cast<uint16_t>(status), reason.c_str(), "%b", text.data(), text.size());
+        if (status < 200) return;
+        if (open.from_stranger) gate::stranger_was_answered();
+        open.from_stranger = false;
+        // The library repeats refusals by itself, acceptances of a call are ours.
+        if (view(open.message->met) != "INVITE" || status >= 300) open_answers.erase(found);
+    });
+}
+
+void repeat_answer(uint64_t id) {
+    engine::post([id] {
+        const auto found = open_answers.find(id);
+        if (found == open_answers.end() || !found->second->last) return;
+        const sip_msg* message = found->second->message.get();
+        sa destination{};
+        pl rport;
+        sip_reply_addr(&destination, message, msg_param_exists(&message->via.params, "rport", &rport) == 0);
+        mbuf_set_pos(found->second->last.get(), 0);
+        sip_send(engine::stack(), message->sock, message->tp, &destination, found->second->last.get());
+    });
+}
+
+void release_request(uint64_t id) {
+    engine::post([id] { open_answers.erase(id); });
+}
+
+void listen_to_requests(Listeners all) {
+    listeners = std::move(all);
+    waiting_for_answers.clear();
+}
+
+void engine::listen_to_the_network() {
+    gate::forget_everything();
+    sip_listen(&request_listener, engine::stack(), true, on_request, nullptr);
+    sip_listen(&answer_listener, engine::stack(), false, on_stray_answer, nullptr);
+}
+
+void engine::leave_the_network() {
+    for (auto& [id, open] : open_requests) mem_deref(open->handle);
+    open_requests.clear();
+    open_answers.clear();
+    watched.clear();
+    without_tcp.clear();
+    request_listener = static_cast<sip_lsnr*>(mem_deref(request_listener));
+    answer_listener = static_cast<sip_lsnr*>(mem_deref(answer_listener));
+}
+
+}  // namespace zan::sip

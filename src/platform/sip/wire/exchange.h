@@ -1,0 +1,61 @@
+// Requests and answers between this telephone and the others. For the call thread; what comes back arrives there too.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "platform/sip/message.h"
+
+namespace zan::sip {
+
+struct Request {
+    std::string method;
+    std::string uri;
+    Headers headers;  // all but Via
+    Body body;
+    Target target;
+    // Called when the connection breaks over which the request was accepted; without it nobody watches.
+    std::function<void()> on_connection_lost;
+};
+
+struct Answer {
+    uint32_t status = 0;  // 408 when nothing came, 503 when the other side can't be reached
+    MessagePtr message;   // null in these two cases
+
+    bool is_final() const { return status >= 200; }
+    bool accepted() const { return status >= 200 && status < 300; }
+    bool server_failed() const { return status == 408 || status >= 500; }
+};
+
+using RequestId = uint64_t;
+using OnAnswer = std::function<void(const Answer&)>;
+
+// Each answer that comes, up to and with the first final one. Without one for 32 seconds the status is 408.
+RequestId send_request(Request request, OnAnswer on_answer);
+void cancel_request(RequestId id);   // an INVITE: it ends with 487, or with 200 when the two crossed
+void abandon_request(RequestId id);  // its answers don't matter any more
+void send_unanswered(Request request);
+
+// A request that came. It gets exactly one final answer; what the far end must confirm is repeated until then.
+void answer_request(uint64_t id, uint32_t status, std::string_view reason, const Headers& headers = {},
+                    const Body& body = {});
+void repeat_answer(uint64_t id);
+void release_request(uint64_t id);  // after the last repetition
+
+struct Listeners {
+    std::function<void(uint64_t id, MessagePtr)> request;  // id 0: an ACK
+    std::function<void(uint64_t id, std::string reason)> cancelled;
+    std::function<void(MessagePtr)> stray_answer;  // a 2xx that comes again, or from another telephone
+};
+void listen_to_requests(Listeners listeners);
+
+namespace engine {
+
+// For engine.cpp, on the library's thread.
+void listen_to_the_network();
+void leave_the_network();
+
+}  // namespace engine
+
+}  // namespace zan::sip

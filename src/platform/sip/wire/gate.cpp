@@ -1,0 +1,101 @@
+#include "platform/sip/wire/gate.h"
+
+#include <chrono>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "platform/sip/methods.h"
+#include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/library.h"
+
+namespace zan::sip::gate {
+
+namespace {
+
+constexpr uint32_t calls_a_second = 20;  // from one stranger
+constexpr uint32_t strangers_calls_a_second = 100;
+constexpr uint32_t strangers_waiting = 40;
+
+// All for the library's thread.
+std::unordered_set<std::string> known_senders;
+std::unordered_map<std::string, uint32_t> dialogs;  // Call-ID: how often it is in use
+std::unordered_map<std::string, uint32_t> calls_this_second;
+std::chrono::steady_clock::time_point second_began;
+uint32_t all_calls_this_second = 0;
+uint32_t unanswered_strangers = 0;
+
+std::string address_of(const ::sip_msg* message) {
+    char text[64] = "";
+    sa_ntop(&message->src, text, sizeof text);
+    return text;
+}
+
+bool calls_too_often(const std::string& sender) {
+    const auto now = std::chrono::steady_clock::now();
+    if (now - second_began > std::chrono::seconds(1)) {
+        second_began = now;
+        calls_this_second.clear();
+        all_calls_this_second = 0;
+    }
+    return ++all_calls_this_second > strangers_calls_a_second || ++calls_this_second[sender] > calls_a_second;
+}
+
+// Refusals keep no state: a flood of them costs no memory.
+bool refuse(const ::sip_msg* message, uint16_t status, const char* reason) {
+    sip_reply(engine::stack(), message, status, reason);
+    return true;
+}
+
+}  // namespace
+
+void set_known_senders(std::vector<std::string> addresses) {
+    engine::post([addresses = std::move(addresses)] {
+        known_senders = std::unordered_set<std::string>(addresses.begin(), addresses.end());
+    });
+}
+
+void open_dialog(const std::string& call_id) {
+    engine::post([call_id] { ++dialogs[call_id]; });
+}
+
+void close_dialog(const std::string& call_id) {
+    engine::post([call_id] {
+        const auto dialog = dialogs.find(call_id);
+        if (dialog != dialogs.end() && --dialog->second == 0) dialogs.erase(dialog);
+    });
+}
+
+void forget_everything() {
+    known_senders.clear();
+    dialogs.clear();
+    calls_this_second.clear();
+    unanswered_strangers = 0;
+}
+
+bool is_known_sender(const ::sip_msg* message) { return known_senders.contains(address_of(message)); }
+
+void stranger_was_answered() { --unanswered_strangers; }
+
+bool turns_away(const ::sip_msg* message) {
+    const std::string_view method = view(message->met);
+    const bool in_dialog = message->to.tag.l != 0;
+    const bool dialog_is_known = dialogs.contains(std::string(view(message->callid)));
+    if (method == "ACK") return !dialog_is_known;
+    if (in_dialog) return !dialog_is_known && refuse(message, 481, "Call/Transaction Does Not Exist");
+    if (method == "OPTIONS") {
+        sip_replyf(engine::stack(), message, 200, "OK",
+                   "Allow: %s\r\nAccept: application/sdp\r\nSupported: %s\r\nContent-Length: 0\r\n\r\n",
+                   allowed_methods, supported_extensions);
+        return true;
+    }
+
+    const std::string sender = address_of(message);
+    if (known_senders.contains(sender)) return false;
+    if (method != "INVITE") return refuse(message, 403, "Forbidden");
+    if (calls_too_often(sender)) return true;
+    if (unanswered_strangers >= strangers_waiting) return refuse(message, 503, "Service Unavailable");
+    ++unanswered_strangers;
+    return false;
+}
+
+}  // namespace zan::sip::gate

@@ -1,0 +1,113 @@
+#include "platform/sip/wire/library_hooks.h"
+
+#include <netinet/tcp.h>
+
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/library.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr size_t longest_head = 16384;
+constexpr size_t longest_first_line = 1024;
+constexpr size_t longest_number = 40;
+constexpr size_t largest_datagram_in = 65536;
+
+thread_local const std::string* server_name = nullptr;
+std::string cancel_reason;
+SocketOptions options;
+
+// The parser's time grows with the square of a first line's length and of a run of digits.
+bool is_quick_to_parse(std::string_view head) {
+    if (head.find('\n') > longest_first_line) return false;
+    size_t digits = 0;
+    for (const char c : head) {
+        digits = c >= '0' && c <= '9' ? digits + 1 : 0;
+        if (digits > longest_number) return false;
+    }
+    return true;
+}
+
+void prepare(int descriptor, bool is_stream) {
+    const int on = 1, type_of_service = options.type_of_service;
+    if (is_stream) setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    setsockopt(descriptor, IPPROTO_IP, IP_TOS, &type_of_service, sizeof type_of_service);
+    setsockopt(descriptor, IPPROTO_IPV6, IPV6_TCLASS, &type_of_service, sizeof type_of_service);
+}
+
+}  // namespace
+
+ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
+ExpectedServer::~ExpectedServer() { server_name = nullptr; }
+const std::string* expected_server() { return server_name; }
+
+std::string reason_of_last_cancel() { return cancel_reason; }
+
+void set_socket_options(SocketOptions new_options) { options = std::move(new_options); }
+
+}  // namespace zan::sip
+
+using namespace zan::sip;
+
+extern "C" {
+
+int __real_sip_msg_decode(sip_msg** message, mbuf* buffer);
+int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
+int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
+                      tcp_close_h* on_close, void* context);
+
+// Nothing that could hold the thread up reaches the parser.
+int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
+    const std::string_view text(reinterpret_cast<const char*>(mbuf_buf(buffer)), mbuf_get_left(buffer));
+    const size_t end = text.find("\r\n\r\n");
+    if (end == text.npos) return text.size() > longest_head ? EBADMSG : ENODATA;
+    if (end > longest_head || !is_quick_to_parse(text.substr(0, end))) return EBADMSG;
+    if (const int error = __real_sip_msg_decode(message, buffer)) return error;
+
+    pl other_address;  // would send our answer to someone who didn't ask
+    if ((*message)->req && msg_param_decode(&(*message)->via.params, "maddr", &other_address) == 0) {
+        *message = static_cast<sip_msg*>(mem_deref(*message));
+        return EBADMSG;
+    }
+    if ((*message)->req && view((*message)->met) == "CANCEL") {
+        const sip_hdr* reason = sip_msg_hdr(*message, SIP_HDR_REASON);
+        cancel_reason = reason ? view(reason->val) : std::string_view();
+    }
+    return 0;
+}
+
+int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
+    if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
+    udp_rxsz_set(*socket, largest_datagram_in);
+    prepare(udp_sock_fd(*socket, sa_af(local)), false);
+    return 0;
+}
+
+int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
+                      tcp_close_h* on_close, void* context) {
+    if (const int error = __real_tcp_accept(connection, socket, on_open, on_data, on_close, context)) return error;
+    prepare(tcp_conn_fd(*connection), true);
+    return 0;
+}
+
+// Connections start from the address that the Contact names, so that the far end knows its caller.
+int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
+                       tcp_close_h* on_close, void* context) {
+    sa local{};
+    const bool has_local = !options.local_address.empty() &&
+                           is_ipv6(options.local_address) == (sa_af(peer) == AF_INET6) &&
+                           sa_set_str(&local, options.local_address.c_str(), 0) == 0;
+    if (const int error = tcp_conn_alloc(connection, peer, on_open, on_data, on_close, context)) return error;
+    int error = has_local ? tcp_conn_bind(*connection, &local) : 0;
+    if (!error) error = tcp_conn_connect(*connection, peer);
+    if (error)
+        *connection = static_cast<tcp_conn*>(mem_deref(*connection));
+    else
+        prepare(tcp_conn_fd(*connection), true);
+    return error;
+}
+
+// A bad message would otherwise write the sender's bytes to the host's terminal.
+int __wrap_re_fprintf(FILE*, const char*, ...) { return 0; }
+}

@@ -1,0 +1,27 @@
+// Where the library is made to do what it doesn't do by itself. The linker sends its calls through these functions.
+#pragma once
+
+#include <string>
+
+namespace zan::sip {
+
+// While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
+class ExpectedServer {
+public:
+    explicit ExpectedServer(const std::string& name);
+    ~ExpectedServer();
+    ExpectedServer(const ExpectedServer&) = delete;
+};
+const std::string* expected_server();
+
+// What the CANCEL said that the library is dealing with; its handler isn't given the message.
+std::string reason_of_last_cancel();
+
+// For sockets that are opened from now on; on the library's thread.
+struct SocketOptions {
+    uint8_t type_of_service = 0;
+    std::string local_address;  // where connections start from
+};
+void set_socket_options(SocketOptions options);
+
+}  // namespace zan::sip

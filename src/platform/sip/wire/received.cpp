@@ -1,0 +1,77 @@
+#include "platform/sip/wire/received.h"
+
+#include "platform/sip/text.h"
+#include "platform/sip/wire/library.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> short_names[] = {
+    {"a", "Accept-Contact"},
+    {"b", "Referred-By"},
+    {"c", "Content-Type"},
+    {"e", "Content-Encoding"},
+    {"f", "From"},
+    {"i", "Call-ID"},
+    {"j", "Reject-Contact"},
+    {"k", "Supported"},
+    {"l", "Content-Length"},
+    {"m", "Contact"},
+    {"o", "Event"},
+    {"r", "Refer-To"},
+    {"s", "Subject"},
+    {"t", "To"},
+    {"u", "Allow-Events"},
+    {"v", "Via"},
+    {"x", "Session-Expires"},
+    {"d", "Request-Disposition"},
+};
+
+std::string_view long_name(std::string_view name) {
+    if (name.size() == 1)
+        for (const auto& [brief, full] : short_names)
+            if (same(brief, name)) return full;
+    return name;
+}
+
+}  // namespace
+
+MessagePtr copy_of(const ::sip_msg* received) {
+    auto message = std::make_shared<Message>();
+    message->is_request = received->req;
+    message->method = view(received->cseq.met);
+    message->cseq = received->cseq.num;
+    message->call_id = view(received->callid);
+    if (received->req) {
+        message->uri = view(received->ruri);
+        char tag[17];
+        std::snprintf(tag, sizeof tag, "%016llx", static_cast<unsigned long long>(received->tag));
+        message->our_tag = tag;
+    } else {
+        message->status = received->scode;
+        message->reason = printable(view(received->reason));
+    }
+    message->from = NameAddress::parse(view(received->from.val));
+    message->to = NameAddress::parse(view(received->to.val));
+    message->from_tag = view(received->from.tag);
+    message->to_tag = view(received->to.tag);
+
+    for (const le* entry = list_head(&received->hdrl); entry; entry = entry->next) {
+        const auto* header = static_cast<const sip_hdr*>(entry->data);
+        message->headers.push_back({std::string(long_name(view(header->name))), printable(view(header->val))});
+    }
+    message->body.type = lower(view(received->ctyp.type)) + '/' + lower(view(received->ctyp.subtype));
+    message->body.text.assign(reinterpret_cast<const char*>(mbuf_buf(received->mb)), mbuf_get_left(received->mb));
+
+    char address[64] = "";
+    sa_ntop(&received->src, address, sizeof address);
+    message->source.address = address;
+    message->source.port = sa_port(&received->src);
+    message->source.transport = received->tp == SIP_TRANSP_TLS   ? sip_tls
+                                : received->tp == SIP_TRANSP_TCP ? sip_tcp
+                                                                 : sip_udp;
+    return message;
+}
+
+}  // namespace zan::sip

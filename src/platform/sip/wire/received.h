@@ -1,0 +1,12 @@
+// Copies what the library has parsed, so that it can leave the library's thread.
+#pragma once
+
+#include "platform/sip/message.h"
+
+struct sip_msg;
+
+namespace zan::sip {
+
+MessagePtr copy_of(const ::sip_msg* received);
+
+}  // namespace zan::sip

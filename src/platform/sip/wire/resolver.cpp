@@ -1,0 +1,239 @@
+#include "platform/sip/wire/resolver.h"
+
+#include <fstream>
+#include <map>
+#include <memory>
+#include <sstream>
+#include <unordered_map>
+
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/event_queue.h"
+#include "platform/sip/wire/library.h"
+#include "platform/timers/timers.h"
+
+namespace zan::sip {
+
+namespace {
+
+struct Record {
+    std::string address;             // A, AAAA
+    uint32_t order = 0, weight = 0;  // SRV, NAPTR
+    uint16_t port = 0;               // SRV
+    std::string target;              // SRV, NAPTR
+    std::string service;             // NAPTR
+};
+
+using Records = std::vector<Record>;
+using OnRecords = std::function<void(const Records&)>;
+
+struct Remembered {
+    milliseconds until{0};
+    Records records;
+};
+
+// All for the library's thread.
+std::map<std::pair<std::string, uint16_t>, Remembered> cache;
+std::vector<Target> chosen_servers;
+Ref<dnsc> client;
+
+struct Query {
+    std::string name;
+    uint16_t type;
+    OnRecords then;
+    dns_query* handle = nullptr;
+};
+std::unordered_map<const void*, std::unique_ptr<Query>> open_queries;
+
+Record record_from(const dnsrr& rr) {
+    Record record;
+    char text[64] = "";
+    sa address{};
+    switch (rr.type) {
+        case DNS_TYPE_A:
+            sa_set_in(&address, rr.rdata.a.addr, 0);
+            sa_ntop(&address, text, sizeof text);
+            record.address = text;
+            break;
+        case DNS_TYPE_AAAA:
+            sa_set_in6(&address, rr.rdata.aaaa.addr, 0);
+            sa_ntop(&address, text, sizeof text);
+            record.address = text;
+            break;
+        case DNS_TYPE_SRV:
+            record.order = rr.rdata.srv.pri;
+            record.weight = rr.rdata.srv.weight;
+            record.port = rr.rdata.srv.port;
+            record.target = rr.rdata.srv.target;
+            break;
+        case DNS_TYPE_NAPTR:
+            record.order = rr.rdata.naptr.order * 65536u + rr.rdata.naptr.pref;
+            record.service = rr.rdata.naptr.services;
+            record.target = rr.rdata.naptr.replace;
+            break;
+    }
+    return record;
+}
+
+void on_answer(int error, const dnshdr*, list* answers, list*, list*, void* context) {
+    const std::unique_ptr<Query> query = std::move(open_queries.extract(context).mapped());
+    Remembered found;
+    int64_t lifetime = 30;  // also for the news that there is nothing
+    for (const le* entry = error ? nullptr : list_head(answers); entry; entry = entry->next) {
+        const auto& rr = *static_cast<const dnsrr*>(entry->data);
+        if (rr.type != query->type) continue;  // an alias on the way
+        if (found.records.empty() || rr.ttl < lifetime) lifetime = rr.ttl;
+        found.records.push_back(record_from(rr));
+    }
+    std::stable_sort(found.records.begin(), found.records.end(), [](const Record& a, const Record& b) {
+        return a.order != b.order ? a.order < b.order : a.weight > b.weight;
+    });
+    found.until = timers::now() + seconds(std::clamp<int64_t>(lifetime, 1, 3600));
+    if (!error) cache[{query->name, query->type}] = found;
+    query->then(found.records);
+}
+
+void ask(const std::string& name, uint16_t type, OnRecords then) {
+    const auto known = cache.find({name, type});
+    if (known != cache.end() && known->second.until > timers::now()) return then(Records(known->second.records));
+    auto query = std::make_unique<Query>(Query{name, type, std::move(then)});
+    if (dnsc_query(&query->handle, client.get(), name.c_str(), type, DNS_CLASS_IN, true, on_answer, query.get()) == 0)
+        open_queries[query.get()] = std::move(query);
+    else
+        query->then({});
+}
+
+std::string from_hosts_file(const std::string& name) {
+    std::ifstream file("/etc/hosts");
+    for (std::string line; std::getline(file, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        std::string address, alias;
+        words >> address;
+        while (words >> alias)
+            if (same(alias, name) && !is_ipv6(address)) return address;
+    }
+    return {};
+}
+
+// One search; it lives as long as a question is open.
+struct Search : std::enable_shared_from_this<Search> {
+    std::string host;
+    uint16_t port = 0;
+    uint32_t transport = sip_udp;
+    std::function<void(std::vector<Target>)> done;
+    std::vector<Target> found;
+
+    void begin() {
+        if (const std::string listed = from_hosts_file(host); !listed.empty()) {
+            add(listed, port);
+            done(found);
+        } else if (port) {
+            find_addresses(host, port, [self = shared_from_this()] { self->done(self->found); });
+        } else {
+            find_service();
+        }
+    }
+
+    void find_service() {
+        const std::string_view wanted = transport == sip_tls   ? "SIPS+D2T"
+                                        : transport == sip_tcp ? "SIP+D2T"
+                                                               : "SIP+D2U";
+        ask(host, DNS_TYPE_NAPTR, [self = shared_from_this(), wanted](const Records& services) {
+            const char* prefix = self->transport == sip_tls   ? "_sips._tcp."
+                                 : self->transport == sip_tcp ? "_sip._tcp."
+                                                              : "_sip._udp.";
+            std::string name = prefix + self->host;
+            for (const Record& service : services)
+                if (same(service.service, wanted)) {
+                    name = service.target;
+                    break;
+                }
+            ask(name, DNS_TYPE_SRV, [self](const Records& servers) { self->find_server(servers, 0); });
+        });
+    }
+
+    void find_server(const Records& servers, size_t next) {
+        if (next < servers.size())
+            return find_addresses(servers[next].target, servers[next].port,
+                                  [self = shared_from_this(), servers, next] { self->find_server(servers, next + 1); });
+        if (!found.empty()) return done(found);
+        find_addresses(host, 0, [self = shared_from_this()] { self->done(self->found); });
+    }
+
+    void find_addresses(const std::string& name, uint16_t at_port, std::function<void()> then) {
+        ask(name, DNS_TYPE_A, [self = shared_from_this(), name, at_port, then = std::move(then)](const Records& v4) {
+            for (const Record& record : v4) self->add(record.address, at_port);
+            if (!v4.empty()) return then();
+            ask(name, DNS_TYPE_AAAA, [self, at_port, then](const Records& v6) {
+                for (const Record& record : v6) self->add(record.address, at_port);
+                then();
+            });
+        });
+    }
+
+    void add(const std::string& address, uint16_t at_port) {
+        found.push_back({address, at_port ? at_port : usual_port(transport), transport, host});
+    }
+};
+
+}  // namespace
+
+uint16_t usual_port(uint32_t transport) { return transport == sip_tls ? 5061 : 5060; }
+
+void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResolved on_resolved) {
+    if (is_numeric(host)) {
+        const Target target{host, port ? port : usual_port(transport), transport, host};
+        return events::post([target, on_resolved = std::move(on_resolved)] { on_resolved({target}); });
+    }
+    engine::post([=, on_resolved = std::move(on_resolved)] {
+        auto search = std::make_shared<Search>();
+        search->host = host;
+        search->port = port;
+        search->transport = transport;
+        search->done = [on_resolved](std::vector<Target> found) {
+            events::post([on_resolved, found = std::move(found)] { on_resolved(found); });
+        };
+        search->begin();
+    });
+}
+
+void forget_resolved_names() {
+    engine::post([] {
+        cache.clear();
+        engine::start_resolver();  // the machine may have other name servers now
+    });
+}
+
+void use_name_servers(std::vector<Target> servers) {
+    engine::post([servers = std::move(servers)] {
+        chosen_servers = servers;
+        cache.clear();
+        engine::start_resolver();
+    });
+}
+
+void engine::start_resolver() {
+    sa servers[8]{};
+    uint32_t count = 8;
+    if (chosen_servers.empty()) {
+        char domain[256];
+        if (dns_srv_get(domain, sizeof domain, servers, &count) != 0) count = 0;
+    } else {
+        count = std::min<uint32_t>(count, chosen_servers.size());
+        for (uint32_t i = 0; i < count; ++i)
+            sa_set_str(&servers[i], chosen_servers[i].address.c_str(), chosen_servers[i].port);
+    }
+    if (client)
+        dnsc_srv_set(client.get(), servers, count);
+    else
+        dnsc_alloc(client.out(), nullptr, servers, count);
+}
+
+void engine::stop_resolver() {
+    client.reset();
+    open_queries.clear();
+    cache.clear();
+}
+
+}  // namespace zan::sip

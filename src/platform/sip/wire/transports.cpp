@@ -1,0 +1,141 @@
+#include "platform/sip/wire/transports.h"
+
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+
+#include "common/log.h"
+#include "platform/sip/callbacks.h"
+#include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/event_queue.h"
+#include "platform/sip/wire/library.h"
+#include "platform/sip/wire/library_hooks.h"
+
+namespace zan::sip {
+
+namespace {
+
+// Of the connections that are opened from now on; for the library's thread.
+struct {
+    int client_minimum = TLS1_2_VERSION, server_minimum = TLS1_2_VERSION;
+    bool anonymous = false;
+} versions;
+
+int lowest(uint32_t mask) {
+    if (mask & 1) return TLS1_VERSION;
+    if (mask & 2) return TLS1_1_VERSION;
+    return TLS1_2_VERSION;
+}
+
+int judge_certificate(int is_good, X509_STORE_CTX* store) {
+    if (is_good || versions.anonymous) return 1;
+    LOG_WARNING("the server's certificate is refused: %s",
+                X509_verify_cert_error_string(X509_STORE_CTX_get_error(store)));
+    return 0;
+}
+
+// The library makes the connection by itself; this is the one place where it can be told whom to expect.
+void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
+    auto* ssl = static_cast<SSL*>(connection);
+    if (!ssl) return;
+    const std::string* name = expected_server();
+    if (!name) {
+        SSL_set_min_proto_version(ssl, versions.server_minimum);
+        SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);  // someone who calls us: judged by its address
+        return;
+    }
+    SSL_set_min_proto_version(ssl, versions.client_minimum);
+    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name->c_str())) return;
+    SSL_set_tlsext_host_name(ssl, name->c_str());
+    SSL_set1_host(ssl, name->c_str());
+}
+
+std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
+    std::string names;
+    SSL* probe = SSL_new(context);
+    for (const uint32_t number : numbers) {
+        const unsigned char code[] = {static_cast<unsigned char>(number >> 8), static_cast<unsigned char>(number)};
+        const SSL_CIPHER* cipher = SSL_CIPHER_find(probe, code);
+        if (cipher && (code[0] == 0x13) == of_tls_1_3)
+            names += (names.empty() ? "" : ":") + std::string(SSL_CIPHER_get_name(cipher));
+    }
+    SSL_free(probe);
+    return names;
+}
+
+int tell_password(char* buffer, int size, int, void* password) {
+    const auto& text = *static_cast<const std::string*>(password);
+    if (static_cast<int>(text.size()) > size) return 0;
+    std::copy(text.begin(), text.end(), buffer);
+    return static_cast<int>(text.size());
+}
+
+bool load_certificates(SSL_CTX* context, const TlsSettings& settings) {
+    const bool trusts = settings.root_certificate.empty()
+                            ? SSL_CTX_set_default_verify_paths(context) == 1
+                            : SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
+    if (!trusts) return false;
+    if (settings.certificate.empty()) return true;
+    const std::string& key = settings.key.empty() ? settings.certificate : settings.key;
+    SSL_CTX_set_default_passwd_cb(context, tell_password);
+    SSL_CTX_set_default_passwd_cb_userdata(context, const_cast<std::string*>(&settings.key_password));
+    const bool loaded = SSL_CTX_use_certificate_chain_file(context, settings.certificate.c_str()) == 1 &&
+                        SSL_CTX_use_PrivateKey_file(context, key.c_str(), SSL_FILETYPE_PEM) == 1;
+    SSL_CTX_set_default_passwd_cb_userdata(context, nullptr);
+    return loaded;
+}
+
+Ref<::tls> tls_context(const TlsSettings& settings) {
+    static const int hook =
+        CRYPTO_get_ex_new_index(CRYPTO_EX_INDEX_SSL, 0, nullptr, on_new_connection, nullptr, nullptr);
+    Ref<::tls> tls;
+    if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
+    SSL_CTX* context = tls_openssl_context(tls.get());
+    if (!load_certificates(context, settings)) {
+        LOG_ERROR("the TLS certificates can't be used");
+        return {};
+    }
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, judge_certificate);
+    SSL_CTX_set_min_proto_version(context,
+                                  std::min(lowest(settings.client_versions), lowest(settings.server_versions)));
+    if (const std::string names = cipher_names(context, settings.ciphers, false); !names.empty())
+        SSL_CTX_set_cipher_list(context, names.c_str());
+    if (const std::string names = cipher_names(context, settings.ciphers, true); !names.empty())
+        SSL_CTX_set_ciphersuites(context, names.c_str());
+    versions = {lowest(settings.client_versions), lowest(settings.server_versions), settings.anonymous};
+    return tls;
+}
+
+bool add(enum sip_transp transport, const std::string& address, uint16_t port, ::tls* tls = nullptr) {
+    sa local{};
+    sa_set_str(&local, address.c_str(), port);
+    const int error = sip_transp_add(engine::stack(), transport, &local, tls);
+    if (error) LOG_ERROR("%s port %u: %s", sip_transp_name(transport), port, strerror(error));
+    return error == 0;
+}
+
+}  // namespace
+
+void listen_on(Listening listening) {
+    engine::post([listening = std::move(listening)] {
+        sip_transp_flush(engine::stack());
+        set_socket_options({static_cast<uint8_t>(listening.dscp << 2), listening.local_address});
+        const Ref<::tls> tls = tls_context(listening.tls);
+        bool listens = true;
+        for (const std::string& address : listening.addresses) {
+            listens &= add(SIP_TRANSP_UDP, address, listening.port);
+            listens &= add(SIP_TRANSP_TCP, address, listening.tcp_port);
+            if (tls) listens &= add(SIP_TRANSP_TLS, address, listening.tls_port, tls.get());
+        }
+        // Someone took a port between the look at it and now.
+        if (!listens) raise<&SipCallFnTable::paSipOnSocketRecvFailProc>();
+    });
+}
+
+bool is_usable(const TlsSettings& settings) {
+    SSL_CTX* context = SSL_CTX_new(TLS_method());
+    const bool usable = load_certificates(context, settings);
+    SSL_CTX_free(context);
+    return usable;
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,36 @@
+// Where the telephone listens, and which certificates it trusts.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace zan::sip {
+
+struct TlsSettings {
+    std::string root_certificate;  // a file; the system's own when empty
+    std::string certificate, key, key_password;
+    uint32_t client_versions = 6, server_versions = 6;  // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
+    std::vector<uint32_t> ciphers;                      // numbers of TLS; empty: the usual ones
+    bool anonymous = false;                             // any certificate will do
+
+    bool operator==(const TlsSettings&) const = default;
+};
+
+struct Listening {
+    std::vector<std::string> addresses;
+    std::string local_address;  // of outgoing connections
+    uint16_t port = 0, tcp_port = 0, tls_port = 0;
+    uint32_t dscp = 0;
+    TlsSettings tls;
+
+    bool operator==(const Listening&) const = default;
+};
+
+// Replaces what was there; connections end.
+void listen_on(Listening listening);
+
+// Whether the certificates can be used as they are set.
+bool is_usable(const TlsSettings& settings);
+
+}  // namespace zan::sip

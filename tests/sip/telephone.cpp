@@ -1,0 +1,259 @@
+#include "sip/telephone.h"
+
+#include <arpa/inet.h>
+
+#include <mutex>
+#include <thread>
+
+#include "common/text.h"
+#include "platform/timers/timers.h"
+#include "support/sip_peer.h"
+
+namespace zan::test {
+
+Telephone* Telephone::current = nullptr;
+
+namespace {
+
+std::mutex guard;
+int waiting_messages = 0;
+
+template <typename... More>
+std::string line_of(uint32_t slot, More... more) {
+    std::string text = std::to_string(slot);
+    ((text += ' ' + std::to_string(more)), ...);
+    return text;
+}
+template <typename... Values>
+uint32_t told(uint32_t slot, Values... values) {
+    Telephone::current->write_down(line_of(slot, values...));
+    return 0;
+}
+
+uint32_t digest_key(const char*, const char* user, const char* realm, const char* password, const char*, const char*,
+                    char* key) {
+    const std::string hex = md5_hex(std::string(user) + ':' + realm + ':' + password);
+    std::copy_n(hex.c_str(), 33, key);
+    return 0;
+}
+
+uint32_t digest_response(const char* key, const char* nonce, const char* count, const char* cnonce, const char* qop,
+                         const char* method, const char* uri, const char*, char* response) {
+    const std::string last = md5_hex(std::string(method) + ':' + uri);
+    const std::string middle = *qop ? std::string(":") + count + ':' + cnonce + ':' + qop : "";
+    const std::string hex = md5_hex(std::string(key) + ':' + nonce + middle + ':' + last);
+    std::copy_n(hex.c_str(), 33, response);
+    return 0;
+}
+
+SipCallFnTable slots() {
+    SipCallFnTable table;
+    table.paSipSendMsgToSelf = [](uint32_t, uint32_t, uint32_t, const void*, uint32_t) -> uint32_t {
+        std::lock_guard lock(guard);
+        ++waiting_messages;
+        return 0;
+    };
+    table.DigestCalcHA1 = digest_key;
+    table.DigestCalcResponse = digest_response;
+    table.paSipOnGetPasswordInfo = [](uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
+        const std::string& password = Telephone::current->password;
+        std::copy(password.begin(), password.end(), buffer);
+        *length = static_cast<uint32_t>(password.size());
+        return 0;
+    };
+    table.paSipRegisterResultNotification = [](uint32_t line, uint32_t status, const char*) {
+        return told(0, line, status);
+    };
+    table.paSipUnregisterResultNotification = [](uint32_t line, uint32_t result) { return told(1, line, result); };
+    table.paSipRegSerChangedNotification = [](uint32_t line) { return told(2, line); };
+
+    table.paSipOnGetRecvRTPPort = [](uint32_t, uint32_t type, SIP_S_IP_ADDR* place, uint16_t* rtp,
+                                     uint16_t* rtcp) -> uint32_t {
+        inet_pton(AF_INET, Telephone::current->address.c_str(), place->aucAddr);
+        *rtp = static_cast<uint16_t>(10500 + 2 * type);
+        *rtcp = static_cast<uint16_t>(*rtp + 1);
+        return 0;
+    };
+    table.paSipRemoteConnectionNotification = [](const SIP_S_CONNECTION_INFO* info) -> uint32_t {
+        Telephone& phone = *Telephone::current;
+        phone.caller = *info;
+        phone.connection = info->ulConnectionId;
+        SIP_SynAppId(info->ulConnectionId, ++phone.last_call);
+        told(4, phone.last_call);
+        if (phone.pre_compares)
+            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, &phone.capabilities, 0)) return error;
+        return phone.answer_to_calls;
+    };
+    table.paSipRemoteRingNotification = [](uint32_t call, const PA_S_RINGBACK_INFO* ring, const char*) {
+        return told(5, call, ring->ulStatusCode);
+    };
+    table.paSipConnectionCompleteNotification = [](uint32_t call, const SIP_S_CONNECTION_INFO*) {
+        return told(7, call);
+    };
+    table.paSipConnectionOverNotification = [](uint32_t call, uint32_t status, uint32_t) {
+        return told(8, call, status);
+    };
+    table.paSipModifyResultNotification = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
+        return joined ? told(9, call, result, own) : 1;
+    };
+    table.paSipModifyCancelNotification = [](uint32_t call) { return told(10, call); };
+    table.paSipTransferResultNotification = [](uint32_t call, uint32_t, uint32_t result) {
+        return told(11, call, result);
+    };
+    table.paSipRecvReferSucRspNotification = [](uint32_t call) { return told(12, call); };
+    table.paSipConnectionBeReplacedNotification = [](uint32_t call) { return told(13, call); };
+    table.paSipRemoteTransferRequest = [](uint32_t call, const SIP_S_TRANSFER_INFO* transfer) -> uint32_t {
+        Telephone& phone = *Telephone::current;
+        told(15, call, transfer->enTrsfType);
+        return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
+    };
+    table.paSipRemoteModifyRequest = [](uint32_t call, uint32_t aim, uint32_t, const PA_S_MODIFY_REQUEST*) -> uint32_t {
+        Telephone& phone = *Telephone::current;
+        told(16, call, aim);
+        return phone.on_change ? phone.on_change(phone.connection) : SIP_AccpetModification(phone.connection);
+    };
+    table.paSipSimpleMessageSummaryNotification = [](uint32_t line, uint32_t, const PA_S_MSG_SUMMARY* entries) {
+        return told(35, line, entries->ulNew, entries->ulOld);
+    };
+    table.paSipServiceRightsNotification = [](uint32_t line, const char*) { return told(38, line); };
+    table.paSipServerCheckOkNotification = [](uint32_t server) { return told(54, server); };
+    table.paSipOpenChannelRequest = [](uint32_t call) {
+        told(58, call);
+        return SIP_OpenLogicChannel(Telephone::current->connection);
+    };
+    table.paSipVoiceMailSubscribeResultNotification = [](uint32_t line, uint32_t result) {
+        return told(68, line, result);
+    };
+    table.paSipUMMsgNotification = [](uint32_t line, const char*, const char*) { return told(80, line); };
+    table.paSipSetCancelReason = [](uint32_t call) { return told(84, call); };
+    table.paSipGetAccountIsDeregDisconnect = [](uint32_t) -> uint32_t { return 0; };
+    table.paSipOnSipPortChange = [](uint32_t line, uint32_t) { return told(98, line); };
+    table.paSipOnLogicChanOpened = [](uint32_t, const media::ChannelRecord* channel) {
+        Telephone::current->channels.push_back(*channel);
+        return told(100, channel->enMediaType, channel->enDir);
+    };
+    table.paSipOnLogicChanClosed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) {
+        return told(101, type, direction);
+    };
+    table.paSipOnLogicChanUpdated = [](uint32_t, const media::ChannelRecord* channel) {
+        Telephone::current->channels.push_back(*channel);
+        return told(102, channel->enMediaType, channel->enDir);
+    };
+    table.paSipOnLogicChanLogicChanUpdated = [](uint32_t, uint32_t type, uint32_t direction,
+                                                const media::CryptoRecord*) { return told(103, type, direction); };
+    table.paSipCapCmpResult = [](uint32_t call, PA_S_CAP_RESULT*) { return told(106, call); };
+    table.paSipMediaIdrReq = [](uint32_t call, uint32_t type) { return told(107, call, type); };
+    return table;
+}
+
+SIP_S_LOCAL_CAP usual_capabilities() {
+    SIP_S_LOCAL_CAP capabilities;
+    AudioCapability& audio = capabilities.AudioCaps;
+    audio.bG711Alaw64k = audio.bG711Ulaw64k = audio.bG722_64k = audio.bH2833 = 1;
+    audio.udwH2833PTValue = 97;
+    audio.aulPriority[priority_g711a] = 1;
+    audio.aulPriority[priority_g711u] = 2;
+    audio.aulPriority[priority_g722_64k] = 3;
+    return capabilities;
+}
+
+}  // namespace
+
+Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)> change)
+    : address(std::move(own_address)), capabilities(usual_capabilities()) {
+    current = this;
+    waiting_messages = 0;
+    const SipCallFnTable table = slots();
+    SIP_RegSipCallFnS(&table);
+    auto config = std::make_unique<SIP_S_CONFIG>();
+    config->stLocalAddr.bIPv4 = 1;
+    inet_pton(AF_INET, address.c_str(), &config->stLocalAddr.ulIPv4);
+    config->stLocalAddr.usSipPort = 5060;
+    config->stLocalAddr.bTcpListen = 1;
+    config->bIsPreOpenChan = 1;
+    for (SIP_S_SGNINFO& signalling : config->astSgnInfo) {
+        signalling.ucSupported100RelFlag = signalling.ucAllowPRACKFlag = signalling.ucAllowUPDATEFlag = 1;
+        signalling.ucAllowINFOFlag = signalling.ucAllowREFERFlag = signalling.ucAllowNOTIFYFlag = 1;
+    }
+    if (change) change(*config);
+    if (const uint32_t error = SIP_Init(config.get())) write_down("doesn't start: " + std::to_string(error));
+    while_waiting = [this] { work(); };
+}
+
+Telephone::~Telephone() {
+    while_waiting = nullptr;
+    SIP_DeInit();
+    current = nullptr;
+}
+
+SIP_S_ACCOUNT Telephone::account(const std::string& number, const std::vector<std::string>& servers) const {
+    SIP_S_ACCOUNT account;
+    copy_text(account.aszUserID, number);
+    for (size_t i = 0; i < servers.size(); ++i) {
+        copy_text(account.astServer[i].acAddr, servers[i]);
+        account.astServer[i].usPort = servers[i].empty() ? 0 : 5060;
+    }
+    account.szTimeOut = {300, 150, 300};
+    return account;
+}
+
+uint32_t Telephone::register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers) {
+    const SIP_S_ACCOUNT record = account(number, servers);
+    SIP_SetAccount(line, &record, 0);
+    return SIP_Register(line);
+}
+
+uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line) {
+    SIP_SetupCall(++last_call, line, &connection);
+    SIP_SetLocalCap(connection, &capabilities, 0);
+    SIP_S_START_INFO start;
+    start.enCallAim = aim;
+    copy_text(start.aszDstNum, target);
+    if (const uint32_t error = SIP_StartCall(connection, &start)) {
+        write_down("isn't started: " + std::to_string(error));
+        return 0;
+    }
+    return connection;
+}
+
+void Telephone::work() {
+    while (true) {
+        {
+            std::lock_guard lock(guard);
+            if (waiting_messages == 0) return;
+            --waiting_messages;
+        }
+        const SipSelfMessage message{0x1010000F, 0, 0, nullptr, 0};
+        SIP_AsynRecvMsgExt(&message);
+    }
+}
+
+bool Telephone::hears(const std::string& event, std::chrono::milliseconds limit) {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (true) {
+        work();
+        if (const auto found = std::ranges::find(events, event); found != events.end()) {
+            events.erase(events.begin(), found + 1);
+            return true;
+        }
+        if (std::chrono::steady_clock::now() > end) {
+            std::string text = "heard instead:";
+            for (const std::string& other : events) text += " [" + other + "]";
+            std::fprintf(stderr, "no [%s]; %s\n", event.c_str(), text.c_str());
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+void Telephone::pass(std::chrono::milliseconds time) {
+    timers::advance(time);
+    work();
+}
+
+std::string sdp(const std::string& address, int port, const std::string& more, const std::string& formats) {
+    return "v=0\r\no=far 1 1 IN IP4 " + address + "\r\ns=-\r\nc=IN IP4 " + address + "\r\nt=0 0\r\nm=audio " +
+           std::to_string(port) + " RTP/AVP " + formats + "\r\na=rtpmap:101 telephone-event/8000\r\n" + more;
+}
+
+}  // namespace zan::test
