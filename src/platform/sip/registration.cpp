@@ -16,6 +16,7 @@ namespace zan::sip {
 namespace {
 
 constexpr seconds usual_patience{5};  // for a server, while there is another one
+constexpr seconds patience_with_the_last{32};
 constexpr seconds patience_when_forced{2};
 constexpr seconds patience_at_the_end{8};  // for the answer to a deregistration
 constexpr seconds usual_pause{60};
@@ -148,9 +149,10 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (line.is_registered()) begin(line);
         });
 
-    if (registration.addresses.empty() && registration.untried.empty()) return;  // the last one gets all the time
-    const uint32_t patience = line.service.ulInviteSwitchTime;
-    registration.no_answer.start(patience ? seconds(patience) : usual_patience, [&line] {
+    seconds patience = usual_patience;
+    if (line.service.ulInviteSwitchTime) patience = seconds(line.service.ulInviteSwitchTime);
+    const bool is_last = registration.addresses.empty() && registration.untried.empty();
+    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
         line.registration.sent->abandon();
         line.registration.failure = 408;
         try_next(line);
