@@ -1,0 +1,186 @@
+// An account logs in at a server that verifies its password, stays there, and comes back after trouble.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <thread>
+
+#include "accounts/account_events.h"
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/sip_peer.h"
+#include "zan_call/accounts.h"
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+using Registration = Client::Registration;
+
+constexpr Registration unregistered{CALL_E_REG_STATE_UNREGISTER}, registering{CALL_E_REG_STATE_REGISTERING},
+    registered{CALL_E_REG_STATE_REGISTERED}, deregistering{CALL_E_REG_STATE_DEREGISTERING};
+
+TEST(Account, LogsInAndOut) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+
+    EXPECT_EQ(zan_call_register("1001", "1001", "secret"), 0u);
+    EXPECT_EQ(client.next_registration(), registering);
+    EXPECT_EQ(client.next_registration(), registered);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_EQ(server.binding("1001").accepted, 1);
+    EXPECT_EQ(server.binding("1001").refused, 0);
+
+    EXPECT_EQ(zan_call_deregister("1001"), 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    EXPECT_EQ(server.binding("1001").contact, "");
+}
+
+TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "wrong", server.host);
+
+    EXPECT_EQ(zan_call_register_for_account(0), 0u);
+    EXPECT_EQ(client.next_registration(), registering);
+    const Registration refused = client.next_registration();
+    EXPECT_EQ(refused.state, unregistered.state);
+    EXPECT_TRUE(refused.reason == 401 || refused.reason == 403) << refused.reason;
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_FAILED));
+    timers::advance(1h);
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 300ms));
+    EXPECT_EQ(server.binding("1001").refused, 1);
+}
+
+TEST(Account, IsNotRegisteredWithoutANumberServerOrNetwork) {
+    Client client;
+    client.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP, 1u);
+    EXPECT_EQ(zan_call_register_for_account(0), uint32_t{CALL_E_ERR_SIP_SERVER_ERROR});
+    EXPECT_EQ(client.next_registration(), (Registration{unregistered.state, CALL_E_ERR_SIP_SERVER_ERROR}));
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, own_address(2));
+    EXPECT_EQ(zan_call_register_for_account(0), uint32_t{CALL_E_ERR_ACCOUNT_INFO_ERROR});
+    EXPECT_EQ(zan_call_register_for_account(24), uint32_t{CALL_E_ERR_PARAM_ERROR});
+}
+
+TEST(Account, MovesToANewServerWhileItIsRegistered) {
+    SipPeer old_server(own_address(2)), new_server(own_address(3));
+    old_server.add_user("1001", "secret");
+    new_server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", old_server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    // The same value once more changes nothing.
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, old_server.host);
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 200ms));
+
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, new_server.host);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    ASSERT_TRUE(client.registers());
+    EXPECT_EQ(old_server.binding("1001").contact, "");
+    EXPECT_EQ(new_server.binding("1001").accepted, 1);
+    CALL_S_CFG_SERVER stored{};
+    zan_call_get_cfg(CALL_D_CFG_SERVER_REG_PRIMARY, &stored, sizeof(stored));
+    EXPECT_EQ(stored.address, new_server.host);
+}
+
+TEST(Account, MovesAwayFromADeadServerToo) {
+    SipPeer old_server(own_address(2)), new_server(own_address(3));
+    old_server.add_user("1001", "secret");
+    new_server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", old_server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    old_server.silent = true;
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, new_server.host);
+    ASSERT_TRUE(client.registers(0, 10s));
+    EXPECT_EQ(new_server.binding("1001").accepted, 1);
+}
+
+TEST(Account, ReturnsWhenItsServerDoes) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    server.silent = true;
+    Registration lost;
+    for (int minutes = 0; minutes < 20 && lost.state != unregistered.state; ++minutes) {
+        timers::advance(60s);
+        lost = client.next_registration(0, 100ms);
+    }
+    EXPECT_EQ(lost.state, unregistered.state);
+
+    server.silent = false;
+    bool back = false;
+    for (int minutes = 0; minutes < 20 && !back; ++minutes) {
+        timers::advance(60s);
+        back = client.registers(0, 200ms);
+    }
+    EXPECT_TRUE(back);
+}
+
+TEST(Account, TwentyFourRegisterSideBySide) {
+    SipPeer server;
+    Client client;
+    for (uint32_t account = 0; account < 24; ++account) {
+        const std::string number = std::to_string(2000 + account);
+        server.add_user(number, "secret" + number);
+        client.set_up_account(account, number, "secret" + number, server.host);
+    }
+    for (uint32_t account = 0; account < 24; ++account) EXPECT_EQ(zan_call_register_for_account(account), 0u);
+
+    CALL_S_SIPACCOUNT_INFO accounts[24];
+    const auto registered_accounts = [&] {
+        uint32_t count = 24;
+        zan_call_get_account_info(accounts, &count);
+        return std::ranges::count(accounts, uint32_t{CALL_E_REG_STATE_REGISTERED}, &CALL_S_SIPACCOUNT_INFO::enRegState);
+    };
+    for (int tries = 0; tries < 100 && registered_accounts() < 24; ++tries) std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(registered_accounts(), 24);
+    EXPECT_STREQ(accounts[23].acTelNum, "2023");
+}
+
+TEST(Account, RegistersAgainAtItsNewAddress) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    client.change_network(own_address(9));
+    ASSERT_TRUE(client.registers());
+    EXPECT_NE(server.binding("1001").contact.find(own_address(9)), std::string::npos) << server.binding("1001").contact;
+}
+
+TEST(Account, SentAwayByItsServerStaysAway) {
+    SipPeer server;
+    server.add_user("1002", "secret");
+    Client client;
+    client.set_up_account(1, "1002", "secret", server.host);
+    zan_call_register_for_account(1);
+    ASSERT_TRUE(client.registers(1));
+
+    on_call_thread([] { CallAccountLogOutNotify(1); });
+    EXPECT_TRUE(client.next(CALL_E_EVT_FORCEUNREG_INFO));
+    EXPECT_EQ(client.next_registration(1), deregistering);
+    EXPECT_EQ(client.next_registration(1), unregistered);
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 500ms));
+    EXPECT_EQ(server.binding("1002").contact, "");
+}
+
+}  // namespace
+}  // namespace zan::test
