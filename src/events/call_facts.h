@@ -1,6 +1,7 @@
 // What events tell about their call beside what their sender knows.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 namespace zan {
@@ -9,6 +10,10 @@ struct CallFacts {
     uint32_t account = 0;
     uint32_t orientation = 0;
     uint32_t media_session = 0;
+    bool is_video = false;
+    bool has_data_conference = false;
+    bool is_svc = false;
+    std::array<uint32_t, 7> svc_labels{};  // all ones: unused
     bool exists = false;
 };
 

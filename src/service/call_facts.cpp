@@ -1,5 +1,7 @@
 #include "events/call_facts.h"
 
+#include <algorithm>
+
 #include "calls/call_media.h"
 #include "calls/call_record.h"
 #include "common/log.h"
@@ -9,7 +11,14 @@ namespace zan {
 CallFacts facts_of_call(uint32_t call_id) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return {};
-    CallFacts facts{.account = call->account, .media_session = call->ulMediassd, .exists = true};
+    constexpr uint32_t data = 4;
+    CallFacts facts{.account = call->account,
+                    .media_session = call->ulMediassd,
+                    .is_video = call->is_video(),
+                    .has_data_conference = (call->service.conference_media & data) != 0,
+                    .is_svc = call->media.uses_svc,
+                    .exists = true};
+    std::ranges::copy(call->media.svc_labels, facts.svc_labels.begin());
     if (CallBasicGetVideoOrientType(call_id, &facts.orientation) != 0) facts.orientation = 0;
     return facts;
 }

@@ -91,6 +91,16 @@ struct PA_S_UE_CTRL_RESPONSE {
     char aacText[5][256] = {};
 };
 
+// What a conference server tells about a conference with a shared document.
+struct PA_S_STAVO_CONF_INFO {
+    uint32_t bIsAdded = 0;  // to a call that had none
+    uint32_t bHasData = 0;
+    char acDataConfID[256] = {};
+    char acPassCode[256] = {};
+    char aacText[4][256] = {};
+    uint32_t aulWord[2] = {};
+};
+
 // These belong to directories, conferences and paired devices; the stack only passes them on.
 struct PA_S_NET_ADDRESS;
 struct PA_S_ACCESS_NUMBER;
@@ -98,7 +108,6 @@ struct PA_S_VMR_INFO;
 struct PA_S_CONF_LIST;
 struct PA_S_CONF_MEMBER;
 struct PA_S_CONF_NOTICE;
-struct PA_S_STAVO_CONF_INFO;
 struct PA_S_JOINT_COMMAND;
 struct PA_S_JOINT_ANSWER;
 
