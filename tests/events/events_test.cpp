@@ -9,6 +9,7 @@
 #include "platform/messaging/messaging.h"
 #include "platform/sip/sip_event_records.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 
 using namespace zan;
 
