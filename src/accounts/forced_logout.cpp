@@ -20,7 +20,10 @@ static void force_out(uint32_t account) {
 
 // Somebody logged in to the account elsewhere.
 uint32_t CallAccountLogOutNotify(uint32_t account) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    // A server also tells of the logout that this side asked for.
+    if (state != registered) return 0;
     uint32_t result = 0;
     if (account == 0 && CallConfigGetEnableLogout())
         result = CALL_NotifyLogOut();  // the client logs out by itself

@@ -107,6 +107,76 @@ TEST(Account, MovesAwayFromADeadServerToo) {
     EXPECT_EQ(new_server.binding("1001").accepted, 1);
 }
 
+TEST(Account, LogsInWithNewCredentialsWhileTheOldOnesHold) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    server.add_user("1002", "other");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    EXPECT_EQ(zan_call_register("1002", "1002", "other"), 0u);
+    ASSERT_TRUE(client.registers());
+    EXPECT_EQ(server.binding("1001").contact, "");
+    EXPECT_EQ(server.binding("1002").accepted, 1);
+}
+
+TEST(Account, ThatIsSwitchedOffStaysOut) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    client.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP, 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 300ms));
+    uint32_t enabled = 1;
+    zan_call_get_cfg(CALL_D_CFG_ACCOUNT_ENABLE_SIP, &enabled, sizeof(enabled));
+    EXPECT_EQ(enabled, 0u);
+    EXPECT_EQ(zan_call_register_for_account(0), 1u);
+}
+
+TEST(Account, ThatLogsOutDuringAChangeStaysOutAndKeepsTheChange) {
+    SipPeer old_server(own_address(2)), new_server(own_address(3));
+    old_server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", old_server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, own_address(4));
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, new_server.host);
+    EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    EXPECT_FALSE(new_server.next(300ms));
+    CALL_S_CFG_SERVER stored{};
+    zan_call_get_cfg(CALL_D_CFG_SERVER_REG_PRIMARY, &stored, sizeof(stored));
+    EXPECT_EQ(stored.address, new_server.host);
+}
+
+TEST(Account, FindsItsBackupWhenTheFirstServerIsDead) {
+    SipPeer first(own_address(2)), backup(own_address(3));
+    first.silent = true;
+    backup.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", first.host);
+    client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
+    zan_call_register_for_account(0);
+    EXPECT_EQ(client.next_registration(), registering);
+    std::this_thread::sleep_for(100ms);
+    timers::advance(6s);
+    const auto event = client.next(CALL_E_EVT_SIPACCOUNT_INFO);
+    ASSERT_TRUE(event);
+    const auto info = event->as<CALL_S_SIPACCOUNT_INFO>();
+    EXPECT_EQ(info.enRegState, registered.state);
+    EXPECT_EQ(info.ucSrvIndex, 1);
+}
+
 TEST(Account, ReturnsWhenItsServerDoes) {
     SipPeer server;
     server.add_user("1001", "secret");

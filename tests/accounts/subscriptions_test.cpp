@@ -1,0 +1,111 @@
+// A registered account hears from its server what it subscribed to.
+
+#include <gtest/gtest.h>
+
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/sip_peer.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Subscriptions : public testing::Test {
+protected:
+    void SetUp() override {
+        server.add_user("1001", "secret");
+        client.set_up_account(0, "1001", "secret", server.host);
+        client.set(CALL_D_CFG_SIP_ENABLE_REG_SUB, 0u);
+        zan_call_register_for_account(0);
+        ASSERT_TRUE(client.registers());
+    }
+
+    // The next SUBSCRIBE for this event, answered.
+    SipText subscribed(const std::string& event, int status = 200) {
+        SipText request = server.expect("SUBSCRIBE");
+        EXPECT_EQ(request.header("Event"), event);
+        SipText answer = server.answer_to(request, status);
+        answer.set("Expires", request.header("Expires"));
+        server.send_back(request, answer);
+        return request;
+    }
+
+    void notify(const SipText& subscription, const std::string& state, const std::string& call_info = "") {
+        SipText notice = server.request("NOTIFY", uri_in(subscription.header("Contact")));
+        notice.set("Call-ID", subscription.header("Call-ID"));
+        notice.set("From", subscription.header("To") + ";tag=" + server.tag);
+        notice.set("To", subscription.header("From"));
+        notice.set("Event", subscription.header("Event"));
+        notice.set("Subscription-State", state);
+        if (!call_info.empty()) notice.set("Call-Info", call_info);
+        server.send(notice, client.address);
+        server.expect("200");
+    }
+
+    SipPeer server;
+    Client client;
+};
+
+TEST_F(Subscriptions, SharedLinesShowWhoUsesThem) {
+    EXPECT_EQ(zan_call_SCA_sub_state(0), 0u);
+    const SipText subscription = subscribed("call-info");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_CALLINFO_SUB_SUCCESS));
+
+    notify(subscription, "active;expires=300",
+           "<sip:1001@x>;appearance-index=*;appearance-state=idle, "
+           "<sip:1001@x>;appearance-index=3;appearance-state=active;appearance-uri=\"\\\"Ann\\\" <sip:4711@x>\"");
+    auto news = client.next(CALL_E_EVT_CALL_CALLINFO_NOTIFY);
+    ASSERT_TRUE(news);
+    EXPECT_EQ(news->data.size(), 24 * sizeof(CALL_S_SCA_LINE_INFO));
+
+    notify(subscription, "active;expires=300", "<sip:1001@x>;appearance-index=3;appearance-state=held");
+    news = client.next(CALL_E_EVT_CALL_CALLINFO_NOTIFY);
+    ASSERT_TRUE(news);
+    ASSERT_EQ(news->data.size(), sizeof(CALL_S_SCA_LINE_INFO));
+    EXPECT_EQ(news->as<CALL_S_SCA_LINE_INFO>().ulAppearanceIndex, 3u);
+}
+
+TEST_F(Subscriptions, ALineIsSeizedAndReleased) {
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    const SipText subscription = subscribed("line-seize");
+    notify(subscription, "active;expires=15");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
+    EXPECT_EQ(zan_call_SCA_onhook(0, 1), 0u);
+    const SipText end = subscribed("line-seize");
+    EXPECT_EQ(end.header("Expires"), "0");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_UNSUB_SUCCESS));
+
+    on_call_thread([] {
+        EXPECT_EQ(CallAccountSCALineSeize(0, 0xFFFFFFFF), uint32_t{CALL_E_ERR_PARAM_ERROR});
+        EXPECT_EQ(CallAccountSCALineSeize(1, 1), uint32_t{CALL_E_ERR_UNREGISTERED});
+    });
+}
+
+TEST_F(Subscriptions, ALineThatIsGivenUpWhileItIsSeizedIsReleasedAfterwards) {
+    zan_call_SCA_offhook(0, 1);
+    on_call_thread([] { EXPECT_EQ(CallAccountSCALineSeizeUnSub(0, 1, 0), 0u); });
+    subscribed("line-seize");
+    EXPECT_EQ(subscribed("line-seize").header("Expires"), "0");
+}
+
+TEST_F(Subscriptions, PresenceIsAskedForOnceAtATime) {
+    on_call_thread([] {
+        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_ONLINE, by_subscribe), 0u);
+        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_ONLINE, by_subscribe), uint32_t{CALL_E_ERR_SUBSCRIBING});
+        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_BUTT + 1, by_subscribe), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    });
+    subscribed("presence");
+    const auto result = client.next(CALL_E_EVT_SUB_ONLINESTATE_RESULT_INFO);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->p2, 0u);
+}
+
+}  // namespace
+}  // namespace zan::test
