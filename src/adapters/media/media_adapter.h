@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "platform/media/channel_record.h"
+#include "platform/media/media_notices.h"
 #include "zan_call/config_records.h"
 
 struct CALL_S_VIDEO_CONTROL;
@@ -18,7 +19,10 @@ struct call_s_video_render_info;
 namespace zan {
 
 uint32_t MprocInit();
-uint32_t mprocRegNotifyCallback();  // from then on the engine's notices reach the call thread
+
+// From then on call control hears the engine's notices, on the call thread.
+using NoticeListener = void (*)(const media::Notice& notice);
+uint32_t mprocRegNotifyCallback(NoticeListener call_control);
 
 // ---- Signal tones and ring. A sender names who started a sound, 0 whoever it was; 0 and 1 are flags.
 
@@ -123,14 +127,7 @@ uint32_t MprocGetMediaPTParam(MediaPayloadTypes* types);
 
 // ---- Recording, playing and testing devices
 
-struct RecordSettings {
-    uint8_t channels = 0;
-    uint16_t bits = 0;
-    uint32_t sample_rate = 0;
-    uint32_t option = 0;
-    const char* codec = "";
-};
-uint32_t MprocStartRecord(uint32_t session, const char* file, const RecordSettings* settings, uint32_t video);
+uint32_t MprocStartRecord(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video);
 uint32_t MprocStopRecord(uint32_t session);
 uint32_t MprocStartPlay(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
                         uint32_t* play_handle);

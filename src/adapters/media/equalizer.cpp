@@ -1,0 +1,91 @@
+// Each output has two equalizer records, and four presets fill them together.
+
+#include "adapters/media/equalizer.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "adapters/media/equalizer_presets.h"
+#include "adapters/media/media_adapter.h"
+#include "common/log.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+enum Direction : uint32_t { loudspeaker = 0, earpiece = 2, headset = 3 };
+
+struct Store {
+    uint32_t direction;
+    call_s_audio_eq_config records[2];  // by paramsdirection 1 and 2
+};
+Store stores[] = {
+    {loudspeaker, {flat_record(1, 1, {8, 10, 10}), flat_record(2, 1, {6, 10, 10})}},
+    {earpiece, {flat_record(1, 0, {0, 10, 0}), flat_record(2, 1, {10, 10, 10})}},
+    {headset, {flat_record(1, 0, {10, 10, 10}), flat_record(2, 0, {10, 10, 10})}},
+};
+
+// Null: this output, or such a record of it, isn't tuned.
+call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
+    const auto store = std::ranges::find(stores, direction, &Store::direction);
+    return store == std::end(stores) || number < 1 || number > 2 ? nullptr : &store->records[number - 1];
+}
+
+uint32_t use(const call_s_audio_eq_config& record) {
+    media::Equalizer equalizer;
+    std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
+    const uint32_t result = MEDIA_SetEQParams(&equalizer);
+    if (result) LOG_ERROR("MEDIA_SetEQParams: 0x%x, dir=%u", result, record.paramsdirection);
+    return result;
+}
+
+}  // namespace
+
+void equalize_route(uint32_t route) {
+    const uint32_t direction = route == route_earpiece ? earpiece : route == route_headset ? headset : loudspeaker;
+    call_s_audio_eq_config record = *find_record(direction, 2);
+    if (direction == loudspeaker && route != route_loudspeaker) record.mode = 0;
+    use(record);
+}
+
+uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equalizer) {
+    if (!equalizer) return 1;
+    if (call_s_audio_eq_config* record = find_record(direction, equalizer->paramsdirection)) *record = *equalizer;
+    return 0;
+}
+
+uint32_t MprocGetEqParams(uint32_t direction, call_s_audio_eq_config* equalizer) {
+    if (!equalizer) return 1;
+    const bool is_tuned = std::ranges::find(stores, direction, &Store::direction) != std::end(stores);
+    const call_s_audio_eq_config* record =
+        is_tuned ? find_record(direction, equalizer->paramsdirection) : find_record(loudspeaker, 2);
+    if (record) *equalizer = *record;
+    return 0;
+}
+
+uint32_t MprocSetPresetEqParams(uint32_t type) {
+    if (type >= equalizer_presets().size()) {
+        LOG_ERROR("CALL_E_PRESET_EQ_TYPE err: %u", type);
+        return 1;
+    }
+    const EqualizerPreset& preset = equalizer_presets()[type];
+    for (size_t i = 0; i < 2; ++i) {
+        MprocSetEqParams(earpiece, &equalizer_records()[preset.earpiece[i]]);
+        MprocSetEqParams(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]);
+    }
+    use(*find_record(loudspeaker, 1));
+    use(*find_record(loudspeaker, 2));
+
+    const auto microphone = [](const call_s_audio_eq_config& record) { return std::min(record.micvolume, 100U); };
+    MprocSetInVolume(0, microphone(*find_record(earpiece, 1)));
+    MprocSetInVolume(2, microphone(*find_record(loudspeaker, 1)));
+    MprocSetVolumeMapStr(earpiece, find_record(earpiece, 2)->volmap);
+    MprocSetVolumeMapStr(loudspeaker, find_record(loudspeaker, 2)->volmap);
+
+    const uint32_t result = MEDIA_SetAecParams(&preset.echo);
+    if (result) LOG_ERROR("MEDIA_SetAecParams fail: 0x%x", result);
+    return result;
+}
+
+}  // namespace zan

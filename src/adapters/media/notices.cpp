@@ -1,0 +1,51 @@
+// What the media engine tells comes on its own threads; call control hears it on the call thread.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/media/play_state.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "messages/call_thread.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+NoticeListener listener = nullptr;
+
+void hear(const media::Notice& notice) {
+    if (const auto* ended = std::get_if<media::FileEnded>(&notice)) {
+        const bool was_test = ended->value && ended->value == play_state().test.handle;
+        forget_playing(ended->value);
+        if (!was_test) listener(notice);
+    } else if (const auto* audio = std::get_if<media::AudioFrame>(&notice)) {
+        MEDIA_DoAudioCallBack(audio->first, audio->second, audio->data);
+    } else if (const auto* video = std::get_if<media::VideoFrame>(&notice)) {
+        MEDIA_DoVideoCallBack(video->first, video->second, video->data);
+    } else if (const auto* data = std::get_if<media::SecondVideoFrame>(&notice)) {
+        MEDIA_DoSecondVideoCallBack(data->first, data->second, data->data);
+    } else if (std::holds_alternative<media::AudioSchemeChanged>(notice)) {
+        CallConfigSetAudioSchemeEnable(1);
+    } else {
+        listener(notice);
+    }
+}
+
+uint32_t post(uintptr_t, const media::Notice& notice) {
+    call_thread::post([notice] { hear(notice); });
+    return 0;
+}
+
+}  // namespace
+
+uint32_t MprocInit() {
+    play_state() = {};
+    return 0;
+}
+
+uint32_t mprocRegNotifyCallback(NoticeListener call_control) {
+    listener = call_control;
+    return MEDIA_SetNotifyCallback(post, 0);
+}
+
+}  // namespace zan

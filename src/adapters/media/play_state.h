@@ -1,0 +1,26 @@
+// What this side plays by itself: at most one tone, one ring and one test sound.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+struct Playing {
+    uint32_t handle = 0;  // in the media engine; 0: nothing
+    uint32_t sender = 0;  // who asked for it
+};
+
+struct PlayState {
+    Playing tone;
+    Playing ring;
+    Playing test;
+};
+PlayState& play_state();
+
+// The engine's answer; forgotten only when it has ended.
+uint32_t end_playing(Playing& sound);
+
+// A sound of ours has come to its end. False: it was none of ours.
+bool forget_playing(uint32_t handle);
+
+}  // namespace zan

@@ -1,0 +1,140 @@
+// Recordings, sound files that clients play, and the test of a telephone's own microphone and loudspeaker.
+
+#include <arpa/inet.h>
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/media/play_state.h"
+#include "common/device_path.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+constexpr const char* test_codec = "opus";
+
+// "Headset", "Handfree" and "Handset": what the test files of a device are called by.
+std::string test_file(uint32_t device, const char* ending) {
+    const char* name = device == route_headset       ? "/var/Headset"
+                       : device == route_loudspeaker ? "/var/Handfree"
+                       : device == route_earpiece    ? "/var/Handset"
+                                                     : nullptr;
+    return name ? device_path(std::string(name) + ending) : "";
+}
+
+uint32_t play(media::PlayRequest& request, uint32_t* play_handle) {
+    const uint32_t result = MEDIA_PlayFile(&request);
+    if (result)
+        LOG_WARNING("MEDIA_PlayFile(%s) error 0x%x", request.file_name.c_str(), result);
+    else
+        *play_handle = request.play_handle;
+    return result;
+}
+
+}  // namespace
+
+uint32_t MprocStartRecord(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
+    if (!file || !format) return 1;
+    media::RecordRequest request;
+    request.session = session;
+    request.kind = session ? (video ? media::record_call_video : media::record_call)
+                           : (video ? media::record_local_video : media::record_mic);
+    request.sample_rate = format->sample_freq;
+    request.option = format->rate;
+    request.file_name = file;
+    request.codec = text_of(format->codec_name);
+    const uint32_t result = MEDIA_StartRecord(&request);
+    if (result) LOG_ERROR("MEDIA_StartRecord error 0x%x", result);
+    return result;
+}
+
+uint32_t MprocStopRecord(uint32_t session) {
+    media::RecordRequest request;
+    request.session = session;
+    const uint32_t result = MEDIA_StopRecord(&request);
+    if (result) LOG_ERROR("MEDIA_StopRecord error 0x%x", result);
+    return result;
+}
+
+uint32_t MprocStartPlay(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
+                        uint32_t* play_handle) {
+    if (!file || !play_handle) return 1;
+    media::PlayRequest request;
+    request.file_name = file;
+    request.loops = loops;
+    request.format = file_kind;
+    request.option_a = option_a;
+    request.option_b = option_b;
+    return play(request, play_handle);
+}
+
+uint32_t MprocStopPlay(uint32_t play_handle) { return MEDIA_EndPlayFile(play_handle, 0); }
+
+uint32_t MprocStartTcPlay(uint32_t sound, uint32_t* play_handle) {
+    constexpr uint32_t sound_count = 18;
+    if (!play_handle) return 1;
+    media::PlayRequest request;
+    request.built_in_sound = sound < sound_count ? sound : 0;
+    return play(request, play_handle);
+}
+
+uint32_t MprocEqptTest_StartRecord(uint32_t device, uint32_t sample_rate) {
+    MprocSetAudioInDirection(device);
+    media::RecordRequest request;
+    request.sample_rate = sample_rate;
+    request.file_name = test_file(device, ".wav");
+    request.codec = test_codec;
+    const uint32_t result = MEDIA_StartRecord(&request);
+    if (result) LOG_ERROR("MEDIA_StartRecord error 0x%x", result);
+    return result ? 1 : 0;
+}
+
+uint32_t MprocEqptTest_StopRecord() { return MprocStopRecord(0) ? 1 : 0; }
+
+uint32_t MprocEqptTest_StartPlay(uint32_t device, const DevicePlayTest* test) {
+    if (!test) return 1;
+    MprocSetAudioOutDirection(device);
+    MprocEqptTest_StopPlay();
+
+    constexpr uint32_t sound_channels = 3;
+    if ((device == route_loudspeaker || device == route_headset) && test->sound_channel < sound_channels)
+        if (const uint32_t result = MEDIA_SetOutSoundChannel(test->sound_channel)) {
+            LOG_ERROR("MEDIA_SetOutSoundChannel error 0x%x", result);
+            return 1;
+        }
+    media::PlayRequest request;
+    request.play_type = 1;
+    request.file_name = test_file(device, "Play.wav");
+    request.format = media::wav;
+    request.gain = static_cast<float>(test->volume) / 10;
+    request.codec = test_codec;
+    request.clock_rate = test->clock_rate * 1000;
+    return play(request, &play_state().test.handle) ? 1 : 0;
+}
+
+uint32_t MprocEqptTest_StopPlay() {
+    Playing& test = play_state().test;
+    return test.handle && end_playing(test) ? 1 : 0;
+}
+
+uint32_t MprocGetTCIpAddr(TerminalIpAddress* address) {
+    if (!address) return 1;
+    *address = {};
+    media::TerminalAddress terminal;
+    const uint32_t result = MEDIA_GetTCIpAddr(&terminal);
+    if (result)
+        LOG_WARNING("MEDIA_GetTCIpAddr error 0x%x", result);
+    else
+        inet_pton(AF_INET, terminal.address.c_str(), &address->address);
+    return result;
+}
+
+uint32_t MprocGetTCLog() {
+    const uint32_t result = MEDIA_GetTCLog();
+    if (result) LOG_WARNING("MEDIA_GetTCLog error 0x%x", result);
+    return result;
+}
+
+}  // namespace zan

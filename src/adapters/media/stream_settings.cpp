@@ -1,0 +1,134 @@
+// How media travels: ports, priorities and what a stream does when the network is bad.
+
+#include "adapters/media/media_adapter.h"
+#include "common/log.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+uint32_t logged(const char* what, uint32_t result) {
+    if (result) LOG_ERROR("%s error 0x%x", what, result);
+    return result;
+}
+
+template <typename Fill>
+uint32_t configure(Fill fill) {
+    media::Config config;
+    fill(config);
+    return logged("MEDIA_Config", MEDIA_Config(&config));
+}
+
+// The main video, or the presentation.
+template <typename Fill>
+uint32_t configure_stream(uint32_t data, Fill fill) {
+    return configure([&](media::Config& config) { fill(data ? config.presentation : config.video); });
+}
+
+template <typename Fill>
+uint32_t configure_both(Fill fill) {
+    return configure([&](media::Config& config) {
+        fill(config.video);
+        fill(config.presentation);
+    });
+}
+
+bool are_ports(uint32_t minimum, uint32_t maximum) { return minimum <= maximum && maximum <= 0xFFFF; }
+
+media::PortRange ports(uint32_t minimum, uint32_t maximum) {
+    return {static_cast<uint16_t>(minimum), static_cast<uint16_t>(maximum)};
+}
+
+using Stream = media::VideoTransport;
+
+}  // namespace
+
+uint32_t MprocSetRTPPortRange(uint32_t minimum, uint32_t maximum) {
+    if (!are_ports(minimum, maximum)) return 1;
+    return configure([&](media::Config& config) { config.audio.ports = ports(minimum, maximum); });
+}
+uint32_t MprocSetVideoRTPPortRange(uint32_t minimum, uint32_t maximum, uint32_t data) {
+    if (!are_ports(minimum, maximum)) return 1;
+    return configure_stream(data, [&](Stream& stream) { stream.ports = ports(minimum, maximum); });
+}
+uint32_t MprocSetAudioDscp(uint32_t dscp) {
+    return configure([&](media::Config& config) { config.audio.dscp = dscp; });
+}
+uint32_t MprocSetVideoDscp(uint32_t dscp, uint32_t data) {
+    return configure_stream(data == 1, [&](Stream& stream) { stream.dscp = dscp; });
+}
+uint32_t MprocSetLoosePortNego(uint32_t on) {
+    return configure([&](media::Config& config) { config.loose_port_nego = on; });
+}
+uint32_t Mproc_SetLooseIPNego(uint32_t on) {
+    return configure([&](media::Config& config) { config.loose_ip_nego = on; });
+}
+uint32_t MprocSetRtpRedirectInterval(uint32_t interval) {
+    return configure([&](media::Config& config) { config.rtp_redirect_interval = interval; });
+}
+uint32_t MprocSetRtpKeepAliveInterval(uint32_t interval) {
+    return configure([&](media::Config& config) { config.rtp_keep_alive_interval = interval; });
+}
+
+uint32_t MprocSetForceIdrInfo(uint32_t value) {
+    return configure_both([&](Stream& stream) { stream.force_idr = value; });
+}
+uint32_t MprocSetVideoMtu(uint32_t mtu) {
+    return configure_both([&](Stream& stream) { stream.mtu = mtu; });
+}
+void MprocSetMultiSliceMode(uint32_t mode) {
+    configure_both([&](Stream& stream) { stream.multi_slice_mode = mode; });
+    logged("MEDIA_SetMultiSliceMode", MEDIA_SetMultiSliceMode(0, mode));
+}
+uint32_t MprocSetVideoHDAccelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
+    if (!switches) return 1;
+    return configure_stream(data, [&](Stream& stream) {
+        stream.hd_accelerate = {switches->hd_encoder, switches->hd_decoder};
+    });
+}
+uint32_t MprocSetVideoARS(const CALL_S_CFG_ARS* ars, uint32_t data) {
+    if (!ars) return 1;
+    return configure_stream(data, [&](Stream& stream) {
+        stream.ars = {ars->bArs,
+                      ars->bArsCtrlFec,
+                      ars->ulMaxFecProFac,
+                      ars->bArsCtrlBitRate,
+                      ars->bArsCtrlFrameRate,
+                      ars->bArsCtrlFrameSize};
+    });
+}
+uint32_t MprocSetVideoKeyFrameInterval(uint32_t interval, uint32_t data) {
+    return configure_stream(data, [&](Stream& stream) { stream.key_frame_interval = interval; });
+}
+uint32_t MprocSetArqLatency(uint32_t latency, uint32_t data) {
+    return configure_stream(data, [&](Stream& stream) { stream.arq_latency = latency; });
+}
+uint32_t MprocSetVideoCapRotateCtrlMode(uint32_t mode) {
+    return configure([&](media::Config& config) { config.video.capture_rotation_mode = mode; });
+}
+uint32_t MprocSetVideoNetLossRate(uint32_t rate, uint32_t data) {
+    return configure_stream(data, [&](Stream& stream) { stream.net_loss_rate = static_cast<float>(rate); });
+}
+uint32_t MprocSetVideoFecRate(const CALL_S_CFG_FEC_RATE* rate) {
+    if (!rate) return 1;
+    return configure([&](media::Config& config) {
+        config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate};
+    });
+}
+// The rate is agreed anew in each call.
+uint32_t MprocSetVideoDataRate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
+
+uint32_t MprocSetRtpBWLimitMode(uint32_t mode) {
+    return logged("MEDIA_SetRtpBandWidthLimitMode", MEDIA_SetRtpBandWidthLimitMode(mode));
+}
+uint32_t MprocSetSporadicAntiPkt(uint32_t on) {
+    return logged("MEDIA_SetSporadicAntiPkt", MEDIA_SetSporadicAntiPkt(on));
+}
+uint32_t MprocSetSecCloseTime(uint32_t time) { return logged("MEDIA_SetSecCloseTime", MEDIA_SetSecCloseTime(time)); }
+uint32_t Mproc_SetMediaFirewallMode(uint32_t mode) {
+    return logged("MEDIA_SetFireWallMode", MEDIA_SetFireWallMode(mode));
+}
+uint32_t Mproc_EnableUpDownSpeed(uint32_t on) { return logged("MEDIA_EnableUpDownSpeed", MEDIA_EnableUpDownSpeed(on)); }
+
+}  // namespace zan

@@ -1,0 +1,118 @@
+// Dial tone, busy tone, prompts, digits and the ring of an incoming call.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/media/play_state.h"
+#include "adapters/media/tone_files.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+CALL_S_CFG_SIGNAL_VALUE signal_settings{};
+
+uint32_t play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle) {
+    media::PlayRequest request;
+    request.file_name = path;
+    request.format = format;
+    request.loops = loops;
+    const uint32_t result = MEDIA_PlayFile(&request);
+    if (result)
+        LOG_WARNING("MEDIA_PlayFile(%s) return fail erro(0x%x).", path.c_str(), result);
+    else
+        *handle = request.play_handle;
+    return result;
+}
+
+}  // namespace
+
+PlayState& play_state() {
+    static PlayState state;
+    return state;
+}
+
+uint32_t end_playing(Playing& sound) {
+    const uint32_t result = MEDIA_EndPlayFile(sound.handle, 0);
+    if (result)
+        LOG_ERROR("MEDIA_EndPlayFile(%u) fail, lRet = 0x%x", sound.handle, result);
+    else
+        sound = {};
+    return result;
+}
+
+bool forget_playing(uint32_t handle) {
+    PlayState& state = play_state();
+    for (Playing* sound : {&state.tone, &state.ring, &state.test})
+        if (sound->handle && sound->handle == handle) {
+            *sound = {};
+            return true;
+        }
+    return false;
+}
+
+uint32_t MprocPlaySignalTone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
+    if (tone >= tone_count) return 1;
+    MprocStopSignalTone(sender);
+    // Nothing is played into a conference, and nothing is to be stopped there.
+    if (to_conference == 1) return 0;
+
+    const ToneFile file = tone_file(tone, signal_settings.signal_type);
+    if (file.path.empty()) {
+        LOG_WARNING("no sound file for tone %u, signal type %u", tone, signal_settings.signal_type);
+        return 1;
+    }
+    uint32_t handle = 0;
+    if (play(file.path, file.format, repeat ? 0 : 1, &handle)) return 1;
+    // These prompts are heard over what sounds already, and end by themselves.
+    if (tone >= tone_tip && tone <= tone_leave) return 0;
+
+    Playing& playing = play_state().tone;
+    if (playing.handle) end_playing(playing);
+    playing = {handle, sender};
+    return 0;
+}
+
+uint32_t MprocStopSignalTone(uint32_t sender) {
+    PlayState& state = play_state();
+    if (state.tone.handle && (sender == 0 || sender == state.tone.sender)) return end_playing(state.tone) ? 1 : 0;
+    if (!state.tone.handle && state.ring.handle && sender == 0) return end_playing(state.ring) ? 1 : 0;
+    return 1;
+}
+
+uint32_t MprocStopSignalToConference() { return MEDIA_StopPlayFileConf() ? 1 : 0; }
+uint32_t MprocStopSignalToConf() { return 0; }
+
+uint32_t MprocPlayRing(const char* file, uint32_t sender) {
+    if (!file) return 1;
+    uint32_t handle = 0;
+    if (play(file, std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav, 0, &handle)) return 1;
+    Playing& ring = play_state().ring;
+    if (ring.handle) end_playing(ring);
+    ring = {handle, sender};
+    return 0;
+}
+
+uint32_t MprocStopRing(uint32_t sender) {
+    Playing& ring = play_state().ring;
+    if (!ring.handle || ring.sender != sender) return 1;
+    return end_playing(ring) ? 1 : 0;
+}
+
+uint32_t mprocSendDtmfSignal(uint32_t session, uint32_t tone, uint32_t as_event) {
+    if (tone < tone_digit_0 || tone > tone_flash) {
+        LOG_ERROR("is not DTMF Type");
+        return 1;
+    }
+    const media::DigitRequest digit{session, tone - tone_digit_0, as_event == 1};
+    return MEDIA_Redial(&digit);
+}
+
+uint32_t MprocSetSignalParam(const CALL_S_CFG_SIGNAL_VALUE* signal) {
+    if (!signal) return 1;
+    signal_settings = *signal;
+    return 0;
+}
+
+}  // namespace zan

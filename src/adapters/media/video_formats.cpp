@@ -1,0 +1,80 @@
+// The picture sizes that settings and far ends name by number, and the H.264 levels they need.
+
+#include <algorithm>
+
+#include "adapters/media/media_adapter.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t pixels_of_macroblock = 256;
+
+constexpr VideoFormat formats[] = {
+    {0, 0, ""},
+    {128, 96, "SQIF"},
+    {176, 144, "QCIF"},
+    {352, 288, "CIF"},
+    {704, 576, "4CIF"},
+    {1408, 1152, "16CIF"},
+    {160, 120, "QQVGA"},
+    {320, 240, "QVGA"},
+    {640, 480, "VGA"},
+    {1280, 720, "720P"},
+    {1280, 960, "4VGA"},
+    {1920, 1088, "1080P"},
+    {2560, 1920, "16VGA"},
+    {320, 240, "240P"},
+    {480, 360, "360P"},
+    {640, 480, "480P"},
+    {1920, 1080, "1080P"},
+    {160, 96, "160*96"},
+    {320, 180, "320*180"},
+    {640, 368, "640*368"},
+    {480, 270, "480*270"},
+    {800, 450, "800*450"},
+    {512, 288, "512*288"},
+    {768, 432, "768*432"},
+    {960, 544, "960*544"},
+};
+
+struct H264Level {
+    uint16_t level_idc;
+    uint32_t max_mbps;  // macroblocks a second
+};
+constexpr H264Level levels[] = {{10, 1485},   {11, 3000},   {12, 6000},   {13, 11880},  {20, 11880},
+                                {21, 19800},  {22, 20250},  {30, 40500},  {31, 108000}, {32, 216000},
+                                {40, 245760}, {41, 245760}, {42, 522240}, {50, 589824}, {51, 983040}};
+constexpr uint16_t usual_level = 31;
+
+constexpr uint32_t frame_size_of(const VideoFormat& format) {
+    return format.width * format.height / pixels_of_macroblock;
+}
+
+}  // namespace
+
+const VideoFormat* mprocGetVideoFormatInfo(uint32_t format) {
+    return format > 0 && format < std::size(formats) ? &formats[format] : nullptr;
+}
+
+uint16_t mprocGetH264LevelByFormat(uint32_t format, uint32_t frame_rate, uint32_t* frame_size) {
+    const VideoFormat* picture = mprocGetVideoFormatInfo(format);
+    if (!picture || !frame_size) return usual_level;
+    *frame_size = frame_size_of(*picture);
+    const uint64_t rate = uint64_t{*frame_size} * frame_rate;
+    const auto level = std::ranges::find_if(levels, [&](const H264Level& one) { return one.max_mbps >= rate; });
+    return level == std::end(levels) ? usual_level : level->level_idc;
+}
+
+void MprocModifyTxVideoPixSizeByFS(media::VideoParams* video) {
+    if (!video || !video->bCustomMaxFs) return;
+    const VideoFormat* best = &formats[1];  // the smallest, when none fits
+    for (const VideoFormat& format : formats) {
+        const uint32_t size = frame_size_of(format);
+        if (size > 0 && size <= video->usMaxFs && size >= frame_size_of(*best)) best = &format;
+    }
+    video->uiFrameWidth = best->width;
+    video->uiFrameHeight = best->height;
+}
+
+}  // namespace zan

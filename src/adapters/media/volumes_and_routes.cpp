@@ -1,0 +1,191 @@
+// Where the sound comes out, how loud it is there, and where it goes in.
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <string>
+
+#include "adapters/media/equalizer.h"
+#include "adapters/media/media_adapter.h"
+#include "common/log.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t direction_count = 10;
+constexpr uint32_t highest_level = 100;
+
+// The first directions belong to a route each; the ring and the others follow whatever is in use.
+constexpr uint32_t route_of_direction[] = {route_loudspeaker, route_bluetooth, route_earpiece,
+                                           route_headset,     route_hdmi,      route_usb};
+
+uint32_t current_route = route_loudspeaker;
+std::array<uint32_t, direction_count> levels = [] {
+    std::array<uint32_t, direction_count> full;
+    full.fill(highest_level);
+    return full;
+}();
+
+// Kept for clients; the engine has a scale of its own.
+VolumeMap initial_map(bool of_loudspeaker) {
+    VolumeMap map{};
+    for (uint16_t i = 0; i <= 30; ++i) {
+        if (of_loudspeaker)
+            map[i] = i <= 12 ? i * 50 : i == 13 ? 625 : i == 14 ? 650 : i == 15 ? 670 : 700 + (i - 16) * 25;
+        else
+            map[i] = i <= 16 ? i * 50 : 900 + (i - 17) * 100;
+    }
+    return map;
+}
+std::array<VolumeMap, direction_count> maps = [] {
+    std::array<VolumeMap, direction_count> all;
+    all.fill(initial_map(false));
+    all[0] = initial_map(true);
+    return all;
+}();
+
+bool is_direction(uint32_t direction) {
+    if (direction < direction_count) return true;
+    LOG_ERROR("bad enAudDirection=%u", direction);
+    return false;
+}
+
+// Levels stand in the upper half of what the engine gives.
+uint32_t read_level(uint32_t (*ask)(media::VolumeRequest*), uint32_t* level) {
+    if (!level) return 1;
+    media::VolumeRequest answer;
+    const uint32_t result = ask(&answer);
+    *level = answer.level;
+    return result;
+}
+
+}  // namespace
+
+uint32_t MprocSetVolume(uint32_t direction, uint32_t level) {
+    if (!is_direction(direction)) return 1;
+    if (level > highest_level) {
+        LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
+        return 1;
+    }
+    if (direction < std::size(route_of_direction) && route_of_direction[direction] == current_route) {
+        const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
+        if (const uint32_t result = MEDIA_SetSpeakerVolume(&volume))
+            LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
+    }
+    levels[direction] = level;
+    return 0;
+}
+
+uint32_t mprocGetVolume(uint32_t direction, uint8_t* level) {
+    if (!level || !is_direction(direction)) return 1;
+    *level = static_cast<uint8_t>(levels[direction]);
+    return 0;
+}
+
+uint32_t MprocSetVoiceValue(const CALL_S_CFG_VOICE_VALUE* volumes) {
+    if (!volumes) return 1;
+    std::ranges::copy(volumes->volumes, levels.begin());
+    return 0;
+}
+
+uint32_t MprocSetAudioOutDirection(uint32_t route) {
+    if (route >= CALL_E_AUD_DEV_ROUTE_MAX) {
+        LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, CALL_E_AUD_DEV_ROUTE_MAX);
+        return 1;
+    }
+    // Tones and ring move along with the voices.
+    if (const uint32_t result = MEDIA_SetOutputRoute(1U << route)) {
+        LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
+        return 1;
+    }
+    current_route = route;
+    equalize_route(route);
+
+    const auto direction = std::ranges::find(route_of_direction, route);
+    if (direction == std::end(route_of_direction)) {
+        LOG_ERROR("unknown enAudOutDirection = 0x%x", route);
+        return 1;
+    }
+    const auto index = static_cast<uint32_t>(direction - std::begin(route_of_direction));
+    return MprocSetVolume(index, std::min(levels[index], highest_level));
+}
+
+uint32_t MprocSetAudioInDirection(uint32_t route) {
+    if (route >= CALL_E_AUD_DEV_ROUTE_MAX) return 1;
+    const uint32_t result = MEDIA_SetInputRoute(route);
+    if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
+    return result ? 1 : 0;
+}
+
+uint32_t mprocGetAudioOutDirection(std::array<uint32_t, 6>* routes, uint32_t* count) {
+    if (!routes || !count) return 1;
+    uint32_t mask = 0;
+    if (const uint32_t result = MEDIA_GetOutputRoute(&mask)) {
+        LOG_ERROR("MEDIA_GetOutputRoute fail, lRet = 0x%x", result);
+        return 1;
+    }
+    *count = 0;
+    for (uint32_t route : route_of_direction)
+        if (mask >> route & 1) (*routes)[(*count)++] = route;
+    return 0;
+}
+
+uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set) {
+    if (!map || !is_direction(direction)) return 1;
+    if (set)
+        maps[direction] = *map;
+    else
+        *map = maps[direction];
+    return 0;
+}
+
+uint32_t MprocSetVolumeMapStr(uint32_t direction, const char* text) {
+    if (!text) return 1;
+    VolumeMap map{};
+    const char* end = text + std::strlen(text);
+    for (uint16_t& entry : map) {
+        const auto [rest, error] = std::from_chars(text, end, entry);
+        if (error != std::errc() || rest == end || *rest != ',') break;
+        text = rest + 1;
+    }
+    return MprocSetVolumeMap(direction, &map, 1);
+}
+
+uint32_t MprocGetVolumeMapStr(uint32_t direction, char* text) {
+    if (!text || !is_direction(direction)) return 1;
+    constexpr size_t room = 255;
+    std::string all;
+    for (const uint16_t entry : maps[direction]) {
+        const std::string next = (all.empty() ? "" : ",") + std::to_string(entry);
+        if (all.size() + next.size() > room) break;  // the text ends with a whole number
+        all += next;
+    }
+    std::memcpy(text, all.c_str(), all.size() + 1);
+    return 0;
+}
+
+uint32_t MprocSetInVolume(uint32_t input, uint32_t level) {
+    if (input > 5 || level > highest_level) {
+        LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
+        return 1;
+    }
+    const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
+    return MEDIA_SetMicVolume(&volume) ? 1 : 0;
+}
+
+uint32_t MprocGetInVolume(uint32_t input, uint32_t* level) {
+    if (!level || input > 5) return 1;
+    media::VolumeRequest volume{static_cast<uint8_t>(input), 0, 0};
+    if (MEDIA_GetMicVolume(&volume)) return 1;
+    *level = volume.level;
+    return 0;
+}
+
+uint32_t MprocGetMicInputLevel(uint32_t* level) { return read_level(MEDIA_GetMicInputLevel, level); }
+uint32_t MprocGetSpeakOutputLevel(uint32_t* level) { return read_level(MEDIA_GetSpeakOutputLevel, level); }
+uint32_t MprocGetMicInputValume(uint32_t* volume) { return read_level(MEDIA_GetMicVolume, volume); }
+uint32_t MprocGetSpeakOutputValume(uint32_t* volume) { return read_level(MEDIA_GetSpeakVolume, volume); }
+
+}  // namespace zan
