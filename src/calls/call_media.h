@@ -6,12 +6,12 @@
 
 #include "calls/call_record.h"
 #include "platform/media/media_api.h"
+#include "platform/sip/sip_records.h"
 #include "zan_call/media_records.h"
 
 namespace zan {
 
 struct PA_S_CAP_RESULT;
-struct PA_S_IP_ADDR;
 
 // ---- The media engine as a whole
 
@@ -50,7 +50,7 @@ void CallBasicDeleteMediaSession(uint32_t call_id);
 uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
 uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
-                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
+                                 SIP_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
 uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
                                   uint32_t address_type, uint16_t* rtcp_port);
 // The call's media addresses as texts of 40 characters.
@@ -119,8 +119,9 @@ uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* i
 uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* info);
 uint32_t CallBasicGetCurrentStateInfo(uint32_t call_id, CALL_S_CURRENT_STATE_INFO* info);
 uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
-uint32_t CallBasicGetQosInfo(uint32_t call_id, CALL_S_STATISTIC_QOS* qos);
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, CALL_S_STATISTIC_QOS* qos, uint32_t* is_needed);
+uint32_t CallBasicGetQosInfo(uint32_t call_id, media::QosFigures* qos);
+uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, media::QosFigures* qos, uint32_t* is_needed);
+CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures);  // as the client gets them
 uint32_t CallBasicGetVideoOrientType(uint32_t call_id, uint32_t* orient);
 
 }  // namespace zan

@@ -74,6 +74,8 @@ struct CallMediaState {
     bool channels_open = false;  // the signalling was asked to open them
     bool preview_open = false;
     uint32_t encrypted = 0;
+    uint32_t recording = 0;  // into a file
+    uint32_t video_muted = 0;
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;
     bool ask_for_data_key_frames = true;

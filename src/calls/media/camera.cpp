@@ -1,0 +1,87 @@
+// The camera of a call, how it is held, and whether the far end may see through it.
+
+#include <algorithm>
+
+#include "adapters/media/media_adapter.h"
+#include "calls/call_devices.h"
+#include "calls/call_media.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+#include "zan_call/video.h"
+
+namespace zan {
+
+namespace {
+
+// The engine has one switch for all pictures that leave.
+uint32_t pictures_stopped = 0;
+
+// Runs on the call's session, or on the device for call 0.
+template <typename Operation>
+uint32_t in_session(uint32_t call_id, Operation operation) {
+    if (call_id == 0) return operation(0);
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return call ? operation(call->ulMediassd) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+}
+
+}  // namespace
+
+uint32_t CallBasicSetVideoMute(uint32_t mute, uint32_t call_id) {
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call->media.video_muted = mute;  // holds as soon as there is a picture
+    const bool has_video =
+        call->media.is_open(media::main_video, media::send) || call->media.is_open(media::main_video, media::receive);
+    const uint32_t wanted = has_video ? mute : 0;
+    if (wanted == pictures_stopped) return 0;
+    const uint32_t result = MEDIA_SetVideoMute(wanted);
+    if (result == 0) pictures_stopped = wanted;
+    return result;
+}
+
+uint32_t CallBasicSetVideoIndex(uint32_t camera) {
+    const auto calls = all_calls();
+    const auto live = std::ranges::find_if(
+        calls, [](const CALL_S_BASIC_CALL& call) { return call.in_use && call.enCallState == CALL_E_CALL_STATE_LIVE; });
+    return MprocSetVideoIndex(live == calls.end() ? 0 : live->ulMediassd, camera);
+}
+
+uint32_t CallBasicSetVideoOrient(uint32_t call_id, uint32_t camera, uint32_t account,
+                                 const call_s_video_orient* orient) {
+    if (!orient) return CALL_E_ERR_PARAM_ERROR;
+    if (call_id == 0) {
+        CallConfigSetVideoOrient(account, camera, orient);
+        MprocSetVideoOrient(0, camera, orient);
+        return 0;
+    }
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call->media.camera_index = camera;
+    call->media.orient = {call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
+    const call_s_video_orient now{call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
+    MprocSetVideoOrient(call->ulMediassd, camera, &now);
+    return 0;
+}
+
+uint32_t CallBasicSetVideoCaptureFile(uint32_t call_id, const char* file) {
+    if (!file) return CALL_E_ERR_PARAM_ERROR;
+    return in_session(call_id, [&](uint32_t session) { return MprocSetVideoCaptureFile(session, file); });
+}
+
+uint32_t CallBasicSetCaptureRotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
+    return in_session(call_id,
+                      [&](uint32_t session) { return MprocSetVideoCaptureRotation(session, camera, rotation); });
+}
+
+uint32_t CallBasicSetDisplayRotation(uint32_t call_id, uint32_t window, uint32_t rotation) {
+    return in_session(call_id,
+                      [&](uint32_t session) { return MprocSetVideoDisplayRotation(session, window, rotation); });
+}
+
+uint32_t CallBasicVideoControl(const CALL_S_VIDEO_CONTROL* control) {
+    if (!control) return CALL_E_ERR_PARAM_ERROR;
+    return in_session(control->callid, [&](uint32_t session) { return MprocSetVideoControl(session, control); });
+}
+
+}  // namespace zan

@@ -1,0 +1,90 @@
+// The signalling asks for a call's channels as a whole: open them now that media may flow, close them before it ends.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// Sound that comes before its picture is held back.
+void delay_sound_for_picture(const CALL_S_BASIC_CALL& call) {
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const uint32_t delay = settings && settings->sync_delay && call.is_video() ? settings->sync_delay_time : 0;
+    if (const uint32_t result = MEDIA_SetAudioPlayDelay(delay))
+        LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
+}
+
+void report_quality(uint32_t call_id, uint32_t session) {
+    media::QosFigures figures;
+    uint32_t is_due = 0;
+    if (CallBasicCheckNeedToNotifyLastQosInfo(call_id, &figures, &is_due) == 0 && is_due)
+        CallServiceQosNotify(session, figures);
+
+    media::QosFigures last;
+    if (CallBasicGetQosInfo(call_id, &last) == 0 && last.samples) {
+        last.call_ended = 1;
+        CallServiceQosNotify(session, last);
+    }
+}
+
+}  // namespace
+
+uint32_t CallBasicOnOpenChannel(uint32_t call_id) {
+    if (!find_call(call_id)) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    }
+    CallBasicStopPlaytone(call_id);
+    if (!CallBasicJudgeNeedOpenChn(call_id)) return 0;
+    const CALL_S_BASIC_CALL* held = find_call(call_id);
+    if (held->enCallState == CALL_E_CALL_STATE_HOLD && held->enPendingReqType != pending_unhold) return 0;
+    CallBasicExcuteStage(CALL_E_CALL_STAGE_OPEN_CHANNEL, call_id);
+
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call->media.channels_open = 1;
+    delay_sound_for_picture(*call);
+    uint32_t result = 0;
+    if (const uint32_t refused = PA_OpenLogicChannel(call->ulConnectionId, call->enProtocol)) {
+        LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
+        result = CALL_E_ERR_MEDIA_ERROR;
+    } else {
+        CallServiceOnRTPChannalCreated(call_id);
+    }
+
+    // Early media is a sign of life: the far end may ring as long as it likes.
+    call = find_call(call_id);
+    if (call && call->enCallState == CALL_E_CALL_STATE_OUT) CallBasicStopCallIOTimer(call_id);
+    return result;
+}
+
+uint32_t CallBasicOnCloseChannel(uint32_t call_id) {
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    }
+    if (call->media.recording) {
+        call->media.recording = 0;
+        MprocStopRecord(call->ulMediassd);
+    }
+    report_quality(call_id, call->ulMediassd);
+    CallBasicGetChannelInfo(call->account, &call->media.last_statistics);
+    PA_CloseLogicChannel(call->ulConnectionId, call->enProtocol);
+    call->media.channels_open = 0;
+    return 0;
+}
+
+// Only a call that owns the presentation has something to open, and presentations aren't built yet.
+uint32_t CallBasicOnAutoOpenAuxChannel(uint32_t call_id) {
+    return find_call(call_id) ? 0 : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+}
+
+}  // namespace zan

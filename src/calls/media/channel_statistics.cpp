@@ -1,0 +1,159 @@
+// How well a call's sound and picture travel, in the records that clients read.
+
+#include <algorithm>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+float percent(uint32_t loss) { return static_cast<float>(std::min(loss, 100U)); }
+
+template <size_t size>
+void copy_name(char (&field)[size], const std::array<char, size>& name) {
+    copy_text(field, text_of(name.data(), size));
+}
+
+void copy_audio(const media::AudioStatistic& from, CALL_S_AUDIO_STREAM_INFO& to) {
+    to.bIsSRTP = from.is_srtp != 0;
+    copy_name(to.acEncodeProtocol, from.encode_protocol);
+    copy_name(to.acDecodeProtocol, from.decode_protocol);
+    to.ulChannelID = from.channel_id;
+    to.ulSendBitRate = from.send.bit_rate;
+    to.ulRecvBitRate = from.receive.bit_rate;
+    to.ulSendTotalLostPacket = from.send.lost_packets;
+    to.fSendLossFraction = percent(from.send.loss);
+    to.fSendNetLossFraction = percent(from.send.net_loss);
+    to.fSendJitter = static_cast<float>(from.send.jitter);
+    to.fSendDelay = static_cast<float>(from.send.delay);
+    to.ulRecvTotalLostPacket = from.receive.lost_packets;
+    to.fRecvLossFraction = percent(from.receive.loss);
+    to.fRecvNetLossFraction = percent(from.receive.net_loss);
+    to.fRecvJitter = static_cast<float>(from.receive.jitter);
+    to.fRecvDelay = static_cast<float>(from.receive.delay);
+}
+
+void copy_video(const media::VideoStatistic& from, CALL_S_VIDEO_STREAM_INFO& to) {
+    copy_name(to.acEncodeName, from.encode_name);
+    copy_name(to.acDecodeName, from.decode_name);
+    copy_name(to.acEncoderSize, from.encoder_size);
+    copy_name(to.acDecoderSize, from.decoder_size);
+    copy_name(to.acEncoderProfile, from.encoder_profile);
+    copy_name(to.acDecoderProfile, from.decoder_profile);
+    to.bIsSRTP = from.is_srtp != 0;
+    to.ulSendFrameRate = from.send_frame_rate;
+    to.ulRecvFrameRate = from.receive_frame_rate;
+    to.ulVideoSendBitRate = from.send.bit_rate;
+    to.ulVideoRecvBitRate = from.receive.bit_rate;
+    to.fVideoSendLossFraction = percent(from.send.loss);
+    to.fVideoSendJitter = static_cast<float>(from.send.jitter);
+    to.fVideoSendDelay = static_cast<float>(from.send.delay);
+    to.fVideoRecvLossFraction = percent(from.receive.loss);
+    to.fVideoRecvJitter = static_cast<float>(from.receive.jitter);
+    to.fVideoRecvDelay = static_cast<float>(from.receive.delay);
+    to.ulWidth = from.width;
+    to.ulHeight = from.height;
+    to.ulSsrc = from.ssrc;
+}
+
+bool is_open(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
+    return call.media.is_open(media_type, media::send) || call.media.is_open(media_type, media::receive);
+}
+
+void add_pictures(CALL_S_BASIC_CALL& call, CALL_S_STREAM_INFO& info) {
+    if (is_open(call, media::main_video) && call.media.uses_svc) {
+        media::SvcVideoStatistic layers;
+        if (MEDIA_GetSessSvcVideoStatistic(call.ulMediassd, &layers) == 0)
+            for (size_t i = 0; i < layers.size(); ++i) copy_video(layers[i], info.astSvcVideoStreamInfo[i]);
+    } else if (is_open(call, media::main_video)) {
+        media::VideoStatistic video;
+        if (MEDIA_GetSessVideoStatistic(call.ulMediassd, media::main_video, &video) == 0) {
+            copy_video(video, info.stVideoStreamInfo);
+            call.media.remote_window_width = video.width;
+            call.media.remote_window_height = video.height;
+        }
+    }
+    if (is_open(call, media::presentation)) {
+        media::VideoStatistic data;
+        if (MEDIA_GetSessVideoStatistic(call.ulMediassd, media::presentation, &data) == 0)
+            copy_video(data, info.stDataStreamInfo);
+    }
+}
+
+CALL_S_BASIC_CALL* live_call_of(uint32_t account) {
+    const auto calls = all_calls();
+    const auto call = std::ranges::find_if(calls, [&](const CALL_S_BASIC_CALL& one) {
+        return one.in_use && one.account == account && one.enCallState == CALL_E_CALL_STATE_LIVE;
+    });
+    return call == calls.end() ? nullptr : &*call;
+}
+
+}  // namespace
+
+uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
+    if (!info) return CALL_E_ERR_PARAM_ERROR;
+    *info = {};
+    CALL_S_BASIC_CALL* call = live_call_of(account);
+    if (!call) return 0;
+
+    info->bIsCalling = 1;
+    info->bIsIn = call->isIn;
+    copy_text(info->acRemoteNum, call->stCallRecord.number);
+    if (const SipAccountSettings* own = CallConfigGetSipAccount(account))
+        copy_text(info->acLocalNum, text_of(own->account.auth.number));
+    if (call->enProtocol == protocol_sip)
+        PA_GetConnLocalIPStr(call->ulConnectionId, info->acLocalIP, sizeof(info->acLocalIP));
+    if (call->ulMediassd == no_id) return 0;
+
+    info->ct = call->media.negotiated.totalbandwidth;
+    copy_text(info->acAudioCodec, text_of(call->media.audio_codec));
+    copy_text(info->acVideoCodec, text_of(call->media.video_codec));
+    media::AudioStatistic audio;
+    if (const uint32_t result = MEDIA_GetSessAudioStatistic(call->ulMediassd, &audio))
+        LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);
+    else
+        copy_audio(audio, info->stAudioStreamInfo);
+    info->stAudioStreamInfo.stMos = call->media.mos;
+    add_pictures(*call, *info);
+    return 0;
+}
+
+uint32_t CallBasicGetQosInfo(uint32_t call_id, media::QosFigures* qos) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call || !qos) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_GetSessStatisticQos(call->ulMediassd, qos) ? 1 : 0;
+}
+
+uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, media::QosFigures* qos, uint32_t* is_needed) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call || !qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_CheckNeedLastQosNotify(call->ulMediassd, qos, is_needed) ? 1 : 0;
+}
+
+CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures) {
+    CALL_S_STATISTIC_QOS report{};
+    report.ulCallId = call_id;
+    report.fMos = figures.mos;
+    report.fJitterBufferLoss = figures.jitter_buffer_loss;
+    report.fNetLoss = figures.net_loss;
+    report.fJitter = figures.jitter;
+    report.fDelay = figures.delay;
+    report.fRtpLoss = figures.rtp_loss;
+    report.ulBytesReceived = figures.bytes_received;
+    report.fSendMos = figures.send_mos;
+    report.fSendLoss = figures.send_loss;
+    report.fSendJitter = figures.send_jitter;
+    report.ulBytesSent = figures.bytes_sent;
+    report.ulAbnormalTime = figures.abnormal_time;
+    report.bIsCallEnd = figures.call_ended;
+    report.ulActiveTime = figures.active_time;
+    return report;
+}
+
+}  // namespace zan

@@ -1,0 +1,23 @@
+// The channels of a call in the media engine: what opens each kind, and what they share.
+#pragma once
+
+#include "calls/call_media.h"
+
+namespace zan {
+
+// Each opens one direction of its kind: in the engine, in the call's record and towards the client.
+uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel);
+
+// Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.
+void complete_channel(const CALL_S_BASIC_CALL& call, media::ChannelRecord& channel);
+
+// Whether the channel must be opened anew to run like this.
+bool channel_differs(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel);
+
+enum class ChannelEvent : uint32_t { opened = 0, closed = 1 };
+void tell_client(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, ChannelEvent event);
+
+// Answers whether it ran.
+bool close_channel(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction);
+
+}  // namespace zan

@@ -1,0 +1,100 @@
+// The media engine starts before everything else in the service, and stops after it.
+
+#include "adapters/media/media_adapter.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "events/client_callbacks.h"
+#include "log/log_settings.h"
+
+namespace zan {
+
+namespace {
+
+uint32_t ipc_handle = 0;
+
+// The client counts differently from the engine: the wireless presentation is a kind of its own.
+uint32_t shown_media_type(const media::CoderAction& action) {
+    constexpr uint32_t wireless = 3;
+    if (action.media_type == media::presentation && action.stream_source_type == wireless) return 4;
+    return action.media_type <= media::data ? action.media_type : 5;
+}
+
+uint32_t on_coder_action(uint32_t call_id, const media::CoderAction* action) {
+    const CALL_S_CODER_ACTION shown{action->coder_handle, shown_media_type(*action), action->coder_type,
+                                    action->action};
+    const auto ask = client_callbacks().coder_action;
+    return ask ? ask(call_id, &shown) : 0;
+}
+
+uint32_t on_decoder_success(uint32_t call_id, const media::DecoderSuccess* success) {
+    const CALL_S_DECODER_SUCCESS shown{success->decoder_handle, success->height, success->width};
+    const auto ask = client_callbacks().decoder_success;
+    return ask ? ask(call_id, &shown) : 0;
+}
+
+uint32_t on_presentation_mtu(uint32_t user_id, uint32_t mtu) {
+    const auto ask = client_callbacks().vyre_data_mtu;
+    return ask ? ask(user_id, mtu) : 0;
+}
+
+uint32_t start_logs() {
+    const log::Settings& wanted = log::settings();
+    media::LogRecord own;
+    own.on = 1;
+    own.directory = wanted.directory;
+    own.level = static_cast<int8_t>(wanted.level);
+    own.max_size = wanted.max_size;
+    own.file_count = wanted.file_count;
+    if (const uint32_t result = MEDIA_SetLog(&own)) return result;
+
+    media::SupportLogRecord codecs;
+    codecs.directory = wanted.directory;
+    codecs.audio_level = static_cast<int32_t>(wanted.audio_level);
+    codecs.audio_size = static_cast<int32_t>(wanted.audio_size);
+    codecs.video_level = static_cast<int32_t>(wanted.video_level);
+    codecs.video_size = static_cast<int32_t>(wanted.video_size);
+    return MEDIA_SetSupportLog(&codecs);
+}
+
+}  // namespace
+
+uint32_t CallBasicMediaInit(uint32_t video_enabled) {
+    uint32_t result = start_logs();
+    if (result == 0) {
+        mprocRegNotifyCallback(CallServiceOnMediaNotice);
+        const media::StartRecord start{1, video_enabled};
+        result = MEDIA_Init(&start);
+    }
+    if (result) {
+        LOG_ERROR("MEDIA_Init Error=0x%x", result);
+        return result;
+    }
+
+    MEDIA_SetCoderHandlerActionCallback(on_coder_action);
+    MEDIA_SetDecSuccCallback(on_decoder_success);
+    MEDIA_SetVyreMTUCallBack(on_presentation_mtu);
+    const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
+    MEDIA_SetExRenderFrameCallBack(client.local_video_frame, client.remote_video_frame, client.data_video_frame);
+    if (ipc_handle) CallBasicSetIPCHandle(ipc_handle);
+    return 0;
+}
+
+uint32_t CallBasicMediaUninit() {
+    const media::SupportLogRecord no_codec_log;
+    const media::LogRecord no_log;
+    MEDIA_SetSupportLog(&no_codec_log);
+    MEDIA_SetLog(&no_log);
+    const uint32_t result = MEDIA_Uninit();
+    if (result) LOG_ERROR("MEDIA_Uninit Error=0x%x", result);
+    return result;
+}
+
+uint32_t CallBasicSetIPCHandle(uint32_t handle) {
+    ipc_handle = handle & 0xFFFF;
+    const uint32_t result = MEDIA_SetIpcHandle(ipc_handle);
+    if (result) LOG_WARNING("MEDIA_SetIpcHandle Error=0x%x, handle=%u", result, ipc_handle);
+    return result;
+}
+
+}  // namespace zan

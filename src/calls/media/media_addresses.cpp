@@ -1,0 +1,127 @@
+// Where a call wants its sound and picture sent: asked while offers and answers are written.
+
+#include <arpa/inet.h>
+
+#include <cstring>
+
+#include "calls/call_media.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "service/network_addresses.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+enum AddressType : uint32_t { address_ipv4 = 0, address_ipv6 = 1 };
+
+std::string_view text_in(const media::MediaAddress& address) {
+    return text_of(address.acAddr.data(), address.acAddr.size());
+}
+
+// Fills family and text when it is an address.
+bool take_address(std::string_view text, media::MediaAddress& address) {
+    uint8_t bytes[16];
+    media::MediaAddress taken;
+    copy_text(taken.acAddr.data(), taken.acAddr.size(), text);
+    if (inet_pton(AF_INET, taken.acAddr.data(), bytes) == 1)
+        taken.uiFamily = media::ipv4;
+    else if (inet_pton(AF_INET6, taken.acAddr.data(), bytes) == 1)
+        taken.uiFamily = media::ipv6;
+    else
+        return false;
+    address = taken;
+    return true;
+}
+
+bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
+    char text[INET6_ADDRSTRLEN] = "";
+    if (address_type == address_ipv4) {
+        Ipv4Network network;
+        CallMainGetIPV4NetInfo(&network);
+        inet_ntop(AF_INET, &network.address, text, sizeof(text));
+    } else if (address_type == address_ipv6) {
+        Ipv6Network network;
+        CallMainGetIPV6NetInfo(&network);
+        inet_ntop(AF_INET6, network.address, text, sizeof(text));
+    }
+    return take_address(text, address);
+}
+
+// The ports of the call's session, with the address that the far end is told.
+uint32_t local_ports(uint32_t call_id, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    }
+    if (const uint32_t result = CallBasicGetLocalMediaAddr(address_type, media_type, &address)) return result;
+    const uint32_t result = MEDIA_GetLocalAddr(call->ulMediassd, media_type, &address);
+    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call->ulMediassd);
+    return result;
+}
+
+}  // namespace
+
+uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
+    if (!address) return CALL_E_ERR_PARAM_ERROR;
+
+    // Behind a router the far end must be told the address in front of it.
+    const MediaSettings* settings = CallConfigGetMediaCfg(0);
+    const bool configured = settings && take_address(media_type == media::audio ? text_of(settings->audio_address)
+                                                                                : text_of(settings->video_address),
+                                                     *address);
+    if (!configured && !take_network_address(address_type, *address)) {
+        LOG_ERROR("INVALID IP ADDR TYPE: %u", address_type);
+        return CALL_E_ERR_ERROR;
+    }
+    if (text_in(*address) == "0.0.0.0" || text_in(*address) == "::") {
+        LOG_ERROR("INVALID IP ADDR");
+        return CALL_E_ERR_ERROR;
+    }
+    return 0;
+}
+
+uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, SIP_S_IP_ADDR* address,
+                                 uint16_t* rtp_port, uint16_t* rtcp_port) {
+    if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
+    media::MediaAddress local;
+    if (const uint32_t result = local_ports(call_id, address->enFamily, media_type, local)) return result;
+
+    address->enFamily = local.uiFamily == media::ipv6 ? address_ipv6 : address_ipv4;
+    std::memset(address->aucAddr, 0, sizeof(address->aucAddr));
+    inet_pton(local.uiFamily == media::ipv6 ? AF_INET6 : AF_INET, local.acAddr.data(), address->aucAddr);
+    *rtp_port = local.usRtpPort;
+    *rtcp_port = local.usRtcpPort;
+    return 0;
+}
+
+uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, uint32_t address_type,
+                                  uint16_t* rtcp_port) {
+    if (!rtcp_port) return CALL_E_ERR_PARAM_ERROR;
+    media::MediaAddress local;
+    if (const uint32_t result = local_ports(call_id, address_type, media_type, local)) return result;
+    *rtcp_port = local.usRtcpPort;
+    return 0;
+}
+
+uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t, char* local, char* remote) {
+    if (!local || !remote) return CALL_E_ERR_PARAM_ERROR;
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+
+    constexpr size_t room = 40;
+    media::MediaAddress address;
+    if (MEDIA_GetCurIPAddr(call->ulMediassd, &address) == 0) copy_text(local, room, text_in(address));
+    for (uint32_t direction : {media::send, media::receive, media::send_receive})
+        if (const auto& channel = call->media.last_parameters[media::audio][direction])
+            if (const auto text = text_in(channel->stAudioParams.stRemoteAddr); !text.empty()) {
+                copy_text(remote, room, text);
+                break;
+            }
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,65 @@
+// Muting and recording a call.
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_devices.h"
+#include "calls/call_media.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+// Where a telephone has one call at a time, its devices are muted rather than the call.
+constexpr uint32_t one_call_environment = 8;
+
+uint32_t mute(uint32_t (*set)(uint32_t, uint32_t), uint32_t on, uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    }
+    const bool whole_device = CallConfigGetNetworkEnvironment(call->account) == one_call_environment;
+    return set(on, whole_device ? 0 : call->ulMediassd);
+}
+
+}  // namespace
+
+uint32_t CallBasicSetMuteSpeak(uint32_t on, uint32_t call_id) { return mute(MprocSetSpeakMute, on, call_id); }
+uint32_t CallBasicSetMuteMic(uint32_t on, uint32_t call_id) { return mute(MprocSetMicMute, on, call_id); }
+
+uint32_t CallBasicSendMicMuteState(uint32_t call_id, uint32_t is_muted) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t result = PA_SendAudioChanActiveInd(call->ulConnectionId, call->enProtocol, !is_muted);
+    if (result) LOG_ERROR("send mic mute state err[0x%x]", result);
+    return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
+}
+
+void CallBasicSetAudioIndexInSession(uint32_t session, uint32_t microphone, uint32_t loudspeaker) {
+    media::AudioCaps caps{.session = session, .input_device = microphone, .output_device = loudspeaker};
+    if (const uint32_t result = MEDIA_SetAudioCaps(&caps)) LOG_WARNING("MEDIA_SetAudioCaps ,return:0x%x", result);
+}
+
+uint32_t CallBasicStartRecord(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format,
+                              uint32_t with_video) {
+    if (call_id == 0) return MprocStartRecord(0, file, format, with_video);
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    const uint32_t result = MprocStartRecord(call->ulMediassd, file, format, with_video);
+    if (result == 0) call->media.recording = 1;
+    return result;
+}
+
+uint32_t CallBasicStopRecord(uint32_t call_id) {
+    if (call_id == 0) return MprocStopRecord(0);
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    const uint32_t result = MprocStopRecord(call->ulMediassd);
+    if (result == 0) call->media.recording = 0;
+    return result;
+}
+
+}  // namespace zan

@@ -1,0 +1,9 @@
+// What is true while no presentation can be shown: there is none to adapt.
+
+#include "calls/call_services.h"
+
+namespace zan {
+
+uint32_t CallBasicDoAuxDynamicClarityOrFluencyPolicy() { return 0; }
+
+}  // namespace zan

@@ -1,0 +1,82 @@
+// The rules that need no call.
+
+#include "calls/policy/call_policy.h"
+
+#include <gtest/gtest.h>
+
+#include "zan_call/errors.h"
+
+namespace zan {
+namespace {
+
+TEST(Admission, KeepsToTheLimits) {
+    constexpr CallLimits limits{.video_calls = 2, .calls = 4, .encrypted_calls = 2};
+    struct Case {
+        const char* name;
+        uint32_t wants_video, video_calls, audio_calls, exists, encrypted;
+        uint32_t refused, reason;
+    };
+    constexpr Case cases[] = {
+        {"a fifth call", 0, 3, 1, 0, 0, 1, CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT},
+        {"a fourth call", 0, 2, 1, 0, 0, 0, 0},
+        {"a third video call goes on as sound", 1, 2, 1, 0, 0, 0, CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO},
+        {"a third encrypted call", 0, 1, 1, 0, 1, 1, CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT},
+        {"video for an existing call, all others have it", 1, 4, 0, 1, 0, 1, CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT},
+        {"sound for an existing call needs nothing", 0, 4, 0, 1, 0, 0, 0},
+    };
+    for (const Case& one : cases) {
+        uint32_t reason = 0;
+        EXPECT_EQ(zan_call_check_call_resource(limits, one.wants_video, one.video_calls, one.audio_calls, one.exists,
+                                               one.encrypted, &reason),
+                  one.refused)
+            << one.name;
+        EXPECT_EQ(reason, one.reason) << one.name;
+    }
+}
+
+TEST(Encryption, DecidesWhichChannelsOpen) {
+    struct Case {
+        uint32_t protocol, srtp_mode, h235_policy;
+        bool encrypted_opens, clear_opens;
+    };
+    constexpr Case cases[] = {
+        {0, 0, 0, false, true}, {0, 1, 0, true, true},  {0, 2, 0, true, false}, {0, 3, 0, true, true},
+        {1, 0, 0, false, true}, {1, 0, 1, true, false}, {1, 0, 2, true, true},
+    };
+    for (const Case& one : cases) {
+        EXPECT_EQ(zan_call_encrypt_policy_open_chan(1, one.protocol, one.srtp_mode, one.h235_policy) == 0,
+                  one.encrypted_opens);
+        EXPECT_EQ(zan_call_encrypt_policy_open_chan(0, one.protocol, one.srtp_mode, one.h235_policy) == 0,
+                  one.clear_opens);
+    }
+}
+
+TEST(Digits, TravelTheWayThatIsLikedBestAndAgreed) {
+    EXPECT_EQ(zan_call_get_dtmf_cap({2, 0, 1}, {1, 1, 1}), dtmf_rfc2833);
+    EXPECT_EQ(zan_call_get_dtmf_cap({2, 0, 1}, {1, 0, 1}), dtmf_signalling);
+    EXPECT_EQ(zan_call_get_dtmf_cap({0, 0, 0}, {1, 1, 1}), dtmf_signalling) << "of equals the strongest";
+    EXPECT_EQ(zan_call_get_dtmf_cap({0, 1, 2}, {0, 0, 0}), dtmf_in_band);
+}
+
+TEST(RemoteProduct, IsFoundInItsText) {
+    struct Case {
+        const char* text;
+        RemoteProduct product;
+    };
+    constexpr Case cases[] = {
+        {"", own_product},
+        {"Norlay TarnelPCA", own_product},
+        {"Norlay Vantor Conference", own_product_terminal},
+        {"PolycomHDX/3.1", polycom},
+        {"HDX 4000 HD", polycom},
+        {"LifeSize Team 220", lifesize},
+        {"LifeSize Media Server", other_product},
+        {"LG Executive", lg_executive},
+        {"Norlay gateway for Polycom", own_product},
+        {"some softphone", other_product},
+    };
+    for (const Case& one : cases) EXPECT_EQ(remote_product(one.text), one.product) << one.text;
+}
+
+}  // namespace
+}  // namespace zan
