@@ -27,8 +27,10 @@ struct CallServiceState {
     bool conference_ability_told = false;
     bool muted_by_conference = false;
 
+    bool strip_hyphens = false;                       // the signalling takes them out of the number, too
     bool one_key_to_voicemail = false;                // the transfer under way leads to the voice mailbox
     std::shared_ptr<const call_s_ipt_data> ipt_data;  // the feature that this call switches; see enServiceCallType
+    bool feature_result_told = false;
 
     // As last told to the client.
     uint32_t mos_level = 0;  // 1 worst to 5 best, 0: none yet

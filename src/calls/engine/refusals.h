@@ -1,0 +1,19 @@
+// The checks that most operations begin with. Each answers 0 or the code to refuse with, and has logged why.
+#pragma once
+
+#include <cstdint>
+
+struct call_s_service_info;
+
+namespace zan {
+
+uint32_t refuse_missing_call(uint32_t call_id);
+uint32_t refuse_while_service_runs();
+
+// One more call may fit only without its picture: then it becomes an audio call.
+uint32_t refuse_without_room(uint32_t account, uint32_t* call_type);
+
+// Reads the account's right and its codes; refuses when the account doesn't have it.
+uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info);
+
+}  // namespace zan
