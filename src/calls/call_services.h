@@ -16,7 +16,6 @@
 struct CALL_S_CALL_INFO;
 struct CALL_S_FORWARD_RESULT;
 struct CALL_S_GROUP_RING;
-struct CALL_S_IMS_CONF_PARAM;
 struct CALL_S_CONF_PARAM;
 struct call_s_confer_local_info;
 struct call_s_forward_info;
@@ -49,6 +48,13 @@ uint32_t CallServiceInternalHangupCall(uint32_t call_id);
 
 uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
                                  uint32_t* call_id);
+// What a call is started for.
+namespace service_aim {
+constexpr uint32_t normal = 0, emergency = 1, anonymous = 5;
+constexpr uint32_t beside_other_calls = 6;  // outgoing calls go on
+constexpr uint32_t one_key_conference = 7, pickup = 11;
+constexpr uint32_t count = 12;
+}  // namespace service_aim
 uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* number, uint32_t service_aim);
 uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_video);
 uint32_t CallServiceEndCall(uint32_t call_id);
@@ -86,7 +92,6 @@ struct IptService {
 uint32_t CallBasicGetIPTService(uint32_t ipt_type, IptService* service);
 uint32_t CallBasicSaveIPTServiceData(uint32_t call_id, const call_s_ipt_data* data);
 uint32_t CallBasicGetIPTServiceData(uint32_t call_id, call_s_ipt_data* data);
-void CallBasicEndCallList(const CallIDList* calls);
 
 uint32_t CallServiceStartServiceCall(uint32_t account, const call_s_ipt_data* data);
 uint32_t CallServiceSetIPTServiceBatch(const call_s_ipt_data* data);
@@ -138,6 +143,8 @@ uint32_t CallServiceOnMobileExtendlResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnTransferToConfResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnModifyCallResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnBeAddVideoCallResult(uint32_t call_id);
+uint32_t CallServiceOnBeAddVideoCancel(uint32_t call_id);
+uint32_t CallServiceOnModifyVideoResult(uint32_t call_id, uint32_t result, uint32_t is_video, uint32_t video_result);
 uint32_t CallServiceOnSessionModified(uint32_t call_id, uint32_t parameter);
 uint32_t CallServiceOnRecordResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result);
@@ -160,6 +167,9 @@ uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value);
 uint32_t CallServiceOnPickUpRemoteInfo(uint32_t call_id, const char* number, const char* name);
 uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record);
 uint32_t CallServiceOnReportMultiPoint(uint32_t call_id);
+uint32_t CallServiceHandleRecvedRemoteMultiPoint(uint32_t call_id);
+// Of this side as a whole: 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
+uint32_t CallServiceGetTerminalCallState();
 uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text);
 
 uint32_t CallServiceOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t pickup_type,
@@ -230,13 +240,13 @@ uint32_t CallBasicMuteLocalSelf(uint32_t call_id);
 uint32_t CallBasicUnMuteLocalSelf(uint32_t call_id);
 
 // For the basic calls.
-void CallBasicInitLocalConf();
 uint32_t CallBasicCallIsInLConf(uint32_t call_id);  // 1: a member
 uint32_t CallBasicIsLocalConfExist();
 uint32_t CallBasicIsNeedToModifyCall(uint32_t call_id);  // 0: a member is held in the media engine alone
 uint32_t CallBasicJoinLocalConf(uint32_t call_id);
 uint32_t CallBasicDropLocalConfree(uint32_t call_id);
 uint32_t CallBasicUnHoldLocalConfCall(CallIDList* held);
+uint32_t CallBasicOnHeldConfree(uint32_t call_id);  // by its far end
 void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id);
 uint32_t CallBasicLocalConfPendingReplace(uint32_t replaced_call, uint32_t replacing_call);
 uint32_t CallBasicLocalConfReplaceFinish(uint32_t replaced_call, uint32_t replacing_call);
@@ -244,11 +254,10 @@ uint32_t CallBasicLocalConfReplaceFinish(uint32_t replaced_call, uint32_t replac
 // ---- Conference data that a call carries
 
 uint32_t CallBasicIsServerConfCall(uint32_t call_id);
-uint32_t CallBasicGetConfID(uint32_t call_id, uint32_t* conference_id);
+uint32_t CallBasicGetConfID(uint32_t call_id);  // 0: none
 uint32_t CallBasicSetConfID(uint32_t call_id, uint32_t conference_id);
-uint32_t CallBasicSetOneKeyToConf(uint32_t call_id, uint32_t on);
+uint32_t CallBasicSetOneKeyToConf(uint32_t call_id);
 uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters);
-uint32_t CallBasicSetImsConfParam(uint32_t call_id, const CALL_S_IMS_CONF_PARAM* parameters);
 uint32_t CallBasicConfTransferCall(uint32_t call_id, const char* number);
 
 // ---- Pictures of a call

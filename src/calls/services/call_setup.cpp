@@ -1,0 +1,220 @@
+// A client's call from its reserved id to its end. The other calls are held first.
+
+#include <algorithm>
+
+#include "accounts/accounts.h"
+#include "calls/basic_calls.h"
+#include "calls/call_services.h"
+#include "calls/engine/refusals.h"
+#include "calls/engine/service_kinds.h"
+#include "common/log.h"
+#include "conference/conference.h"
+#include "config/config_readers.h"
+#include "linkage/linkage.h"
+#include "platform/sip/sip_api.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t most_digits = 255;
+constexpr uint32_t aim_ip_call = 1, aim_emergency = 3;
+
+uint32_t set_account_and_line(uint32_t call_id, uint32_t account, uint32_t line, uint32_t shared_line) {
+    const uint32_t result = CallBasicSetSipAccountID(call_id, account);
+    return result ? result : CallBasicSetLineID(call_id, line, shared_line);
+}
+
+std::string without_hyphens(std::string number) {
+    const auto domain = std::ranges::find(number, '@');
+    number.erase(std::remove(number.begin(), domain, '-'), domain);
+    return number;
+}
+
+uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
+    if (call.enCallState == CALL_E_CALL_STATE_IDLE) return 0;
+    LOG_ERROR("Call State(%d) Error!", call.enCallState);
+    return CALL_E_ERR_CALL_STATE_ERROR;
+}
+
+uint32_t refuse_number(const CALL_S_BASIC_CALL& call, const std::string& number) {
+    if (CallConfigGetCheckExistNumberEnable(0) == 1 && CallBasicCheckCallNumberExist(number.c_str())) {
+        LOG_ERROR("call number exist");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    if (CallConfigGetCheckSelfNumberEnable(0) == 1 && CallBasicCheckCallLocalNumber(number.c_str(), call.enProtocol)) {
+        LOG_ERROR("call number equal to local account");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    return 0;
+}
+
+uint32_t find_aim(uint32_t call_id, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
+    *aim = CallServiceAnalyseCalloutAim(call_id, number.c_str(), aim_asked);
+    if (*aim == aim_ip_call && !CallConfigGetIpCallEnable(0)) {
+        LOG_ERROR("not support ip call!!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    uint32_t account = 0;
+    // An emergency call leaves by any account that is registered.
+    if (*aim == aim_emergency && CallConfigSelectUrgencyCallAccount(0, &account) == 0)
+        CallBasicSetSipAccountID(call_id, account);
+    return 0;
+}
+
+// The chairman's own conference runs beside the other calls.
+uint32_t chairs_conference(const CALL_S_BASIC_CALL& call, bool* chairs) {
+    *chairs = false;
+    const uint32_t conference = call.service.server_conference;
+    if (conference == 0 || CallConfigGetNetworkEnvironment(call.account) != 8) return 0;
+    constexpr uint32_t most_conferences = 12;
+    if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
+    const char* own_number = CallConfigGetCompatibleSelfNum(call.account);
+    const std::string chairman = CallConfGetChairmanNumber(conference);
+    *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
+    return 0;
+}
+
+}  // namespace
+
+uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
+                                 uint32_t* call_id) {
+    if (shared_line > 1 || !call_id) {
+        LOG_ERROR("Create callid param Invalid, line type: %d, pulCallID: %p", shared_line,
+                  static_cast<void*>(call_id));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (account == no_id) {
+        LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
+    } else if (!CallConfigGetSipAccount(account)) {
+        LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    if (CallConfigGetNetworkEnvironment(account) == 8 && CallConfigGetProductType(account) != 0 &&
+        !CallBasicIsAllCallFree()) {
+        LOG_ERROR("norlay uc is not support muti line call");
+        return CALL_E_ERR_SERVICE_FULL;
+    }
+    if (attributes)
+        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refused;
+
+    if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
+        LOG_ERROR("Create Basic Call ID Error=0x%x", result);
+        return result;
+    }
+    CallBasicEndAllAswInStateCall();
+    if (const uint32_t result = set_account_and_line(*call_id, account, line, shared_line)) {
+        LOG_ERROR("Set SipAccount Error=0x%x", result);
+        CallBasicEndCall(*call_id);
+        return result;
+    }
+    CallBasicSetBlockAtt(*call_id, attributes);
+    constexpr uint32_t call_created = 1;
+    CallLinkageJointStateNotify(*call_id, call_created, nullptr, nullptr);
+    return 0;
+}
+
+uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* number, uint32_t aim_asked) {
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    if (call_type >= CALL_E_CALL_TYPE_BUTT || aim_asked >= service_aim::count || !number) {
+        LOG_ERROR("Param(id=0x%x) Error!", call_id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::string dialled = number;
+    if (dialled.empty() || dialled.size() > most_digits) {
+        LOG_ERROR("TelNumber Length Error,len=%zu!", dialled.size());
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    char masked[256] = "";
+    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
+             SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), aim_asked, call_type);
+    const bool filter_hyphens = CallConfigGetCallNumFilterHyphen(0) != 0;
+    if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
+
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (call->enCallState == CALL_E_CALL_STATE_OUT) return 0;
+    if (const uint32_t refused = refuse_call_state(*call)) return refused;
+    uint32_t registration = 0;
+    if (const uint32_t result = CallAccountGetRegisterState(0, call->enProtocol, &registration)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
+        return result;
+    }
+    call->service.strip_hyphens = filter_hyphens && registration == registered;
+    if (const uint32_t refused = refuse_number(*call, dialled)) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+
+    CallBasicEndAllIdelStateCallExclude(call_id);
+    if (aim_asked != service_aim::beside_other_calls) CallBasicEndOutgoingCalls();
+    uint32_t aim = 0;
+    if (const uint32_t refused = find_aim(call_id, dialled, aim_asked, &aim)) return refused;
+    if (const uint32_t result = CallBasicSaveCallOutInfo(call_id, call_type, aim, dialled.c_str())) {
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
+        return result;
+    }
+
+    CALL_S_CALL_SERVICE* service = nullptr;
+    if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_NEW_CALL, &service)) return result;
+    service->ulMainCallID = call_id;
+    if (CallBasicGetIsNeedHold(call_id))
+        if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
+            LOG_ERROR("Hold All Call Error=0x%x", result);
+            CallServiceDestroyService(service);
+            return result;
+        }
+    return act_after_holds(service);
+}
+
+uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_video) {
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    CallBasicEndAllIdelStateCall();
+    CallBasicEndOutgoingCalls();
+    CallBasicSaveCallAcceptInfo(call_id, line, with_video);
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    bool chairs = false;
+    if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
+
+    CALL_S_CALL_SERVICE* service = nullptr;
+    if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_ASW_CALL, &service)) return result;
+    service->ulMainCallID = call_id;
+    if (!chairs && !CallBasicIsIntercomee(call_id))
+        if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
+            LOG_ERROR("Hold All Call Error=0x%x", result);
+            CallServiceDestroyService(service);
+            return result;
+        }
+    const bool at_once = service->stHoldingList.empty();
+    const uint32_t result = act_after_holds(service);
+    if (at_once && result == 0) CallBasicSetLineIDIntoCtrlBlk(call_id, line);
+    return result;
+}
+
+uint32_t CallServiceEndCall(uint32_t call_id) {
+    if (!find_call(call_id)) {
+        LOG_WARNING("CALLID(id=0x%x) Error CALL_E_ERR_CALLID_NOEXIT_ERROR!", call_id);
+        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    }
+    return CallBasicEndCall(call_id);
+}
+
+uint32_t CallServiceDivertCall(uint32_t call_id, const char* number) {
+    constexpr size_t longest = 32;
+    constexpr uint32_t diverted_by_user = 39;
+    if (!number || std::string_view(number).size() > longest) {
+        LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    return CallBasicDivertCall(call_id, number, diverted_by_user);
+}
+
+uint32_t CallServiceGetCallMediaType(uint32_t call_id, uint32_t* call_type) {
+    if (!call_type) return no_id;
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    *call_type = find_call(call_id)->enCallType;
+    return 0;
+}
+
+}  // namespace zan
