@@ -1,0 +1,92 @@
+// What a call knows about the server's conference that it belongs to, or is to enter.
+
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_record.h"
+#include "calls/call_services.h"
+#include "calls/engine/refusals.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "zan_call/conferences.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+void append(pugi::xml_node& parent, const char* name, std::string_view text) {
+    parent.append_child(name).text().set(std::string(text).c_str());
+}
+
+std::string access_body(const CALL_S_CONF_PARAM& parameters) {
+    pugi::xml_document document;
+    pugi::xml_node auth = document.append_child("auth");
+    append(auth, "conferenceid", text_of(parameters.confid));
+    append(auth, "password", text_of(parameters.confpwd));
+    std::ostringstream text;
+    text << "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n";
+    document.save(text, "", pugi::format_raw | pugi::format_no_declaration);
+    return text.str();
+}
+
+}  // namespace
+
+uint32_t CallBasicIsServerConfCall(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return call && call->service.server_conference != 0;
+}
+
+uint32_t CallBasicGetConfID(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return call ? call->service.server_conference : no_id;
+}
+
+uint32_t CallBasicSetConfID(uint32_t call_id, uint32_t conference_id) {
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    uint32_t& known = find_call(call_id)->service.server_conference;
+    if (known <= 1 && conference_id != 0) known = conference_id;
+    return 0;
+}
+
+uint32_t CallBasicSetOneKeyToConf(uint32_t call_id) {
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    constexpr uint32_t conference_by_one_key = 10;
+    find_call(call_id)->enCallAim = conference_by_one_key;
+    return 0;
+}
+
+uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters) {
+    if (!parameters) return CALL_E_ERR_PARAM_ERROR;
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};
+    return 0;
+}
+
+uint32_t CallBasicConfTransferCall(uint32_t call_id, const char* number) {
+    if (!number || !*number) return CALL_E_ERR_PARAM_ERROR;
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call->connected()) {
+        LOG_ERROR("Call State(%d) Error!", call->enCallState);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    if (call->enPendingReqType == pending_transfer_to_conference) return 0;
+    if (call->enPendingReqType != pending_none) {
+        LOG_ERROR("Request Doing(ReqType=%d) Error!", call->enPendingReqType);
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    PA_S_TRANSFER_INFO transfer;
+    transfer.enTrsfType = transfer_to_conference;
+    transfer.ulReplacedId = no_id;
+    copy_text(transfer.stDstInfo.aszDstNum, number);
+    if (const uint32_t result = PA_CallTransfer(call->ulConnectionId, call->enProtocol, call->account, &transfer)) {
+        LOG_ERROR("Bld Transfer Call Failed Error=0x%x!", result);
+        return result;
+    }
+    call->enPendingReqType = pending_transfer_to_conference;
+    return 0;
+}
+
+}  // namespace zan
