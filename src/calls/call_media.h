@@ -109,6 +109,7 @@ uint32_t CallBasicOnVideoFreezeReqNotify(uint32_t call_id);
 uint32_t CallBasicForceCtrlVideo(uint32_t call_id, uint8_t code);
 uint32_t CallBasicOnFlowCtrlReqNotify(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 uint32_t CallBasicOnFlowCtrlIndNotify(uint32_t call_id, uint32_t channel_type, uint32_t rate);
+uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL* call, uint32_t channel_type, uint32_t rate);
 uint32_t CallBasicOnDecodeBandwidthChange(uint32_t call_id, uint32_t channel_type, uint32_t bandwidth);
 
 // ---- Figures

@@ -15,7 +15,7 @@ void answer(Request& request) {
         const uint32_t numbers[] = {request.p1(), request.p2(), request.p3()};
         size_t next = 0;
         bool complete = true;
-        const auto argument = [&]<typename T>(std::type_identity<T>) -> T {
+        [[maybe_unused]] const auto argument = [&]<typename T>(std::type_identity<T>) -> T {
             if constexpr (std::is_same_v<T, uint32_t>) {
                 return numbers[next++];
             } else if constexpr (std::is_same_v<T, const char*>) {

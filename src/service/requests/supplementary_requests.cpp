@@ -1,0 +1,174 @@
+// A client switches features of the telephone system, diverts, parks and picks up calls.
+#include "accounts/accounts.h"
+#include "calls/basic_calls.h"
+#include "calls/call_services.h"
+#include "calls/services/service_codes.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "service/requests/request_rows.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/event_ids.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+namespace {
+
+template <uint32_t ipt_type>
+void switch_feature(Request& request) {
+    call_s_ipt_data data{};
+    data.enIPTServiceType = ipt_type;
+    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+}
+
+void switch_any_feature(Request& request) {
+    call_s_ipt_data data{};
+    data.enIPTServiceType = request.p2();
+    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+}
+
+template <uint32_t ipt_type>
+void switch_barring(Request& request) {
+    const auto* record = request.record<call_s_ipt_data>();
+    if (!record) return request.reply(CALL_E_ERR_PARAM_ERROR);
+    call_s_ipt_data data = *record;
+    data.enIPTServiceType = ipt_type;
+    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+}
+
+// A forward to the voice mailbox takes the place of a forward to a number.
+call_s_ipt_data replaced_forward(const call_s_ipt_data& data, const char* client) {
+    call_s_ipt_data former{};
+    const ForwardKind forward = forward_kind_of(data.enIPTServiceType);
+    call_s_serviceright_cfg rights{};
+    if (forward.destination != 1 || forward.off != 0 || CallConfigGetServiceCfg(0, &rights)) return former;
+    const call_s_service_param& numbers = rights.param;
+    const char* number[] = {numbers.callforwardunconditionnum, numbers.callforwardonbusynum,
+                            numbers.callforwardnoreplynum, numbers.callforwardofflinenum};
+    copy_text(former.acRecvNotifyApp, client);
+    former.enIPTServiceType = ipt_type_of({forward.kind, 0, 1});
+    copy_text(former.data.forward.number, text_of(number[forward.kind], sizeof(numbers.callforwardonbusynum)));
+    former.cancel_next_if_failed = 1;
+    return former;
+}
+
+void switch_feature_everywhere(Request& request) {
+    const auto* data = request.record<call_s_ipt_data>();
+    if (!data) return request.reply(CALL_E_ERR_PARAM_ERROR);
+    if (request.p1() == 1) {
+        const call_s_ipt_data former = replaced_forward(*data, request.sender());
+        if (former.data.forward.number[0]) CallServiceSetIPTServiceBatch(&former);
+    }
+    request.reply(CallServiceSetIPTServiceBatch(data));
+}
+
+void set_forward(Request& request) {
+    constexpr uint32_t most_settings = 24;
+    const uint32_t count = request.p1();
+    const auto* settings = count <= most_settings ? request.record<call_s_forward_info>(count) : nullptr;
+    request.reply(CallServiceForwardConfig(request.sender(), settings, count));
+}
+
+// The client learns of a failure by an event.
+void divert(Request& request) {
+    const uint32_t result = CallServiceDivertCall(request.p1(), request.text());
+    if (result) CALL_NotifyDivertFailed(request.p1(), result);
+    if (request.waits()) request.reply(result);
+}
+
+void divert_to_voicemail(Request& request) {
+    const uint32_t result = CallServiceDivertCall(request.p1(), request.text());
+    if (result) CALL_NotifyOneKeyToWMFailed(request.p1(), result);
+    request.reply(result);
+}
+
+void transfer_to_voicemail(Request& request) {
+    request.reply(CallServiceBldTransferCall(request.p1(), request.text(), 1));
+}
+
+uint32_t park(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    call_s_service_info codes{};
+    if (!call || CallConfigGetServiceRightInfo(call->account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
+        return CALL_E_ERR_PARAM_ERROR;
+    if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    CallBasicSetCallParked(call_id, 1);
+    const uint32_t result = CallServiceBldTransferCall(call_id, codes.activeaccesscode, 0);
+    if (result) CallBasicSetCallParked(call_id, 0);
+    return result;
+}
+
+void park_at(Request& request) {
+    request.reply(*request.text() ? CallServiceDirectCallPark(request.p1(), request.text())
+                                  : CallServiceCallPark(request.p1()));
+}
+
+template <auto pick_up>
+void pick_up_call(Request& request) {
+    request.reply(pick_up(request.p1(), request.p2(), request.record<CALL_S_GROUP_RING>()));
+}
+
+template <uint32_t sign_out>
+void sign_hunt_group(Request& request) {
+    request.reply(CallServiceHuntGroupSign(request.p1(), sign_out, request.text()));
+}
+
+void get_service_code(Request& request) {
+    char code[256] = "";
+    const uint32_t result = CallServiceGetServiceCode(request.p1(), request.record<call_s_ipt_data>(), code, 256);
+    request.reply(result, request.p1(), 0, 0, bytes_of(code));
+}
+
+void echo(Request& request) { request.reply(0, request.p1(), request.p2(), request.p3(), request.body()); }
+
+constexpr RequestRow rows[] = {
+    {CALL_E_MSG_SET_DND_ON, switch_feature<1>},
+    {CALL_E_MSG_SET_DND_OFF, switch_feature<2>},
+    {CALL_E_MSG_SET_ALERT_SILENCE_ON, switch_feature<7>},
+    {CALL_E_MSG_SET_ALERT_SILENCE_OFF, switch_feature<8>},
+    {CALL_E_MSG_SET_PRIVACY_ON, switch_feature<9>},
+    {CALL_E_MSG_SET_PRIVACY_OFF, switch_feature<10>},
+    {CALL_E_MSG_SET_DICF_ON, switch_feature<40>},
+    {CALL_E_MSG_SET_DICF_OFF, switch_feature<41>},
+    {CALL_E_MSG_SET_ABSENT_ON, switch_feature<42>},
+    {CALL_E_MSG_SET_ABSENT_OFF, switch_feature<43>},
+    {CALL_E_MSG_SET_MCID, switch_feature<44>},
+    {CALL_E_MSG_SCAPRIVATE_SERVICE, switch_any_feature},
+    {CALL_E_MSG_CALL_LIMIT_ON, switch_barring<ipt_barring_on>},
+    {CALL_E_MSG_CALL_LIMIT_OFF, switch_barring<ipt_barring_off>},
+    {CALL_E_MSG_SET_IPT_SERVICE, answer<CallServiceStartServiceCall>},
+    {CALL_E_MSG_SET_IPT_SERVICE_BATCH, switch_feature_everywhere},
+    {CALL_E_MSG_SET_FORWARD, set_forward},
+    {CALL_E_MSG_GET_SERVEICE_CODE, get_service_code},
+
+    {CALL_E_MSG_RECORD_ON, answer<CallServiceRecordOn>},
+    {CALL_E_MSG_RECORD_OFF, answer<CallServiceRecordOff>},
+    {CALL_E_MSG_REGISTER_CALLBACK, answer<CallServiceRegisterCallBack>},
+    {CALL_E_MSG_UNREGISTER_CALLBACK, answer<CallServiceUnRegisterCallBack>},
+    {CALL_E_MSG_DIVERT_CALL, divert},
+    {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_RINGING, divert_to_voicemail},
+    {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_CALL, transfer_to_voicemail},
+    {CALL_E_MSG_SET_CALLPARK, answer<park>},
+    {CALL_E_MSG_SET_DIRECTCALLPARK, park_at},
+    {CALL_E_MSG_GET_CALLPARK, answer<CallServiceGetCallPark>},
+    {CALL_E_MSG_GROUP_PICKUP, pick_up_call<CallServiceGroupPickUp>},
+    {CALL_E_MSG_DES_PICKUP, pick_up_call<CallServiceDesPickUp>},
+    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<CallServiceTransferToConf>},
+
+    {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
+    {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
+    {CALL_E_MSG_SHARELINE_RETRIEVE, answer<CallServiceSCARetrieveCall>},
+    {CALL_E_MSG_SHARELINE_INSERT, answer<CallServiceSCAInsertCall>},
+    {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, [](Request& r) { r.reply(CallBasicSetBridgeByID(r.p1(), 1)); }},
+
+    {CALL_E_MSG_HUNTGROUP_SIGNIN, sign_hunt_group<0>},
+    {CALL_E_MSG_HUNTGROUP_SIGNOUT, sign_hunt_group<1>},
+    {CALL_E_MSG_HUNTGROUP_GETSTATUS, echo},
+};
+
+}  // namespace
+
+constinit const std::span<const RequestRow> supplementary_requests(rows);
+
+}  // namespace zan
