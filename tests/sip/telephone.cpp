@@ -2,10 +2,12 @@
 
 #include <arpa/inet.h>
 
+#include <future>
 #include <mutex>
 #include <thread>
 
 #include "common/text.h"
+#include "platform/sip/wire/engine.h"
 #include "platform/timers/timers.h"
 #include "support/sip_peer.h"
 
@@ -177,6 +179,9 @@ Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)>
     }
     if (change) change(*config);
     if (const uint32_t error = SIP_Init(config.get())) write_down("doesn't start: " + std::to_string(error));
+    std::promise<void> listens;
+    sip::engine::post([&] { listens.set_value(); });
+    listens.get_future().wait();
     while_waiting = [this] { work(); };
 }
 

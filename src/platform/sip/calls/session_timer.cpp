@@ -86,7 +86,9 @@ void start_session_timer(Call& call, const Message& answer) {
     call.timer.we_refresh = parameter(agreed, "refresher") != "uas";
     // How to refresh: by re-INVITE when it was set so, else as the far end allows.
     constexpr uint32_t always_by_invite = 1;
-    call.timer.by_update = settings.stack.ulSessionUpdateMode != always_by_invite && answer.lists("Allow", "UPDATE");
+    if (!answer.header("Allow").empty())
+        call.timer.by_update =
+            settings.stack.ulSessionUpdateMode != always_by_invite && answer.lists("Allow", "UPDATE");
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
     if (!call.timer.interval && settings.stack.bEnableSessionTimer && !settings.lenient_session_timer) {
         call.timer.interval = wanted_interval(call);

@@ -1,0 +1,325 @@
+#include <gtest/gtest.h>
+
+#include "sip/telephone.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+// Alice is the stack, Bob somebody else's telephone, which she calls directly or which calls her.
+struct Call : testing::Test {
+    Telephone alice;
+    SipPhone bob;
+
+    SipLeg alice_calls_bob() {
+        alice.call(bob.host, aim_ip_address);
+        SipLeg call = bob.takes_call();
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        return call;
+    }
+    SipLeg bob_calls_alice() {
+        const SIP_S_ACCOUNT account = alice.account("1001", {});
+        SIP_SetAccount(0, &account, 0);
+        SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
+        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        return call;
+    }
+    void expect_no_call_left() {
+        alice.work();
+        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u);
+    }
+};
+
+TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
+    alice.call(bob.host, aim_ip_address);
+    EXPECT_TRUE(alice.events.empty());  // never from inside the operation
+
+    SipLeg call = bob.rings();
+    ASSERT_TRUE(alice.hears("5 7001 180"));
+    bob.answers(call);
+    for (const char* event : {"106 7001", "58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
+    const media::ChannelRecord& sending = alice.channels.back();
+    EXPECT_EQ(sending.stAudioParams.enCodec, media::g711a);
+    EXPECT_EQ(sending.stAudioParams.stRemoteAddr.usRtpPort, bob.media.port());
+    EXPECT_EQ(sending.stAudioParams.uiTelephoneEventPt, 101u);
+
+    SIP_TearDownConnection(alice.connection);
+    call.is_hung_up_on();
+    EXPECT_FALSE(alice.heard("8 7001 0"));
+    expect_no_call_left();
+}
+
+TEST_F(Call, IsTakenAndEndedByTheCaller) {
+    SipLeg call = bob_calls_alice();
+    EXPECT_STREQ(alice.caller.acNumber, "peer");
+    EXPECT_EQ(alice.caller.bIsDirectIp, 1u);
+    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    bob.expect("180");
+    ASSERT_EQ(SIP_AccpetConnection(7001, alice.connection), 0u);
+    bob.is_answered(call);
+    for (const char* event : {"58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
+    call.hangs_up();
+    ASSERT_TRUE(alice.hears("8 7001 0"));
+    expect_no_call_left();
+}
+
+// Call control hears of each end exactly once, with the status that tells why.
+TEST_F(Call, EndsBeforeItIsAnswered) {
+    struct {
+        int status;
+        std::string event;
+    } const refusals[] = {{486, "486"}, {404, "404"}, {603, "603"}, {480, "480"}};
+    for (const auto& [status, event] : refusals) {
+        alice.call(bob.host, aim_ip_address);
+        bob.reply(bob.expect("INVITE"), status, "No");
+        bob.expect("ACK");
+        EXPECT_TRUE(alice.hears("8 " + std::to_string(alice.last_call) + ' ' + event));
+        expect_no_call_left();
+    }
+}
+
+TEST_F(Call, IsGivenUpWhileItRings) {
+    alice.call(bob.host, aim_ip_address);
+    SipLeg call = bob.rings();
+    ASSERT_TRUE(alice.hears("5 7001 180"));
+    SIP_AbandonConnection(alice.connection);
+    bob.reply(bob.expect("CANCEL"), 200);
+    bob.reply(call.last_invite, 487, "Request Terminated");
+    bob.expect("ACK");
+    expect_no_call_left();
+}
+
+// The answer and the CANCEL cross: Bob's phone must not stay in a call with nobody.
+TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
+    alice.call(bob.host, aim_ip_address);
+    SipLeg call = bob.rings();
+    ASSERT_TRUE(alice.hears("5 7001 180"));
+    SIP_AbandonConnection(alice.connection);
+    bob.expect("CANCEL");
+    bob.send_back(call.last_invite,
+                  bob.answer_to(call.last_invite, 200).with_body("application/sdp", bob.description()));
+    bob.expect("ACK");
+    bob.expect("BYE");
+    EXPECT_FALSE(alice.heard("7 7001"));
+}
+
+TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
+    SipLeg call = bob_calls_alice();
+    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    bob.expect("180");
+    SipText cancel = call.last_invite;
+    cancel.start.replace(0, 6, "CANCEL");
+    cancel.set("CSeq", "1 CANCEL").set("Reason", "SIP;cause=200;text=\"Call completed elsewhere\"");
+    bob.send(cancel.with_body("", ""), alice.address);
+    bob.expect("487");
+    ASSERT_TRUE(alice.hears("84 7001"));
+    ASSERT_TRUE(alice.hears("8 7001 487"));
+}
+
+TEST_F(Call, IsRefusedForTheReasonGiven) {
+    for (const auto& [reason, status] : {std::pair{2u, "486"}, {5u, "603"}, {0u, "403"}, {4u, "404"}}) {
+        bob_calls_alice();
+        SIP_RejectConnection(alice.connection, reason, 0);
+        bob.expect(status);
+    }
+    alice.answer_to_calls = 1;  // call control doesn't want it
+    bob_calls_alice();
+    bob.expect("486");
+}
+
+// Early media and answers that must be confirmed, from two telephones at once; the second one is picked up.
+TEST_F(Call, RingsAtSeveralTelephones) {
+    alice.call(bob.host, aim_ip_address);
+    const SipText invite = bob.expect("INVITE");
+    const auto answer_from = [&](const std::string& tag, int status, const std::string& sequence) {
+        SipText answer = bob.answer_to(invite, status);
+        answer.set("To", invite.header("To") + ";tag=" + tag).with_body("application/sdp", bob.description());
+        if (!sequence.empty()) answer.add("Require", "100rel").add("RSeq", sequence);
+        bob.send_back(invite, answer);
+    };
+    answer_from("kitchen", 183, "11");
+    const SipText first = bob.expect("PRACK");
+    EXPECT_EQ(first.header("RAck"), "11 1 INVITE");
+    bob.reply(first, 200);
+    answer_from("office", 183, "50");
+    const SipText second = bob.expect("PRACK");
+    EXPECT_NE(second.header("To").find("office"), std::string::npos);
+    bob.reply(second, 200);
+    ASSERT_TRUE(alice.hears("58 7001"));  // she hears what the far end plays
+
+    answer_from("office", 200, "");
+    EXPECT_NE(bob.expect("ACK").header("To").find("office"), std::string::npos);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    answer_from("kitchen", 200, "");
+    bob.expect("ACK");
+    EXPECT_NE(bob.expect("BYE").header("To").find("kitchen"), std::string::npos);
+    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+}
+
+TEST_F(Call, FollowsARedirection) {
+    SipPhone carol(own_address(4));
+    alice.call(bob.host, aim_ip_address);
+    const SipText invite = bob.expect("INVITE");
+    bob.send_back(invite, bob.answer_to(invite, 302).set("Contact", "<sip:carol@" + carol.host + '>'));
+    bob.expect("ACK");
+    carol.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+TEST_F(Call, IsHeldAndResumedByBothSides) {
+    SipLeg call = alice_calls_bob();
+    alice.capabilities.enDir[stream_audio] = dir_sendonly;
+    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    ASSERT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), 0u);
+    EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
+    ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
+    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+
+    alice.capabilities.enDir[stream_audio] = dir_sendrecv;
+    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    SIP_ModifyConnection(alice.connection, modify_retrieval);
+    call.is_asked();
+    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+
+    EXPECT_NE(call.holds().body.find("a=recvonly"), std::string::npos);
+    ASSERT_TRUE(alice.hears("16 7001 6"));
+    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_NE(call.resumes().body.find("a=sendrecv"), std::string::npos);
+    ASSERT_TRUE(alice.hears("16 7001 7"));
+    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+
+    // An old telephone holds by an address that nobody has.
+    std::string old = bob.description();
+    old.replace(old.find("c=IN IP4 " + bob.host) + 9, bob.host.size(), "0.0.0.0");
+    call.asks_for(old);
+    EXPECT_TRUE(alice.hears("16 7001 6"));
+}
+
+TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
+    SipLeg call = alice_calls_bob();
+    SIP_ModifyConnection(alice.connection, modify_general);
+    const SipText ours = bob.expect("INVITE");
+    EXPECT_EQ(call.asks_for(bob.description()).status(), 491);
+    bob.reply(ours, 491, "Request Pending");
+    ASSERT_TRUE(alice.hears("9 7001 491 1"));
+    SIP_ModifyConnection(alice.connection, modify_general);
+    call.is_asked();
+    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+}
+
+TEST_F(Call, LetsTheUserThinkAboutAPicture) {
+    SipLeg call = alice_calls_bob();
+    alice.on_change = [](uint32_t) { return 0u; };  // the answer comes later
+    call.sends(call.request("INVITE").with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 34\r\n"));
+    ASSERT_TRUE(alice.hears("16 7001 1"));
+    EXPECT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), sip::wrong_state);
+    SIP_AccpetModification(alice.connection);
+    const SipText answer = bob.expect("200");
+    EXPECT_NE(answer.body.find("m=video 0"), std::string::npos);  // this phone has no camera
+    call.confirms(answer);
+    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+}
+
+TEST_F(Call, IsAskedWhatItCanDo) {
+    SipLeg call = alice_calls_bob();
+    call.sends(call.request("INVITE"));
+    ASSERT_TRUE(alice.hears("16 7001 12"));
+    const SipText offer = bob.expect("200");
+    EXPECT_NE(offer.body.find("m=audio"), std::string::npos);
+    SipText ack = call.request("ACK").with_body("application/sdp", bob.description());
+    bob.send(ack, alice.address);
+    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+}
+
+TEST_F(Call, IsSentOnToSomeoneElse) {
+    SipLeg call = alice_calls_bob();
+    SIP_S_TRANSFER_INFO transfer;
+    transfer.enTrsfType = transfer_blind;
+    std::snprintf(transfer.aszDstNum, sizeof transfer.aszDstNum, "sip:carol@%s", own_address(4).c_str());
+    ASSERT_EQ(SIP_TransferConnection(alice.connection, 0, &transfer), 0u);
+    const SipText refer = bob.expect("REFER");
+    EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:carol@" + own_address(4));
+    bob.reply(refer, 202, "Accepted");
+    ASSERT_TRUE(alice.hears("12 7001"));
+    SipText progress = call.request("NOTIFY").add("Event", "refer").add("Subscription-State", "terminated");
+    call.sends(progress.with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
+    EXPECT_TRUE(alice.hears("11 7001 0"));
+}
+
+TEST_F(Call, TakesThePlaceOfAnother) {
+    SipLeg to_bob = alice_calls_bob();
+    const uint32_t first = alice.connection;
+    SipPhone carol(own_address(4));
+    alice.call(carol.host, aim_ip_address);
+    SipLeg to_carol = carol.takes_call();
+    ASSERT_TRUE(alice.hears("7 7002"));
+
+    SIP_S_TRANSFER_INFO transfer;
+    transfer.enTrsfType = transfer_attended;
+    transfer.ulReplacedId = alice.connection;
+    ASSERT_EQ(SIP_TransferConnection(first, 0, &transfer), 0u);
+    const std::string target = uri_in(bob.expect("REFER").header("Refer-To"));
+    EXPECT_NE(target.find("?Replaces=" + to_carol.call_id), std::string::npos);
+    EXPECT_NE(target.find(value_in(to_carol.local, "tag")), std::string::npos);
+}
+
+TEST_F(Call, GoesWhereTheFarEndSendsIt) {
+    SipLeg call = alice_calls_bob();
+    const uint32_t first = alice.connection;
+    SipPhone carol(own_address(4));
+    alice.on_transfer = [&](uint32_t connection) {
+        SIP_AccpetTransfer(connection);
+        alice.call("sip:carol@" + carol.host, aim_blind_transfer);
+        return 0u;
+    };
+    call.sends_on_to("sip:carol@" + carol.host);
+    EXPECT_TRUE(alice.hears("15 7001 1"));
+    carol.takes_call();
+    std::string last;
+    while (last.find("200 OK") == last.npos) {
+        const SipText notify = bob.expect("NOTIFY");
+        if (notify.start.empty()) break;
+        last = notify.body;
+        bob.reply(notify, 200);
+    }
+    EXPECT_NE(last.find("SIP/2.0 200 OK"), std::string::npos);
+    EXPECT_EQ(SIP_ConnectionIsExist(first), 1u);
+}
+
+TEST_F(Call, NoticesThatTheFarEndHasVanished) {
+    SIP_S_STACK_CFG stack;
+    stack.bEnableSessionTimer = 1;
+    stack.ulSessionExpires = 120;
+    SIP_SetSipStackCfg(&stack);
+    alice.call(bob.host, aim_ip_address);
+    SipLeg call = bob.rings();
+    EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");
+    bob.send_back(call.last_invite, bob.answer_to(call.last_invite, 200)
+                                        .add("Session-Expires", "120;refresher=uac")
+                                        .add("Allow", "INVITE, BYE, UPDATE")
+                                        .with_body("application/sdp", bob.description()));
+    ASSERT_TRUE(alice.hears("7 7001"));
+
+    alice.pass(61s);
+    const SipText refresh = bob.expect("UPDATE");
+    EXPECT_TRUE(refresh.body.empty());
+    bob.send_back(refresh, bob.answer_to(refresh, 200).add("Session-Expires", "120;refresher=uac"));
+    while (SIP_ConnectionIsExist(alice.connection) && bob.hears_nothing_of("BYE", 50ms) && !alice.heard("9 7001 0 1"))
+        break;
+    alice.work();
+    alice.pass(61s);
+    bob.reply(bob.expect("UPDATE"), 481, "Gone");
+    EXPECT_TRUE(alice.hears("8 7001 408"));
+    bob.expect("BYE");
+}
+
+TEST_F(Call, RefusesWhatCantBeDialled) {
+    for (const std::string number : {"12\r\nEvil: yes", "", "a b", "sip:"}) {
+        EXPECT_EQ(alice.call(number), 0u) << number;
+        SIP_UnSetupCall(alice.connection);
+    }
+    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 50ms));
+}
+
+}  // namespace zan::test

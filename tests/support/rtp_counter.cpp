@@ -1,0 +1,88 @@
+#include "support/rtp_counter.h"
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <array>
+
+#include "support/sip_peer.h"
+
+namespace zan::test {
+
+namespace {
+
+void wait_a_little() {
+    if (while_waiting) while_waiting();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+}
+
+}  // namespace
+
+RtpCounter::RtpCounter(std::string host, uint16_t port) : host_(std::move(host)) {
+    socket_ = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    inet_pton(AF_INET, host_.c_str(), &address.sin_addr);
+    bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    socklen_t size = sizeof address;
+    getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+    port_ = ntohs(address.sin_port);
+    listener_ = std::thread([this] {
+        while (!stops_) {
+            pollfd readable{socket_, POLLIN, 0};
+            std::array<uint8_t, 2048> packet;
+            if (poll(&readable, 1, 20) <= 0 || recv(socket_, packet.data(), packet.size(), 0) < 12) continue;
+            if (packet[0] >> 6 != 2) continue;
+            payload_type_ = packet[1] & 0x7F;
+            ++packets_;
+        }
+    });
+}
+
+RtpCounter::~RtpCounter() {
+    stops_ = true;
+    listener_.join();
+    if (talker_.joinable()) talker_.join();
+    close(socket_);
+}
+
+bool RtpCounter::hears(int more_packets, std::chrono::milliseconds limit) const {
+    const int wanted = packets_ + more_packets;
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (packets_ < wanted && std::chrono::steady_clock::now() < end) wait_a_little();
+    return packets_ >= wanted;
+}
+
+bool RtpCounter::hears_silence(std::chrono::milliseconds time) const {
+    const auto settled = std::chrono::steady_clock::now() + std::chrono::milliseconds(100);
+    while (std::chrono::steady_clock::now() < settled) wait_a_little();  // what was on its way
+    const int before = packets_;
+    const auto end = std::chrono::steady_clock::now() + time;
+    while (std::chrono::steady_clock::now() < end) wait_a_little();
+    return packets_ == before;
+}
+
+void RtpCounter::talk_to(const std::string& host, uint16_t port, uint8_t payload_type) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    inet_pton(AF_INET, host.c_str(), &address.sin_addr);
+    talker_ = std::thread([this, address, payload_type] {
+        std::array<uint8_t, 172> packet{0x80, payload_type};
+        std::fill(packet.begin() + 12, packet.end(), uint8_t{0xD5});
+        for (uint16_t number = 0; !stops_; ++number) {
+            packet[2] = static_cast<uint8_t>(number >> 8);
+            packet[3] = static_cast<uint8_t>(number);
+            const uint32_t time = htonl(number * 160u);
+            std::copy_n(reinterpret_cast<const uint8_t*>(&time), 4, packet.begin() + 4);
+            sendto(socket_, packet.data(), packet.size(), 0, reinterpret_cast<const sockaddr*>(&address),
+                   sizeof address);
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+    });
+}
+
+}  // namespace zan::test

@@ -1,0 +1,35 @@
+// A media port that counts the packets it gets, and can send silence back.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <string>
+#include <thread>
+
+namespace zan::test {
+
+class RtpCounter {
+public:
+    explicit RtpCounter(std::string host, uint16_t port = 0);
+    ~RtpCounter();
+
+    uint16_t port() const { return port_; }
+    int packets() const { return packets_; }
+    int payload_type() const { return payload_type_; }  // of the last packet; -1: none came
+    bool hears(int more_packets, std::chrono::milliseconds limit = std::chrono::seconds(3)) const;
+    bool hears_silence(std::chrono::milliseconds time = std::chrono::milliseconds(300)) const;
+
+    // G.711 silence, a packet every 20 ms, until the end.
+    void talk_to(const std::string& host, uint16_t port, uint8_t payload_type = 8);
+
+private:
+    const std::string host_;
+    int socket_ = -1;
+    uint16_t port_ = 0;
+    std::atomic<int> packets_ = 0, payload_type_ = -1;
+    std::atomic<bool> stops_ = false;
+    std::thread listener_, talker_;
+};
+
+}  // namespace zan::test
