@@ -1,0 +1,22 @@
+// What a changed setting told the accounts, the stacks, the engine and the client.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace zan::test {
+
+// "SIP_SetUserAgent "x"; ..." in the order of the calls. Forgets them.
+std::string heard();
+
+// What a function answers from now on; all others answer 0.
+void answer(const std::string& name, uint32_t result);
+
+void set_registration(uint32_t state);
+
+// Every test starts with accounts that aren't registered and functions that succeed.
+void forget_answers();
+
+}  // namespace zan::test
