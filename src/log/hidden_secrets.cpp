@@ -1,50 +1,67 @@
 #include "log/hidden_secrets.h"
 
+#include <strings.h>
+
+#include <algorithm>
 #include <cctype>
-#include <cstring>
 
 namespace zan::log {
 
 namespace {
 
 struct Secret {
-    const char* begins;
+    std::string_view stands_behind;
     const char* ends;  // at any of these characters
 };
 
 constexpr Secret secrets[] = {
-    {"Authorization:", "\r\n"}, {"authkey=", " \r\n"},       {"password=", " &;,\"\r\n"}, {"pwd=", " &;,\"\r\n"},
-    {"<cp>", "<\r\n"},          {"<password>", "<\r\n"},     {"<pwd>", "<\r\n"},          {"<authkey>", "<\r\n"},
-    {"inline:", " |\r\n"},      {"conf-password=", " \r\n"},
+    {"Authorization:", "\r\n"},  {"inline:", " |\r\n"},   {"authkey=", " \r\n"},
+    {"password=", " &;,\"\r\n"}, {"pwd=", " &;,\"\r\n"},  {"<cp>", "<\r\n"},
+    {"<pwd>", "<\r\n"},          {"<password>", "<\r\n"}, {"<authkey>", "<\r\n"},
 };
 
 constexpr std::string_view hidden = "***";
 
-// Conference passwords and PINs are dialled behind a star: "9000*1234#".
-bool begins_dialled_secret(const std::string& text, size_t star) {
-    return star > 0 && std::isdigit(static_cast<unsigned char>(text[star - 1])) && star + 1 < text.size() &&
-           std::isalnum(static_cast<unsigned char>(text[star + 1]));
+const Secret* secret_behind(std::string_view text) {
+    for (const Secret& secret : secrets) {
+        const std::string_view key = secret.stands_behind;
+        if (key.back() == text.back() && text.size() >= key.size() &&
+            strncasecmp(text.data() + text.size() - key.size(), key.data(), key.size()) == 0)
+            return &secret;
+    }
+    return nullptr;
 }
 
-void hide(std::string& text, size_t from, const char* ends) {
-    const size_t end = text.find_first_of(ends, from);
-    text.replace(from, end == text.npos ? end : end - from, hidden);
+// Conference passwords and PINs are dialled behind a star: "9000*1234#".
+bool is_dialled_secret(std::string_view text, size_t star) {
+    const auto is = [&](int (*kind)(int), size_t place) {
+        return place < text.size() && kind(static_cast<unsigned char>(text[place]));
+    };
+    return is(std::isdigit, star - 1) && is(std::isalnum, star + 1);
 }
 
 }  // namespace
 
-std::string without_secrets(std::string_view line) {
-    std::string text(line);
-    for (const Secret& secret : secrets) {
-        size_t from = 0;
-        while (const char* found = strcasestr(text.c_str() + from, secret.begins)) {
-            from = static_cast<size_t>(found - text.c_str()) + std::strlen(secret.begins);
-            hide(text, from, secret.ends);
-        }
+std::string without_secrets(std::string_view text) {
+    std::string shown;
+    size_t copied = 0;
+    const auto hide = [&](size_t from, const char* ends) {
+        shown += text.substr(copied, from - copied);
+        shown += hidden;
+        copied = std::min(text.find_first_of(ends, from), text.size());
+        return copied;
+    };
+    for (size_t at = text.find_first_of(":=>*"); at < text.size(); at = text.find_first_of(":=>*", at)) {
+        const Secret* secret = text[at] == '*' ? nullptr : secret_behind(text.substr(0, at + 1));
+        if (secret)
+            at = hide(at + 1, secret->ends);
+        else if (text[at] == '*' && is_dialled_secret(text, at))
+            at = hide(at + 1, "#@%;>,\" \r\n");
+        else
+            ++at;
     }
-    for (size_t star = text.find('*'); star != text.npos; star = text.find('*', star + hidden.size()))
-        if (begins_dialled_secret(text, star)) hide(text, star + 1, "#@%;>,\" \r\n");
-    return text;
+    shown += text.substr(copied);
+    return shown;
 }
 
 }  // namespace zan::log
