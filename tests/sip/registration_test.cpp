@@ -28,11 +28,107 @@ TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
-    for (int refreshes = 2; refreshes < 5; ++refreshes) {
-        phone.pass(151s);
-        while (server.binding("1001").accepted < refreshes) server.next(10ms);
+    phone.pass(140s);
+    server.next(50ms);
+    EXPECT_EQ(server.binding("1001").accepted, 1);
+    for (int i = 0; i < 500 && server.binding("1001").accepted < 4; ++i) {
+        phone.pass(10s);
+        server.next(10ms);
     }
+    EXPECT_EQ(server.binding("1001").accepted, 4);
     EXPECT_FALSE(phone.heard("0 0 0"));
+}
+
+// The first server is dead, the second refuses all service, the third takes the line; later that one dies too.
+TEST(Registration, MovesToAServerThatLives) {
+    SipPeer dead(own_address(2)), overloaded(own_address(3)), good(own_address(4));
+    dead.silent = true;
+    overloaded.add_user("1001", "secret");
+    overloaded.register_status = 503;
+    good.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {dead.host, overloaded.host, good.host});
+    for (int i = 0; i < 100 && !phone.heard("0 0 0"); ++i) {
+        phone.pass(1s);
+        good.next(5ms);
+    }
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    uint32_t server = 0;
+    SIP_GetLineRegState(0, nullptr, &server);
+    EXPECT_EQ(server, 2u);
+    EXPECT_FALSE(phone.heard("2 0"));
+
+    dead.add_user("1001", "secret");
+    dead.silent = false;
+    good.silent = true;
+    for (int i = 0; i < 200 && !phone.heard("2 0"); ++i) {
+        phone.pass(1s);
+        dead.next(5ms);
+    }
+    EXPECT_TRUE(phone.hears("2 0"));     // another server has the line,
+    EXPECT_FALSE(phone.heard("0 0 0"));  // which never was without one
+}
+
+TEST(Registration, NeverSendsARefusedPasswordAgain) {
+    SipPeer server;
+    server.add_user("1001", "another");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 401"));
+    phone.pass(3600s);
+    server.next(50ms);
+    EXPECT_EQ(server.binding("1001").refused, 1);
+}
+
+TEST(Registration, ComesBackWhenTheServerDoes) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    server.register_status = 503;
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 503"));
+    phone.pass(151s);
+    server.next(50ms);
+    EXPECT_TRUE(phone.events.empty());  // still down: nothing new
+    server.register_status = 200;
+    phone.pass(151s);
+    EXPECT_TRUE(phone.hears("0 0 0"));
+}
+
+TEST(Registration, EndsAlsoWhenTheServerIsDead) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    server.silent = true;
+    SIP_Unregister(0, 1);
+    phone.pass(2s);
+    EXPECT_TRUE(phone.hears("1 0 0"));
+}
+
+TEST(Registration, WorksForAllLinesAtOnce) {
+    SipPeer server;
+    Telephone phone;
+    for (uint32_t line = 0; line < sip_line_count; ++line) {
+        const std::string number = std::to_string(2000 + line);
+        server.add_user(number, "secret");
+        ASSERT_EQ(phone.register_line(line, number, {server.host}), 0u);
+    }
+    for (int i = 0; i < 500 && phone.events.size() < sip_line_count; ++i) server.next(10ms);
+    for (uint32_t line = 0; line < sip_line_count; ++line) EXPECT_TRUE(phone.heard("0 " + std::to_string(line) + " 0"));
+}
+
+TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    SIP_S_SRVMNR service;
+    service.enTransMode = sip_tcp;
+    SIP_SetSRVMNR(0, &service);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
 }
 
 }  // namespace zan::test

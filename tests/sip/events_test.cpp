@@ -1,0 +1,91 @@
+// What is said outside of calls: subscriptions, messages, and who may send them.
+#include <gtest/gtest.h>
+
+#include "sip/telephone.h"
+#include "support/sip_peer.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+struct Events : testing::Test {
+    SipPeer server, stranger{own_address(5)};
+    Telephone phone;
+    const std::string line = "sip:1001@" + phone.address;
+
+    void SetUp() override {
+        server.add_user("1001", "secret");
+        phone.register_line(0, "1001", {server.host});
+        ASSERT_TRUE(phone.hears("0 0 0"));
+    }
+};
+
+TEST_F(Events, TellOfWaitingMessages) {
+    ASSERT_EQ(SIP_Subscribe(0, 4, nullptr), 0u);
+    const SipText subscribe = server.expect("SUBSCRIBE");
+    EXPECT_EQ(subscribe.header("Event"), "message-summary");
+    server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
+    ASSERT_TRUE(phone.hears("68 0 0"));
+
+    SipText notify = server.request("NOTIFY", line);
+    notify.set("To", subscribe.header("From")).set("From", subscribe.header("To") + ";tag=" + server.tag);
+    notify.set("Call-ID", subscribe.header("Call-ID")).add("Event", "message-summary");
+    notify.add("Subscription-State", "active;expires=300");
+    notify.with_body("application/simple-message-summary", "Messages-Waiting: yes\r\nVoice-Message: 2/8 (0/2)\r\n");
+    server.send(notify, phone.address);
+    server.expect("200");
+    ASSERT_TRUE(phone.hears("35 0 2 8"));
+
+    phone.pass(271s);  // renewed before it ends
+    EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
+    SIP_UnSubscribe(0, 4, 0, nullptr);
+    EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "0");
+}
+
+TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
+    SIP_Subscribe(0, 4, nullptr);
+    server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
+    EXPECT_TRUE(phone.hears("68 0 489"));
+    uint32_t state = 9;
+    SIP_GetSubState(0, 4, &state);
+    EXPECT_EQ(state, 0u);
+}
+
+TEST_F(Events, ComeOnlyFromTheServer) {
+    const SipText message = SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello");
+    stranger.send(message, phone.address);
+    stranger.expect("403");
+    const SipText notice = SipText(stranger.request("NOTIFY", line)).add("Event", "check-sync;reboot=true");
+    stranger.send(notice, phone.address);
+    stranger.expect("403");
+    EXPECT_TRUE(phone.events.empty());
+
+    server.send(SipText(server.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
+    server.expect("200");
+    EXPECT_TRUE(phone.hears("80 0"));
+
+    // Unless the user trusts the sender.
+    SIP_S_IP_ADDR trusted;
+    ASSERT_EQ(sscanf(stranger.host.c_str(), "%hhu.%hhu.%hhu.%hhu", &trusted.aucAddr[0], &trusted.aucAddr[1],
+                     &trusted.aucAddr[2], &trusted.aucAddr[3]),
+              4);
+    SIP_SetIPWhiteList(&trusted, 1);
+    stranger.send(SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
+    stranger.expect("200");
+    EXPECT_TRUE(phone.hears("80 0"));
+}
+
+TEST_F(Events, AnybodyMayAskForOurAbilities) {
+    stranger.send(stranger.request("OPTIONS", line), phone.address);
+    EXPECT_NE(stranger.expect("200").header("Allow").find("REFER"), std::string::npos);
+    stranger.send(stranger.request("OPTIONS", line), phone.address, 5060, true);
+    stranger.expect("200");
+}
+
+TEST_F(Events, ServersAreProbedOneByOne) {
+    ASSERT_EQ(SIP_SendRegisterForSipServerLinkState(0), 0u);
+    EXPECT_TRUE(phone.hears("54 0"));
+    EXPECT_EQ(SIP_SendRegisterForSipServerLinkState(1), sip::no_server);
+}
+
+}  // namespace zan::test

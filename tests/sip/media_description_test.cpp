@@ -1,0 +1,125 @@
+// What the two sides agree on, and how it is written.
+#include <gtest/gtest.h>
+
+#include "platform/sip/sdp/codecs.h"
+#include "platform/sip/sdp/description.h"
+#include "sip/telephone.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+
+using sip::Description;
+
+TEST(MediaDescription, RefusesWhatIsNone) {
+    const std::string long_line = "v=0\r\na=" + std::string(5000, 'x') + "\r\n";
+    std::string many_streams = "v=0\r\n";
+    for (int i = 0; i < 100; ++i) many_streams += "m=audio 4000 RTP/AVP 0\r\n";
+    for (const std::string& text :
+         {std::string("hello"), std::string("m=audio 1 RTP/AVP 0\r\n"), long_line, many_streams})
+        EXPECT_FALSE(Description::parse(text)) << text.substr(0, 40);
+}
+
+TEST(MediaDescription, IsReadAsItWasMeant) {
+    const auto parsed = Description::parse(
+        "v=0\r\no=- 7 9 IN IP4 10.0.0.1\r\ns=-\r\nc=IN IP4 10.0.0.1\r\nb=TIAS:512000\r\nt=0 0\r\na=sendonly\r\n"
+        "m=audio 4000 RTP/SAVP 96 8\r\nc=IN IP4 10.0.0.2\r\na=rtpmap:96 opus/48000/2\r\na=fmtp:96 useinbandfec=1\r\n"
+        "a=crypto:2 AES_CM_128_HMAC_SHA1_80 inline:QUJD|2^31|1:4\r\na=rtcp:4011 IN IP4 10.0.0.2\r\n"
+        "m=video 0 RTP/AVP 34\r\na=recvonly\r\n");
+    ASSERT_TRUE(parsed);
+    ASSERT_EQ(parsed->media.size(), 2u);
+    EXPECT_EQ(parsed->bandwidth, 512u);
+    const sip::MediaLine& audio = parsed->media[0];
+    EXPECT_EQ(audio.address, "10.0.0.2");
+    EXPECT_EQ(audio.rtcp_port, 4011);
+    EXPECT_EQ(audio.direction, dir_sendonly);  // said for the whole session
+    EXPECT_EQ(audio.codecs[0].name, "opus");
+    EXPECT_EQ(audio.codecs[1].name, "PCMA");  // known by its number
+    EXPECT_EQ(audio.cryptos.at(0).mki, "1:4");
+    EXPECT_EQ(parsed->media[1].direction, dir_recvonly);
+}
+
+TEST(MediaDescription, KnowsPicturesByTheirProfile) {
+    const auto h264 = sip::H264Parameters::parse("profile-level-id=42e01f; packetization-mode=1;max-fs=3600");
+    EXPECT_EQ(h264.profile, 66);
+    EXPECT_EQ(h264.level, 31);
+    EXPECT_EQ(h264.packet_mode, 1u);
+    EXPECT_EQ(h264.max_fs, 3600u);
+    EXPECT_TRUE(sip::is_same_video({96, "H264", 90000, 1, "profile-level-id=42e01f", ""},
+                                   {97, "h264", 90000, 1, "profile-level-id=42C00D", ""}));
+    EXPECT_FALSE(sip::is_same_video({96, "H264", 90000, 1, "profile-level-id=42e01f", ""},
+                                    {97, "H264", 90000, 1, "profile-level-id=64001f", ""}));
+}
+
+struct Agreement : testing::Test {
+    Telephone alice;
+    SipPhone bob;
+
+    void SetUp() override {
+        const SIP_S_ACCOUNT account = alice.account("1001", {});
+        SIP_SetAccount(0, &account, 0);
+    }
+    // The answer to an offer of Bob's.
+    SipText answer_to(const std::string& description) {
+        alice.channels.clear();
+        SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, description);
+        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        if (SIP_AccpetConnection(alice.last_call, alice.connection)) return {};
+        const SipText answer = bob.expect("200");
+        call.remote = answer.header("To");
+        call.confirms(answer);
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        return answer;
+    }
+};
+
+TEST_F(Agreement, FollowsTheOrderThatIsSet) {
+    const std::string offer = sdp(bob.host, 4000, "", "0 8 9 101");
+    answer_to(offer);
+    EXPECT_EQ(alice.channels.back().stAudioParams.enCodec, media::g711u);  // Bob's first
+    SIP_SetCompareMode(1);
+    answer_to(offer);
+    EXPECT_EQ(alice.channels.back().stAudioParams.enCodec, media::g711a);  // Alice's first
+}
+
+TEST_F(Agreement, FailsWithoutACommonCodec) {
+    alice.answer_to_calls = 0;
+    bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, sdp(bob.host, 4000, "", "3"));
+    alice.hears("4 7001");
+    bob.expect("486");  // what call control was told made it refuse
+}
+
+TEST_F(Agreement, IncludesAPictureThatBothHave) {
+    H264Capability& picture = alice.capabilities.VideoDecCaps.H264Caps[0];
+    picture.bIsExist = 1;
+    picture.profile = 66;
+    picture.level = 31;
+    picture.uwPayloadType = 106;
+    picture.bPktMode = 1;
+    const SipText answer = answer_to(sdp(bob.host, 4000,
+                                         "m=video 4002 RTP/AVP 34 99\r\na=rtpmap:99 H264/90000\r\n"
+                                         "a=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n"
+                                         "m=application 4004 UDP/BFCP *\r\n"));
+    EXPECT_NE(answer.body.find("RTP/AVP 99\r\n"), std::string::npos) << answer.body;
+    EXPECT_NE(answer.body.find("m=application 0 UDP/BFCP *"), std::string::npos);
+    EXPECT_EQ(alice.channels.back().enMediaType, media::main_video);
+    EXPECT_EQ(alice.channels.back().stVideoParams.uiPayloadType, 99u);
+    EXPECT_EQ(alice.channels.back().stVideoParams.h264level, 30);
+    EXPECT_GT(alice.channels.back().uiBandwidth, 0u);
+}
+
+TEST_F(Agreement, EncryptsAsThePolicySays) {
+    const std::string key(40, 'A');
+    const std::string secure =
+        "v=0\r\no=- 1 1 IN IP4 " + bob.host + "\r\ns=-\r\nc=IN IP4 " + bob.host +
+        "\r\nt=0 0\r\nm=audio 4000 RTP/SAVP 8\r\na=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:" + key + "\r\n";
+    EXPECT_TRUE(answer_to(secure).start.empty());  // no encryption is set: such a call can't be taken
+    bob.expect("486");
+
+    SIP_SetSrtpEncryptType(1);
+    const SipText answer = answer_to(secure);
+    EXPECT_NE(answer.body.find("a=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:"), std::string::npos);
+    EXPECT_EQ(answer.body.find(key), std::string::npos);  // a key of our own
+    EXPECT_EQ(alice.channels.back().bSrtpEncrypted, 1u);
+}
+
+}  // namespace zan::test
