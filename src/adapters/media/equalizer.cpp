@@ -4,10 +4,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
 
 #include "adapters/media/equalizer_presets.h"
 #include "adapters/media/media_adapter.h"
 #include "common/log.h"
+#include "common/text.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -62,6 +64,32 @@ uint32_t MprocGetEqParams(uint32_t direction, call_s_audio_eq_config* equalizer)
         is_tuned ? find_record(direction, equalizer->paramsdirection) : find_record(loudspeaker, 2);
     if (record) *equalizer = *record;
     return 0;
+}
+
+// Each output has a microphone that is used with it; the last ones have none.
+constexpr uint32_t microphone_of[] = {2, 4, 0, 1, 6, 5, 0, 0, 0, 0};
+
+uint32_t set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
+    uint32_t result = use(equalizer);
+    if (result == 0) MprocSetEqParams(direction, &equalizer);
+    const std::string steps(text_of(equalizer.volmap));
+    if (const uint32_t refused = MprocSetVolumeMapStr(direction, steps.c_str())) result = refused;
+    if (direction < std::size(microphone_of))
+        if (const uint32_t refused = MprocSetInVolume(microphone_of[direction], equalizer.micvolume)) result = refused;
+    return result;
+}
+
+uint32_t get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer) {
+    *equalizer = {};
+    media::Equalizer now;
+    now.paramsdirection = params_direction;
+    uint32_t result = MEDIA_GetEQParams(&now);
+    std::memcpy(equalizer, &now, sizeof(now));
+    if (const uint32_t refused = MprocGetVolumeMapStr(direction, equalizer->volmap)) result = refused;
+    if (direction < std::size(microphone_of))
+        if (const uint32_t refused = MprocGetInVolume(microphone_of[direction], &equalizer->micvolume))
+            result = refused;
+    return result;
 }
 
 uint32_t MprocSetPresetEqParams(uint32_t type) {

@@ -111,7 +111,10 @@ uint32_t Mproc_SetVadFlag(uint32_t on);
 uint32_t Mproc_SetAudioIsToUseRedPt(uint32_t on);
 uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equalizer);
 uint32_t MprocGetEqParams(uint32_t direction, call_s_audio_eq_config* equalizer);  // in: paramsdirection
-uint32_t MprocSetPresetEqParams(uint32_t preset);                                  // 0 to 3
+// The same in the engine and kept, with the volume steps and microphone volume that belong to it.
+uint32_t set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
+uint32_t get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
+uint32_t MprocSetPresetEqParams(uint32_t preset);  // 0 to 3
 
 struct MediaPayloadTypes {
     uint32_t dtmf_mode = 0;

@@ -1,0 +1,157 @@
+// A client chooses its microphone and loudspeaker, and sets how they sound.
+
+#include <bit>
+
+#include "adapters/media/media_adapter.h"
+#include "calls/call_devices.h"
+#include "calls/call_services.h"
+#include "config/config_readers.h"
+#include "platform/media/media_api.h"
+#include "service/requests/request_rows.h"
+#include "zan_call/event_ids.h"
+#include "zan_call/media.h"
+
+namespace zan {
+namespace {
+
+// A question that takes nothing and gives one value.
+template <auto question>
+void answer_value(Request& request) {
+    [&]<typename T>(uint32_t (*ask)(T*)) {
+        T value{};
+        const uint32_t result = ask(&value);
+        request.reply_record(result, value);
+    }(question);
+}
+
+// What an account uses.
+template <auto question>
+void answer_setting(Request& request) {
+    [&]<typename T>(void (*ask)(uint32_t, T*)) {
+        T value{};
+        ask(request.p1(), &value);
+        request.reply_record(0, value);
+    }(question);
+}
+
+// Kept for the account, and used at once when its settings are the ones in use.
+template <auto keep, auto use>
+void choose(Request& request) {
+    keep(request.p2(), request.p1());
+    request.reply(CallConfigMultUserCheckCanSet(request.p2()) ? use(request.p1()) : 0);
+}
+
+void look_for_new_devices() {
+    if (!CallServiceGetVMTCChanged()) return;
+    constexpr uint32_t accounts = 24;
+    for (uint32_t account = 0; account < accounts; ++account)
+        if (account == 0 || (CallConfigIsMutiUsed() && CallConfigIsAccountEnable(account, 0)))
+            CallConfigSyncMediaAbility(account);
+    CallServiceSetVMTCChanged(0);
+}
+
+void get_devices(Request& request) {
+    using List = void (*)(uint32_t, uint32_t*, CALL_S_DEVICE_INFO*);
+    constexpr List lists[] = {CallConfigGetMicDevices, CallConfigGetSpeakDevices, CallConfigGetVideoDevices};
+    look_for_new_devices();
+
+    std::array<CALL_S_DEVICE_INFO, 8> devices{};
+    uint32_t count = 0;
+    const uint32_t kind = request.p1();
+    if (kind < std::size(lists)) lists[kind](request.p2(), &count, devices.data());
+    request.reply(0, count, 0, 0, bytes_of(devices));
+    constexpr uint32_t cameras = 2;
+    if (kind < cameras && CallConfigGetAudioSchemeEnable()) CallServiceAudioSchemeChangeNtf();
+}
+
+void set_in_gain(Request& request) { request.reply(MprocSetAudioDeviceInGain(std::bit_cast<float>(request.p1()))); }
+void set_out_gain(Request& request) { request.reply(MprocSetAudioDeviceOutGain(std::bit_cast<float>(request.p1()))); }
+
+void set_processing(Request& request) {
+    const auto level = static_cast<uint16_t>(request.p1());
+    const media::ProcessingCommand noise_reduction{3, level, level};
+    MprocSetAudioAnrAecAgc(request.p1(), request.p2(), request.p3());
+    request.reply(MEDIA_ExeCmdOperation(media::processing_command, &noise_reduction));
+}
+
+void set_echo_canceller(Request& request) {
+    const auto* params = request.record<call_s_audio_aec_params>();
+    if (!params) return request.reply(CALL_E_ERR_PARAM_ERROR);
+    const auto echo = std::bit_cast<media::EchoCancellerParams>(*params);
+    request.reply(MEDIA_SetAecParams(&echo));
+}
+
+void set_equalizer_record(Request& request) {
+    const auto* equalizer = request.record<call_s_audio_eq_config>();
+    request.reply(equalizer ? set_equalizer(request.p2(), *equalizer) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+}
+
+void get_equalizer_record(Request& request) {
+    call_s_audio_eq_config equalizer;
+    const uint32_t result = get_equalizer(request.p2(), request.p1(), &equalizer);
+    request.reply_record(result, equalizer);
+}
+
+void hear_own_microphone(Request& request) {
+    uint32_t microphone = 0;
+    uint32_t loudspeaker = 0;
+    CallConfigGetAudioInputIndex(0, &microphone);
+    CallConfigGetAudioOutputIndex(0, &loudspeaker);
+    request.reply(MprocAudioPreview(microphone, loudspeaker));
+}
+
+constexpr RequestRow rows[] = {
+    {CALL_E_MSG_MPROC_GET_DEVICES, get_devices},
+    {CALL_E_MSG_MPROC_SET_AUDIO_INPUT_INDEX, choose<CallConfigSetAudioInputIndex, MprocSetInputAudioIndex>},
+    {CALL_E_MSG_MPROC_SET_AUDIO_OUTPUT_INDEX, choose<CallConfigSetAudioOutputIndex, MprocSetOutputAudioIndex>},
+    {CALL_E_MSG_MPROC_SET_MOBILE_AUDIO_ROUTE, choose<CallConfigSetMobileAudioRoute, MprocSetMobileAudioRoute>},
+    {CALL_E_MSG_MPROC_GET_MOBILE_AUDIO_ROUTE, answer_value<MprocGetMobileAudioRoute>},
+    {CALL_E_MSG_MPROC_GET_MIC_INDEX, answer_setting<CallConfigGetAudioInputIndex>},
+    {CALL_E_MSG_MPROC_GET_SEPAK_INDEX, answer_setting<CallConfigGetAudioOutputIndex>},
+    {CALL_E_MSG_MPROC_SET_AUDIO_OUT_DIRECTION, answer<MprocSetAudioOutDirection>},
+    {CALL_E_MSG_MPROC_SET_AUDIO_IN_DIRECTION, answer<MprocSetAudioInDirection>},
+
+    {CALL_E_MSG_MPROC_SET_AUDIO_VOLUME, answer<MprocSetVolume>},
+    {CALL_E_MSG_MPROC_SET_AUDIO_IN_VOLUME, answer<MprocSetInVolume>},
+    {CALL_E_MSG_MPROC_SET_AUDIODEVICE_INGAIN, set_in_gain},
+    {CALL_E_MSG_MPROC_GET_AUDIODEVICE_INGAIN, answer_value<MprocGetAudioDeviceInGain>},
+    {CALL_E_MSG_MPROC_SET_AUDIODEVICE_OUTGAIN, set_out_gain},
+    {CALL_E_MSG_MPROC_GET_AUDIODEVICE_OUTGAIN, answer_value<MprocGetAudioDeviceOutGain>},
+    {CALL_E_MSG_MPROC_GET_MICINPUT_LEVEL, answer_value<MprocGetMicInputLevel>},
+    {CALL_E_MSG_MPROC_GET_SPEAKOUTPUT_LEVEL, answer_value<MprocGetSpeakOutputLevel>},
+    {CALL_E_MSG_MPROC_GET_MICINPUT_VOLUME, answer_value<MprocGetMicInputValume>},
+    {CALL_E_MSG_MPROC_GET_SPEAKOUTPUT_VOLUME, answer_value<MprocGetSpeakOutputValume>},
+
+    {CALL_E_MSG_MPROC_SET_MUTE_SPEAK, answer<CallBasicSetMuteSpeak>},
+    {CALL_E_MSG_MPROC_SET_MUTE_MIC, answer<CallBasicSetMuteMic>},
+    {CALL_E_MSG_MIC_MUTE_INDICATE, answer<CallBasicSendMicMuteState>},
+    {CALL_E_MSG_MPROC_SET_MICDEV_MUTE, answer<MprocSetMicDevMute>},
+    {CALL_E_MSG_MPROC_SET_SPKDEV_MUTE, answer<MprocSetSpkDevMute>},
+    {CALL_E_MSG_MPROC_SET_WAVEOUT_MUTE, answer<MprocSetWaveoutMute>},
+    {CALL_E_MSG_MPROC_GET_SYS_MIC_MUTE, answer_value<MprocGetMicDevMute>},
+    {CALL_E_MSG_MPROC_GET_SYS_SPK_MUTE, answer_value<MprocGetSpkDevMute>},
+    {CALL_E_MSG_MPROC_GET_WAVEOUT_MUTE, answer_value<MprocGetWaveoutMute>},
+
+    {CALL_E_MSG_SET_AUDIODEVICE_OPTION, set_processing},
+    {CALL_E_MSG_SET_AEC_PARAMS, set_echo_canceller},
+    {CALL_E_MSG_SET_EQ_PARAMS, set_equalizer_record},
+    {CALL_E_MSG_GET_EQ_PARAMS, get_equalizer_record},
+    {CALL_E_MSG_SET_PRESET_EQ_PARAMS, answer<MprocSetPresetEqParams>},
+    {CALL_E_MSG_MPROC_GET_AUDIO_MODE, answer_value<MprocGetAudioMode>},
+    {CALL_E_MSG_MPROC_ENABLE_AUDIOENGINE, answer<Mproc_EnableAudioEngine>},
+
+    {CALL_E_MSG_MPROC_OPEN_AUDIO_PREVIEW, hear_own_microphone},
+    {CALL_E_MSG_MPROC_CLOSE_AUDIO_PREVIEW, answer<MprocStopAudioPreview>},
+    {CALL_E_MSG_MPROC_TEST_STARTRECORD, answer<MprocEqptTest_StartRecord>},
+    {CALL_E_MSG_MPROC_TEST_STOPRECORD, answer<MprocEqptTest_StopRecord>},
+    {CALL_E_MSG_MPROC_TEST_STARTPLAY, answer<MprocEqptTest_StartPlay>},
+    {CALL_E_MSG_MPROC_TEST_STOPPLAY, answer<MprocEqptTest_StopPlay>},
+    {CALL_E_MSG_MPROC_GET_TC_IPADDR, answer_value<MprocGetTCIpAddr>},
+    {CALL_E_MSG_MPROC_GET_TC_LOG, answer<MprocGetTCLog>},
+};
+
+}  // namespace
+
+constinit const std::span<const RequestRow> device_requests(rows);
+
+}  // namespace zan
