@@ -143,8 +143,6 @@ constexpr RequestRow rows[] = {
 
     {CALL_E_MSG_SHARELINE_SUB, answer<CallAccountSCAStateSub>},
     {CALL_E_MSG_SHARELINE_UNSUB, answer<CallAccountSCAStateUnSub>},
-    {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
-    {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
 
     {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<CallConfigGetServiceCfg, call_s_serviceright_cfg>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
