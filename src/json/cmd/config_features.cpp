@@ -42,14 +42,14 @@ constexpr Member right_members[] = {
     MEMBER("deactive_accesscode", call_s_service_info, deactiveaccesscode),
 };
 
-uint32_t call_policy(const SettingRow& row, const Json::Value& section) {
+uint32_t call_policy(const SectionRow& row, const Json::Value& section) {
     const Json::Value& policy = section[row.key];
     if (!policy.isObject()) return 0;
     const CALL_S_CFG_POLICY value{policy["policy_state"]["policy_type"].asUInt(), 0, policy["func"].asUInt()};
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t service_right(const SettingRow& row, const Json::Value& section) {
+uint32_t service_right(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t type = static_cast<uint32_t>(object["type"].asInt());
@@ -59,7 +59,7 @@ uint32_t service_right(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id | type << 8, &value);
 }
 
-constexpr SettingRow call_rows[] = {
+constexpr SectionRow call_rows[] = {
     {"call_mobile_right", CALL_D_CFG_CALL_MOBILE_VVM_RIGHT, number},
     {"call_ipcall_enable", CALL_D_CFG_CALL_IPCALL_ENABLE, number},
     {"call_callwait_enable", CALL_D_CFG_CALL_CALLWAIT_ENABLE, number},
@@ -83,7 +83,7 @@ constexpr SettingRow call_rows[] = {
     {"cfg_firewall_mode", CALL_D_CFG_FIREWALL_MODE, number},
 };
 
-constexpr SettingRow conference_rows[] = {
+constexpr SectionRow conference_rows[] = {
     {"conf_enable_interconf", CALL_D_CFG_CONF_ENABLE_INTERCONF, number},
     {"cfg_conf_type", CALL_D_CFG_CONF_TYPE, number},
     {"conf_ms_addr", CALL_D_CFG_CONF_MS_ADDR, text},
@@ -92,7 +92,7 @@ constexpr SettingRow conference_rows[] = {
     {"list_http_mode", 0x0C010700, number},
 };
 
-constexpr SettingRow service_rows[] = {
+constexpr SectionRow service_rows[] = {
     {"lbs_enable", CALL_D_CFG_LBS_ENABLE, number},
     {"lbs_chassisid", CALL_D_CFG_LBS_CHASSISID, text},
     {"lbs_portid", CALL_D_CFG_LBS_PORTID, text},
@@ -108,8 +108,8 @@ constexpr SettingRow service_rows[] = {
 
 }  // namespace
 
-constinit const std::span<const SettingRow> call_settings = call_rows;
-constinit const std::span<const SettingRow> conference_settings = conference_rows;
-constinit const std::span<const SettingRow> service_settings = service_rows;
+constinit const std::span<const SectionRow> call_settings = call_rows;
+constinit const std::span<const SectionRow> conference_settings = conference_rows;
+constinit const std::span<const SectionRow> service_settings = service_rows;
 
 }  // namespace zan

@@ -207,13 +207,13 @@ constexpr Member floor_tls[] = {
     MEMBER("clt_private_kfile_pw", CALL_S_CFG_BFCP_TLS, clt_private_kfile_pw),
 };
 
-uint32_t quality_limits(const SettingRow& row, const Json::Value& section) {
+uint32_t quality_limits(const SectionRow& row, const Json::Value& section) {
     const Json::Value& limits = section[row.key];
     if (limits.isObject() && limits["is_notify_qos"].asUInt() > 1) return 1;
     return record<CALL_S_CFG_QOS_INFO, quality>(row, section);
 }
 
-uint32_t multislice_table(const SettingRow& row, const Json::Value& section) {
+uint32_t multislice_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& count = section[row.key];
     const Json::Value& rows = section["multi_slice_table"];
     if (!count.isUInt() || !rows.isArray()) return 0;
@@ -223,7 +223,7 @@ uint32_t multislice_table(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t video_table(const SettingRow& row, const Json::Value& section) {
+uint32_t video_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["table_linenum"].asUInt();
@@ -235,7 +235,7 @@ uint32_t video_table(const SettingRow& row, const Json::Value& section) {
 }
 
 template <const auto& members>
-uint32_t h264_table(const SettingRow& row, const Json::Value& section) {
+uint32_t h264_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["param_setnumber"].asUInt();
@@ -245,7 +245,7 @@ uint32_t h264_table(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t ct_level_table(const SettingRow& row, const Json::Value& section) {
+uint32_t ct_level_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["len"].asUInt();
@@ -256,7 +256,7 @@ uint32_t ct_level_table(const SettingRow& row, const Json::Value& section) {
 }
 
 // A number from a text never becomes the address of code; 0 takes the function away.
-uint32_t capture_function(const SettingRow& row, const Json::Value& section) {
+uint32_t capture_function(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[row.key];
     if (!address.isUInt()) return 0;
     if (address.asUInt() != 0) return CALL_E_ERR_PARAM_ERROR;
@@ -264,13 +264,13 @@ uint32_t capture_function(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &none);
 }
 
-uint32_t enable_data(const SettingRow& row, const Json::Value& section) {
+uint32_t enable_data(const SectionRow& row, const Json::Value& section) {
     const uint32_t result = number(row, section);
     if (result == 0 && section[row.key].isUInt()) std::cout << "CALL_D_CFG_MEDIA_ENABLE_DATA" << std::endl;
     return result;
 }
 
-constexpr SettingRow media_rows[] = {
+constexpr SectionRow media_rows[] = {
     {"srtp_mki", CALL_D_CFG_MEDIA_SRTPMKI, number},
     {"srtp_mode", CALL_D_CFG_MEDIA_SRTP_MODE, number_below<3>},
     {"merge_srtp_rtp", CALL_D_CFG_MEDIA_MERGE_SRTP_RTP, number},
@@ -368,7 +368,7 @@ constexpr SettingRow media_rows[] = {
     {"chan_upd_dyn", CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC, zero_or_one},
 };
 
-constexpr SettingRow audio_rows[] = {
+constexpr SectionRow audio_rows[] = {
     {"audio_codec", CALL_D_CFG_AUDIO_CODEC, text},
     {"audio_anr", CALL_D_CFG_AUDIO_ANR, number},
     {"audio_aec", CALL_D_CFG_AUDIO_AEC, number},
@@ -405,7 +405,7 @@ constexpr SettingRow audio_rows[] = {
 
 }  // namespace
 
-constinit const std::span<const SettingRow> media_settings = media_rows;
-constinit const std::span<const SettingRow> audio_settings = audio_rows;
+constinit const std::span<const SectionRow> media_settings = media_rows;
+constinit const std::span<const SectionRow> audio_settings = audio_rows;
 
 }  // namespace zan

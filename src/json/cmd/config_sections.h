@@ -16,35 +16,35 @@
 namespace zan {
 
 // A member that is missing, or of another JSON type, sets nothing and is no error.
-struct SettingRow {
+struct SectionRow {
     const char* key;
     uint32_t id;
-    uint32_t (*set)(const SettingRow& row, const Json::Value& section);
+    uint32_t (*set)(const SectionRow& row, const Json::Value& section);
 };
 
 // 0, or the first refusal, which ends the section.
-uint32_t apply_section(std::span<const SettingRow> rows, const Json::Value& section);
+uint32_t apply_section(std::span<const SectionRow> rows, const Json::Value& section);
 
-uint32_t number(const SettingRow& row, const Json::Value& section);
-uint32_t text(const SettingRow& row, const Json::Value& section);
-uint32_t flag(const SettingRow& row, const Json::Value& section);
+uint32_t number(const SectionRow& row, const Json::Value& section);
+uint32_t text(const SectionRow& row, const Json::Value& section);
+uint32_t flag(const SectionRow& row, const Json::Value& section);
 
 // Its members are key + "_addr" and key + "_port".
-uint32_t server(const SettingRow& row, const Json::Value& section);
+uint32_t server(const SectionRow& row, const Json::Value& section);
 
 // Numbers that are refused here although the setting would take them.
 template <uint32_t limit>
-uint32_t number_below(const SettingRow& row, const Json::Value& section) {
+uint32_t number_below(const SectionRow& row, const Json::Value& section) {
     const Json::Value& value = section[row.key];
     return value.isUInt() && value.asUInt() < limit ? number(row, section) : 0;
 }
 
 // Anything but 0 and 1 ends the section.
-uint32_t zero_or_one(const SettingRow& row, const Json::Value& section);
+uint32_t zero_or_one(const SectionRow& row, const Json::Value& section);
 
 // An object whose members are the record's fields.
 template <typename Record, const auto& members>
-uint32_t record(const SettingRow& row, const Json::Value& section) {
+uint32_t record(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     Record value{};
@@ -56,7 +56,7 @@ bool all_have_their_type(const Json::Value& section, std::span<const Member> mem
 
 // A record whose fields stand in the section itself; one that is missing leaves the setting alone.
 template <typename Record, const auto& members>
-uint32_t spread_record(const SettingRow& row, const Json::Value& section) {
+uint32_t spread_record(const SectionRow& row, const Json::Value& section) {
     if (!all_have_their_type(section, members)) return 0;
     Record value{};
     read_members(section, members, &value);
@@ -74,7 +74,7 @@ std::vector<Row> table_rows(const Json::Value& rows, uint32_t count) {
     return table;
 }
 
-extern const std::span<const SettingRow> network_settings, sip_settings, account_settings, login_settings,
+extern const std::span<const SectionRow> network_settings, sip_settings, account_settings, login_settings,
     media_settings, audio_settings, h323_settings, call_settings, conference_settings, service_settings;
 
 }  // namespace zan

@@ -28,7 +28,7 @@ constexpr Member h323_product[] = {
     SHORT_MEMBER("terminal_id", CALL_S_CFG_H323_PRODUCT_INFO, endpoint_id, 3),
 };
 
-uint32_t local_address(const SettingRow& row, const Json::Value& section) {
+uint32_t local_address(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[row.key];
     if (!address.isString()) return 0;
     CALL_S_CFG_NET_ADDRESS value{};
@@ -36,7 +36,7 @@ uint32_t local_address(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t trusted_senders(const SettingRow& row, const Json::Value& section) {
+uint32_t trusted_senders(const SectionRow& row, const Json::Value& section) {
     const Json::Value& senders = section[row.key];
     const Json::Value& count = section["white_list_count"];
     if (senders.isObject() || !count.isUInt()) return 0;
@@ -52,7 +52,7 @@ uint32_t trusted_senders(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &list);
 }
 
-uint32_t static_nat(const SettingRow& row, const Json::Value& section) {
+uint32_t static_nat(const SectionRow& row, const Json::Value& section) {
     const Json::Value& nat = section[row.key];
     if (!nat.isObject()) return 0;
     CALL_S_CFG_H323_STATIC_NAT value{};
@@ -74,7 +74,7 @@ uint32_t static_nat(const SettingRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-constexpr SettingRow network_rows[] = {
+constexpr SectionRow network_rows[] = {
     {"sip_svr", CALL_D_CFG_SERVER_REG_PRIMARY, server},
     {"backup1", CALL_D_CFG_SERVER_REG_BACKUP1, server},
     {"backup2", CALL_D_CFG_SERVER_REG_BACKUP2, server},
@@ -102,7 +102,7 @@ constexpr SettingRow network_rows[] = {
     {"video_addr", CALL_D_CFG_VDIEO_NETADDRESS, text},
 };
 
-constexpr SettingRow sip_rows[] = {
+constexpr SectionRow sip_rows[] = {
     {"user_type", CALL_D_CFG_SIP_USER_TYPE, number},
     {"trans_mode", CALL_D_CFG_SIP_TRANS_MODE, number},
     {"root_cert_path", CALL_D_CFG_SIP_TLS_ROOTCERTPATH, text},
@@ -153,7 +153,7 @@ constexpr SettingRow sip_rows[] = {
     {"white_list", CALL_D_CFG_SIP_TRUST_IP_LIST, trusted_senders},
 };
 
-constexpr SettingRow account_rows[] = {
+constexpr SectionRow account_rows[] = {
     {"account_auth_sip", CALL_D_CFG_ACCOUNT_AUTH_SIP, record<CALL_S_CFG_ACCOUNT_AUTH, sip_login>},
     {"account_enable_sip", CALL_D_CFG_ACCOUNT_ENABLE_SIP, number},
     {"account_label_name", CALL_D_CFG_ACCOUNT_LABEL_NAME, text},
@@ -167,12 +167,12 @@ constexpr SettingRow account_rows[] = {
     {"account_pwd_type", CALL_D_CFG_ACCOUNT_PASSWORD_TYPE, number},
 };
 
-constexpr SettingRow login_rows[] = {
+constexpr SectionRow login_rows[] = {
     {"access_type", CALL_D_CFG_LOGIN_ACCESS_TYPE, number},
     {"enable_logout", CALL_D_CFG_LOGIN_ENABLE_LOGOUT, number},
 };
 
-constexpr SettingRow h323_rows[] = {
+constexpr SectionRow h323_rows[] = {
     {"h235_policy", CALL_D_CFG_H323_H235_POLICY, number},
     {"registe_ytpe", CALL_D_CFG_H323_REGISTE_YTPE, number},
     {"h460_enable", CALL_D_CFG_H323_H460_ENABLE, number},
@@ -211,10 +211,10 @@ constexpr SettingRow h323_rows[] = {
 
 }  // namespace
 
-constinit const std::span<const SettingRow> network_settings = network_rows;
-constinit const std::span<const SettingRow> sip_settings = sip_rows;
-constinit const std::span<const SettingRow> account_settings = account_rows;
-constinit const std::span<const SettingRow> login_settings = login_rows;
-constinit const std::span<const SettingRow> h323_settings = h323_rows;
+constinit const std::span<const SectionRow> network_settings = network_rows;
+constinit const std::span<const SectionRow> sip_settings = sip_rows;
+constinit const std::span<const SectionRow> account_settings = account_rows;
+constinit const std::span<const SectionRow> login_settings = login_rows;
+constinit const std::span<const SectionRow> h323_settings = h323_rows;
 
 }  // namespace zan

@@ -60,7 +60,7 @@ void set_defaults() {
 }
 
 uint32_t apply_sections(const Json::Value& param) {
-    const std::pair<const char*, std::span<const SettingRow>> sections[] = {
+    const std::pair<const char*, std::span<const SectionRow>> sections[] = {
         {"network", network_settings}, {"sip", sip_settings},         {"media", media_settings},
         {"audio", audio_settings},     {"H323", h323_settings},       {"account", account_settings},
         {"call", call_settings},       {"conf", conference_settings}, {"service", service_settings},

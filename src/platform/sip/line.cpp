@@ -76,7 +76,8 @@ Line* line_for(const Message& request) {
         if (better) found = &line;
         if (sent_by_its_server) return found;
     }
-    return found;
+    // A telephone without an account is still called by its address.
+    return found ? found : &lines.front();
 }
 
 }  // namespace zan::sip
