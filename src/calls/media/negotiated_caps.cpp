@@ -90,4 +90,13 @@ uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result) {
     return refused;
 }
 
+uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call || !audio || !video || !data) return CALL_E_ERR_PARAM_ERROR;
+    *audio = call->media.negotiated.ulAudioSendMode;
+    *video = call->media.negotiated.ulVideoSendMode;
+    *data = call->media.negotiated.ulAuxSendMode;
+    return 0;
+}
+
 }  // namespace zan

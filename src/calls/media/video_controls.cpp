@@ -83,6 +83,13 @@ uint32_t CallBasicOnAntilossCapNotify(uint32_t call_id, uint32_t stream_type, ui
 uint32_t CallBasicOnFlowCtrlReqNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
 uint32_t CallBasicOnFlowCtrlIndNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
 
+uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL* call, uint32_t channel_type, uint32_t rate) {
+    if (!call) return CALL_E_ERR_PARAM_ERROR;
+    return call->enProtocol == protocol_h323
+               ? logged("PA_RequestFlowCtrl", PA_RequestFlowCtrl(call->ulConnectionId, channel_type, rate))
+               : logged("MEDIA_SendFlowCtrlReq", MEDIA_SendFlowCtrlReq(call->ulMediassd, channel_type, rate));
+}
+
 uint32_t CallBasicOnDecodeBandwidthChange(uint32_t call_id, uint32_t channel_type, uint32_t bandwidth) {
     CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_PARAM_ERROR;
