@@ -20,8 +20,6 @@ struct CALL_S_CONF_PARAM;
 struct call_s_confer_local_info;
 struct call_s_forward_info;
 struct call_s_ipt_data;
-struct call_s_video_render_info;
-struct call_s_videownd_info;
 
 namespace zan {
 
@@ -265,15 +263,9 @@ uint32_t CallBasicConfTransferCall(uint32_t call_id, const char* number);
 uint32_t CallServiceAddVideoReqProc(uint32_t call_id);
 uint32_t CallServiceDelVideoReqProc(uint32_t call_id);
 uint32_t CallServiceAddVideoRspProc(uint32_t call_id, uint32_t accept);
-uint32_t CallServiceUpdateVideoWND(uint32_t call_id, const call_s_videownd_info* window, uint32_t count);
-uint32_t CallServiceChangeVideoWND(uint32_t operation, const call_s_videownd_info* window);
-uint32_t CallServiceAddSvcVideoWND(uint32_t call_id, const call_s_videownd_info* window);
-uint32_t CallServiceUpdateSvcVideoWND(uint32_t call_id, const call_s_videownd_info* window);
-uint32_t CallServiceRemoveSvcVideoWND(uint32_t call_id, const call_s_videownd_info* window);
-uint32_t CallServiceSetVideoRender(uint32_t window_type, const call_s_video_render_info* render);
 
 // What one call may offer, kinds 0 to 9.
-uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t kind, uint32_t parameter,
+uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind,
                                         std::span<const std::byte> value);
 
 }  // namespace zan
