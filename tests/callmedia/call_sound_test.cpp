@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
+#include "calls/basic_calls.h"
+#include "calls/call_media.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -11,11 +14,15 @@
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
+#include "zan_call/notifications.h"
 
 namespace zan::test {
 namespace {
 
 using namespace std::chrono_literals;
+
+constexpr int pcmu = 0;
+constexpr int pcma = 8;
 
 class CallSound : public testing::Test {
 protected:
@@ -71,6 +78,17 @@ TEST_F(CallSound, StopsWhileTheCallIsHeld) {
     EXPECT_TRUE(bob_.media.hears(5));
 }
 
+TEST_F(CallSound, IsOfferedAsTheSettingsSay) {
+    alice_->set(CALL_D_CFG_AUDIO_DTMF_MODE, 1u);
+    calls_bob();
+    const std::string offer = bob_.expect("INVITE").body;
+    const auto says = [&](const char* line) { return offer.find(line) != std::string::npos; };
+    EXPECT_TRUE(says("m=audio 105"));
+    EXPECT_TRUE(says("a=rtpmap:97 telephone-event/8000"));
+    EXPECT_FALSE(says("iLBC")) << "nobody here can run it";
+    EXPECT_FALSE(says("m=video"));
+}
+
 TEST_F(CallSound, IsCountedForTheClient) {
     const uint32_t call = talks_to_bob();
     ASSERT_TRUE(bob_.media.hears(50));
@@ -82,6 +100,60 @@ TEST_F(CallSound, IsCountedForTheClient) {
     EXPECT_GT(info.stAudioStreamInfo.ulSendBitRate, 50U);
     EXPECT_STREQ(info.stAudioStreamInfo.acEncodeProtocol, "PCMA");
     zan_call_end_call(call);
+}
+
+TEST_F(CallSound, FollowsTheFarEndToAnotherCodec) {
+    talks_to_bob();
+    ASSERT_TRUE(bob_.media.hears(5));
+    EXPECT_EQ(bob_.media.payload_type(), pcma);
+
+    bob_.formats = "0 101";
+    EXPECT_EQ(leg_.asks_for(bob_.description()).status(), 200);
+    std::this_thread::sleep_for(100ms);
+    EXPECT_TRUE(bob_.media.hears(5));
+    EXPECT_EQ(bob_.media.payload_type(), pcmu);
+}
+
+TEST_F(CallSound, LeavesOutWhatTheClientTakesOut) {
+    CALL_S_CALL_EVENT_PROC callbacks{};
+    callbacks.cap_compare_result = [](uint32_t, CALL_S_USER_CAP_SET* common) {
+        constexpr size_t g711a = 6;
+        EXPECT_TRUE(common->abAudio[g711a]);
+        common->abAudio[g711a] = 0;
+        return 0U;
+    };
+    zan_call_register_call_event_proc(&callbacks);
+    talks_to_bob();
+    EXPECT_TRUE(bob_.media.hears(5));
+    EXPECT_EQ(bob_.media.payload_type(), pcmu);
+}
+
+TEST_F(CallSound, KeepsItsCodecsWhenSettingsChangeMeanwhile) {
+    const uint32_t call = talks_to_bob();
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_AUDIO_CODEC, "112"), 0U);
+    EXPECT_EQ(zan_call_hold_call(call), 0U);
+    EXPECT_NE(leg_.is_asked("recvonly").body.find("PCMA"), std::string::npos);
+}
+
+TEST_F(CallSound, NeverSharesItsPorts) {
+    on_call_thread([] {
+        constexpr size_t calls_with_sound = 10;  // in the port range of a fresh service
+        std::vector<uint32_t> calls(calls_with_sound + 1);
+        std::set<uint16_t> ports;
+        for (uint32_t& call : calls) ASSERT_EQ(CallBasicCreateBasicCallID(&call, 0), 0U);
+        for (size_t i = 0; i < calls_with_sound; ++i) {
+            SIP_S_IP_ADDR address;
+            uint16_t rtp = 0;
+            uint16_t rtcp = 0;
+            EXPECT_EQ(CallBasicCreateMediaSession(calls[i]), 0U);
+            EXPECT_EQ(CallBasicGetRTPRecvPort(calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
+            EXPECT_TRUE(ports.insert(rtp).second && ports.insert(rtcp).second);
+        }
+        EXPECT_EQ(CallBasicCreateMediaSession(calls.back()), CALL_E_ERR_MEDIA_ERROR);
+        CallBasicDeleteMediaSession(calls.front());
+        EXPECT_EQ(CallBasicCreateMediaSession(calls.back()), 0U);
+        for (uint32_t call : calls) CallBasicDestroyCall(call);
+    });
 }
 
 }  // namespace
