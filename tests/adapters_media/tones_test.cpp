@@ -1,0 +1,83 @@
+// Tones and ring, played from the files of a device.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "adapters/media/media_adapter.h"
+#include "adapters/media/tone_files.h"
+#include "support/client.h"
+#include "zan_call/errors.h"
+#include "zan_call/media.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Tones : public testing::Test {
+protected:
+    Tones() { setenv("ZAN_CALL_ROOT", root_.c_str(), 1); }
+    ~Tones() override { std::filesystem::remove_all(root_); }
+
+    // So many milliseconds of silence.
+    std::string add(const std::string& path, int length = 40) {
+        const auto file = root_ / path.substr(1);
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file, std::ios::binary) << std::string(static_cast<size_t>(length) * 16, '\0');
+        return file;
+    }
+
+    const std::filesystem::path root_ = std::filesystem::temp_directory_path() / ("tones" + std::to_string(getpid()));
+};
+
+TEST_F(Tones, SoundAsInTheirCountry) {
+    for (const char* country : {"America", "Australia", "Brazil", "France"})
+        for (const char* tone : {"busy", "back", "dial", "wait"})
+            add("/var/resource/signaltone/original/" + std::string(country) + "/" + tone + ".wav");
+    add("/data/CorvelQ7/signaltone/other/dial.pcm");
+    add("/system/CorvelQ7/medres/dtmf5.pcm");
+    add("/var/resource/signaltone/medres/dtmf5.pcm");
+
+    constexpr uint32_t france = 3, germany = 4, britain = 5, other = 10, unknown = 12;
+    struct Case {
+        uint32_t tone, country;
+        std::string path;
+    };
+    const std::string shared = "/var/resource/signaltone/original/";
+    const Case cases[] = {
+        {tone_dial, france, shared + "France/dial.wav"},
+        {tone_busy, france, shared + "America/busy.wav"},
+        {tone_call_waiting, france, shared + "America/wait.wav"},
+        {tone_ringback, germany, shared + "Brazil/back.wav"},
+        {tone_ringback, britain, shared + "Australia/back.wav"},
+        {tone_dial, britain, shared + "America/dial.wav"},
+        {tone_dial, other, "/data/CorvelQ7/signaltone/other/dial.pcm"},
+        {tone_digit_0 + 5, unknown - 1, "/system/CorvelQ7/medres/dtmf5.pcm"},
+        {tone_dial, unknown, ""},
+        {tone_flash, france, ""},
+    };
+    for (const Case& one : cases)
+        EXPECT_EQ(tone_file(one.tone, one.country).path, one.path.empty() ? "" : root_.string() + one.path) << one.tone;
+}
+
+TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
+    setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+    add("/system/CorvelQ7/original/America/wait.pcm");
+    const std::string ring = add("/var/ring.pcm", 5000);
+    Client client;
+    EXPECT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
+    on_call_thread([] { EXPECT_EQ(MprocPlaySignalTone(tone_call_waiting, 0, 1, 0), 0U); });
+    EXPECT_TRUE(client.next(CALL_E_EVT_AUDIO_END_FILE));
+    on_call_thread([] {
+        EXPECT_EQ(MprocStopSignalTone(1), 1U) << "it has ended";
+        EXPECT_EQ(MprocStopRing(8), 1U) << "somebody else's";
+        EXPECT_EQ(MprocStopRing(7), 0U);
+        EXPECT_EQ(MprocStopRing(7), 1U);
+    });
+}
+
+}  // namespace
+}  // namespace zan::test
