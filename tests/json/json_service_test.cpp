@@ -67,14 +67,14 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
     const auto service = std::make_shared<zanCallCmd>();
     const struct {
         const char* request;
-        uint32_t id, p1, p2;
+        uint32_t id, p1, p2, p3;
         const char* text;
     } cases[] = {
-        {R"({"cmd": 5, "param": {"call_id": 9, "is_video": 1}})", CALL_E_MSG_ACCEPT_CALL, 9, 1, ""},
-        {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, ""},
-        {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, ""},
-        {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, "100"},
-        {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, ""},
+        {R"({"cmd": 5, "param": {"call_id": 9, "is_video": 1}})", CALL_E_MSG_ACCEPT_CALL, 9, 0, 1, ""},
+        {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
+        {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
+        {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
+        {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, 0, ""},
     };
     for (const auto& expected : cases) {
         const Json::Value answer = ask(*service, expected.request);
@@ -82,16 +82,17 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
         EXPECT_EQ(sent.id, expected.id) << expected.request;
         EXPECT_EQ(sent.p1, expected.p1) << expected.request;
         EXPECT_EQ(sent.p2, expected.p2) << expected.request;
+        EXPECT_EQ(sent.p3, expected.p3) << expected.request;
         EXPECT_EQ(sent.text, expected.text) << expected.request;
-        EXPECT_EQ(answer["result"], 0) << expected.request;
+        EXPECT_EQ(answer["result"].asInt64(), 0) << expected.request;
     }
 }
 
 TEST(JsonCommands, AnswerAsClientsExpect) {
     const auto service = std::make_shared<zanCallCmd>();
     const Json::Value numbered = ask(*service, R"({"cmd": 134, "sno": 9})");
-    EXPECT_EQ(numbered["sno"], 9u);
-    EXPECT_EQ(numbered["rsp"], 134u);
+    EXPECT_EQ(numbered["sno"].asInt64(), 9);
+    EXPECT_EQ(numbered["rsp"].asInt64(), 134);
     EXPECT_EQ(numbered["description"], "zan_call_end_allcall");
     EXPECT_FALSE(ask(*service, R"({"cmd": 134, "sno": "9"})").isMember("sno"));
 
@@ -107,13 +108,13 @@ TEST(JsonCommands, BadTextsHarmNobody) {
     const std::string deep = R"({"cmd": 18, "param": )" + std::string(100000, '[');
     for (const char* silent :
          {"", "{", "[1, 2]", "17", R"({"cmd": 0})", R"({"cmd": 333})", R"({"cmd": -1})", R"({"cmd": "1"})",
-          R"({"cmd": {}})", R"({"cmd": 23})", "{\"cmd\": 134} // comment", deep.c_str()})
+          R"({"cmd": {}})", R"({"cmd": 23})", "/* comment */ {\"cmd\": 134}", deep.c_str()})
         EXPECT_TRUE(ask(*service, silent).isNull()) << std::string_view(silent).substr(0, 40);
 
     for (const char* refused : {R"({"cmd": 18, "param": {"call_id": "x"}})", R"({"cmd": 18, "param": {"call_id": -1}})",
                                 R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})"}) {
         const Json::Value answer = ask(*service, refused);
-        EXPECT_EQ(answer["result"], 1) << refused;
+        EXPECT_EQ(answer["result"].asInt64(), 1) << refused;
         EXPECT_EQ(answer["reason"].asString().find("some param is not correct! "), 0u) << refused;
     }
 }
@@ -165,17 +166,17 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     const Json::Value incoming = next_event();
     EXPECT_EQ(recorder.take().id, CALL_E_MSG_ALERTING_CALL);
     EXPECT_EQ(incoming["description"], "CALL_E_EVT_CALL_INCOMMING");
-    EXPECT_EQ(incoming["notify"], 98307u);
+    EXPECT_EQ(incoming["notify"].asInt64(), 98307);
     EXPECT_EQ(incoming["param"].size(), 51u);
-    EXPECT_EQ(incoming["param"]["call_id"], 4294967295u);
+    EXPECT_EQ(incoming["param"]["call_id"].asInt64(), 4294967295);
     EXPECT_EQ(incoming["param"]["call_type"], -1);
     EXPECT_EQ(incoming["param"]["tel_num"], "1001");
-    EXPECT_EQ(incoming["param"]["aulSvcLable"][6], 7u);
+    EXPECT_EQ(incoming["param"]["aulSvcLable"][6].asInt64(), 7);
 
     CALL_NotifyStarCallResult(7, CALL_E_ERR_CALLID_NOEXIT_ERROR);
     const Json::Value started = next_event();
-    EXPECT_EQ(started["param"]["call_id"], 7u);
-    EXPECT_EQ(started["param"]["result"], 134226195u);
+    EXPECT_EQ(started["param"]["call_id"].asInt64(), 7);
+    EXPECT_EQ(started["param"]["result"].asInt64(), 134226195);
     SetCallNotifyInstance(nullptr);
     zan_call_uninit();
 }

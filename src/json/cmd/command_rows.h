@@ -28,7 +28,7 @@ struct Command {
 struct JsonCmdEntry {
     uint32_t cmd;
     const char* name;
-    void (*handle)(const Command& command);  // null: known, but without effect or answer
+    void (*handle)(const Command& command);
 };
 
 template <size_t size>

@@ -13,6 +13,9 @@ namespace {
 
 constexpr uint32_t highest_command = 332;
 
+// Clients may send them; nothing happens and nobody answers.
+constexpr uint32_t without_action[] = {23, 24, 25, 102, 103, 113, 114, 121, 122, 291, 300, 303, 305};
+
 const auto JsonCmdTable = [] {
     std::array<const JsonCmdEntry*, highest_command + 1> table{};
     for (const auto& rows : {configuration_commands, call_commands, statistics_commands})
@@ -52,10 +55,9 @@ void zanCallCmd::HandleMsg(const char* text) {
     } catch (const std::exception&) {
         return;
     }
-    if (number == 0 || number > highest_command) return;
+    if (number == 0 || number > highest_command || std::ranges::count(without_action, number)) return;
     const JsonCmdEntry* entry = JsonCmdTable[number];
     if (!entry) return PushResponse(CALL_E_ERR_OPERATION_ERROR, request, "");
-    if (!entry->handle) return;
     try {
         entry->handle({*this, request, entry->name});
     } catch (const std::exception& error) {
