@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/media/media_settings.h"
+
 namespace zan::test {
 
 // "SIP_SetUserAgent "x"; ..." in the order of the calls. Forgets them.
@@ -15,6 +17,10 @@ std::string heard();
 void answer(const std::string& name, uint32_t result);
 
 void set_registration(uint32_t state);
+
+// What the media engine reports.
+extern media::AudioAbilities sound;
+extern media::VideoAbilities video;
 
 // Every test starts with accounts that aren't registered and functions that succeed.
 void forget_answers();

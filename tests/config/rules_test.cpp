@@ -10,6 +10,7 @@
 #include "config/owners.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
+#include "settings/server_recovery.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
@@ -168,6 +169,35 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
     effect(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE, 1);
     CallConfigGetForwardInfo(0, 1, 0, &info);
     EXPECT_EQ(info.server_forward, 0U);
+}
+
+TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
+    test::sound.inputs.assign(10, {3, 0, "microphone"});
+    test::sound.codecs = {{"PCMU", 64}, {"G722", 56}};
+    test::video.codecs = {{"H264", 0, 0}};
+    ASSERT_EQ(CallConfigSyncMediaAbility(0), 0U);
+
+    const MediaSettings& media = *CallConfigGetMediaCfg(0);
+    EXPECT_EQ(media.microphones.count, 8U);
+    EXPECT_EQ(media.microphones.devices[7].index, 3U);
+    EXPECT_EQ(media.codecs[codec_pcmu].supported, 1U);
+    EXPECT_EQ(media.codecs[codec_g722_56k].supported, 1U);
+    EXPECT_EQ(media.codecs[codec_g722_64k].supported, 0U);
+    EXPECT_EQ(media.codecs[codec_video_h264].enabled, 1U);
+
+    // Somebody plugs in a headset: what the client chose stays.
+    CallConfigSetVal(CALL_D_CFG_VIDEO_CODEC, "34");
+    CallConfigSyncMediaAbility(0);
+    EXPECT_EQ(media.codecs[codec_video_h264].enabled, 0U);
+}
+
+TEST_F(Rules, DnsAnswersBecomeProxies) {
+    const SrvAnswer answers[] = {{"a", 1, 1, 0, 0x0100007F, 5070}, {"b", 2, 1, 1, 0, 5071}};
+    SipAccountSettings& account = *CallConfigGetSipAccount(0);
+    SetAllServerDisasterRecovery(account, answers);
+    EXPECT_STREQ(account.proxy.address, "127.0.0.1");
+    EXPECT_EQ(account.proxy.port, 5070U);
+    EXPECT_STREQ(account.proxy_backup1.address, "") << "its address isn't known";
 }
 
 TEST_F(Rules, TheDumpFitsItsPage) {

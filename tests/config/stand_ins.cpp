@@ -59,6 +59,9 @@ void answer(const std::string& name, uint32_t result) { answers[name] = result; 
 
 void set_registration(uint32_t state) { registration = state; }
 
+media::AudioAbilities sound;
+media::VideoAbilities video;
+
 void forget_answers() {
     calls.clear();
     answers.clear();
@@ -83,9 +86,24 @@ using Parameters = std::array<uint32_t, 9>;
 #define HEARS5(name, A, B, C, D, E) \
     uint32_t name(A a, B b, C c, D d, E e) { return hear(#name, a, b, c, d, e); }
 
+uint32_t MEDIA_GetAudioCaps(media::AudioAbilities* abilities) {
+    *abilities = test::sound;
+    return 0;
+}
+uint32_t MEDIA_GetVideoCaps(media::VideoAbilities* abilities) {
+    *abilities = test::video;
+    return 0;
+}
+uint32_t MEDIA_GetSecondVideoCaps(media::SecondVideoAbilities*) { return 1; }
+
 uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
     *state = test::registration;
     return 0;
+}
+void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
+void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
+void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
+    std::snprintf(text, size, "127.0.0.%u", address >> 24);
 }
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy; }
 uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char*, uint32_t) {
@@ -105,7 +123,6 @@ HEARS2(CallAccountGetAccount, uint32_t, SIP_S_ACCOUNT*)
 HEARS2(CallAccountGetSRVMNR, uint32_t, SIP_S_SRVMNR*)
 HEARS1(CallAccountGetServiceRightFlag, uint32_t)
 HEARS2(CallAccountHookCfgChange, uint32_t, uint32_t)
-HEARS1(CallAccountRefreshSubAsyn, uint32_t)
 HEARS4(CallAccountRegister, uint32_t, uint32_t, uint32_t, uint32_t)
 HEARS2(CallAccountSetAllSipInfo, uint32_t, uint32_t)
 HEARS3(CallAccountSubscribe, uint32_t, uint32_t, uint32_t)
@@ -249,7 +266,7 @@ HEARS5(CALL_NotifySwitchDNDResult, uint32_t, const char*, uint32_t, uint32_t, ui
 // The portal and its rights.
 HEARS0(ServiceRightAAInit)
 HEARS0(ServiceRightIsLoggedIn)
-HEARS4(ServiceRightNotifyRightChanged, uint32_t, uint32_t, const void*, const void*)
+HEARS4(ServiceRightNotifyRightChanged, uint32_t, uint32_t, const call_s_service_info*, const call_s_service_info*)
 HEARS2(ServiceRightSetAACipherList, const uint32_t*, uint32_t)
 HEARS2(aaHttpsConfigCipherList, const uint32_t*, uint32_t)
 
