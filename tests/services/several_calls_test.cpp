@@ -1,0 +1,227 @@
+// People with two calls at a time: the telephone at the other end sees what happens, the client is told.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
+#include "zan_call/config_records.h"
+#include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class SeveralCalls : public testing::Test {
+protected:
+    SeveralCalls() {
+        setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+        alice_.emplace();
+        others_.add_user("1000", "secret");
+        alice_->set_up_account(0, "1000", "secret", others_.host);
+        EXPECT_EQ(zan_call_register_for_account(0), 0U);
+        EXPECT_TRUE(alice_->registers());
+    }
+
+    struct Talk {
+        uint32_t call = 0;
+        SipLeg leg;
+    };
+
+    Talk talk_to(const char* number) {
+        Talk talk;
+        EXPECT_EQ(zan_call_start_call(&talk.call, 0, number), 0U);
+        talk.leg = others_.takes_call();
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, talk.call));
+        return talk;
+    }
+
+    // The second one is live, the first one held.
+    std::pair<Talk, Talk> two_talks() {
+        Talk first = talk_to("2000"), second;
+        EXPECT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+        first.leg.is_asked("recvonly");
+        second.leg = others_.takes_call();
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second.call));
+        return {first, second};
+    }
+
+    bool hears(uint32_t event, uint32_t call) {
+        const auto heard = alice_->next(event);
+        return heard && heard->p1 == call;
+    }
+
+    static uint32_t state_of(uint32_t call) {
+        CALL_S_CALL_INFO info{};
+        return zan_call_get_call_info(call, 0, &info) == 0 ? info.stCallStateInfo.enCallState : 99;
+    }
+
+    void refuse(const SipText& invite, int status) {
+        others_.reply(invite, status, "Refused");
+        others_.expect("ACK");
+    }
+
+    void tell_transfer_result(SipLeg& leg, const std::string& status) {
+        SipText notify = leg.request("NOTIFY");
+        notify.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
+        leg.sends(notify.with_body("message/sipfrag;version=2.0", "SIP/2.0 " + status + "\r\n"));
+    }
+
+    SipPhone others_;
+    std::optional<Client> alice_;
+};
+
+TEST_F(SeveralCalls, TheFirstIsHeldBeforeTheSecondGoesOut) {
+    Talk first = talk_to("2000");
+    uint32_t second = 0;
+    ASSERT_EQ(zan_call_start_call(&second, 0, "3000"), 0U);
+
+    const SipText hold = others_.expect("INVITE");
+    EXPECT_EQ(hold.header("Call-ID"), first.leg.call_id);
+    EXPECT_NE(hold.body.find("a=sendonly"), std::string::npos);
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
+    EXPECT_EQ(zan_call_hold_call(first.call),
+              uint32_t{CALL_E_ERR_SERVICE_RUNNING});  // and others are answered meanwhile
+
+    others_.send_back(hold, others_.answer_to(hold, 200).with_body("application/sdp", others_.description("recvonly")));
+    others_.expect("ACK");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+    EXPECT_NE(others_.takes_call().call_id, first.leg.call_id);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second));
+}
+
+TEST_F(SeveralCalls, ARefusedHoldGivesUpTheNewCallOnly) {
+    Talk first = talk_to("2000");
+    uint32_t second = 0;
+    ASSERT_EQ(zan_call_start_call(&second, 0, "3000"), 0U);
+    refuse(others_.expect("INVITE"), 488);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_FAILED, first.call));
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ENDED, second));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+    EXPECT_TRUE(others_.media.hears(5));
+}
+
+TEST_F(SeveralCalls, GoingBackToTheFirstHoldsTheSecond) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    EXPECT_EQ(second.leg.is_asked("recvonly").header("Call-ID"), second.leg.call_id);
+    EXPECT_EQ(first.leg.is_asked().header("Call-ID"), first.leg.call_id);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, first.call));
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, AHeldCallSurvivesWhenTheOtherCantBeHeld) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    refuse(others_.expect("INVITE"), 488);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_FAILED, first.call));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
+TEST_F(SeveralCalls, AnsweringAnotherHoldsTheFirst) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    alice_->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
+    Talk first = talk_to("2000");
+    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    first.leg.is_asked("recvonly");
+    others_.is_answered(caller);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, ABlindTransferHoldsSendsOnAndHangsUp) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
+    talk.leg.is_asked("recvonly");
+    const SipText refer = others_.expect("REFER");
+    EXPECT_NE(refer.header("Refer-To").find("4000"), std::string::npos);
+    others_.reply(refer, 202, "Accepted");
+    tell_transfer_result(talk.leg, "200 OK");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, talk.call));
+    talk.leg.is_hung_up_on();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_DESTROY, talk.call));
+}
+
+TEST_F(SeveralCalls, ABlindTransferToNobodyLeavesTheCall) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
+    talk.leg.is_asked("recvonly");
+    others_.reply(others_.expect("REFER"), 202, "Accepted");
+    tell_transfer_result(talk.leg, "486 Busy Here");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, talk.call));
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    talk.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
+}
+
+TEST_F(SeveralCalls, AnAttendedTransferConnectsTheOtherTwo) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+    second.leg.is_asked("recvonly");
+    const SipText refer = others_.expect("REFER");
+    EXPECT_EQ(refer.header("Call-ID"), first.leg.call_id);
+    EXPECT_NE(refer.header("Refer-To").find("Replaces="), std::string::npos);
+    others_.reply(refer, 202, "Accepted");
+    tell_transfer_result(first.leg, "200 OK");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
+    others_.reply(others_.expect("BYE"), 200);
+    others_.reply(others_.expect("BYE"), 200);
+}
+
+TEST_F(SeveralCalls, ATransferWhoseTargetHangsUpFirstIsToldAndEndsNothingElse) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+    const SipText hold = others_.expect("INVITE");
+    second.leg.hangs_up();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, first.call));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {
+    Talk talk = talk_to("2000");
+    SipText invite = others_.request("INVITE", "sip:1000@" + alice_->address);
+    invite.add("Replaces", talk.leg.call_id + ";to-tag=" + value_in(talk.leg.remote, "tag") +
+                               ";from-tag=" + value_in(talk.leg.local, "tag"));
+    others_.send(invite.with_body("application/sdp", others_.description()), alice_->address);
+    const SipText answer = others_.expect("200");
+    EXPECT_EQ(answer.header("Call-ID"), invite.header("Call-ID"));
+    SipLeg replacing = talk.leg;
+    replacing.call_id = answer.header("Call-ID");
+    replacing.local = answer.header("From");
+    replacing.remote = answer.header("To");
+    replacing.confirms(answer);
+    const SipText bye = others_.expect("BYE");
+    EXPECT_EQ(bye.header("Call-ID"), talk.leg.call_id);
+    others_.reply(bye, 200);
+}
+
+TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(first.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(second.call), 0U);
+    EXPECT_TRUE(hears(CALL_E_EVT_LCONF_JOIN_SUCCESS, second.call));
+    EXPECT_EQ(first.leg.is_asked().header("Call-ID"), first.leg.call_id);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, first.call));
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_JOIN_CONF, first.call));
+    EXPECT_TRUE(others_.media.hears(20));
+
+    first.leg.hangs_up();
+    EXPECT_TRUE(hears(CALL_E_EVT_LCONF_CONFEREE_DROPED, first.call));
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+    second.leg.hangs_up();
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_CONFER_ENDED));
+}
+
+}  // namespace
+}  // namespace zan::test
