@@ -77,7 +77,6 @@ uint32_t callbasicLoadAudioCapByBw(uint32_t account, CallCapabilities* capabilit
 
 uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result);
 void CallBasicPrintCommCap(const CALL_S_USER_CAP_SET* set);
-uint32_t callBasicAutoReNegoForStrategic(CALL_S_BASIC_CALL* call, uint32_t call_id, const PA_S_CAP_RESULT* result);
 
 // ---- Channels
 

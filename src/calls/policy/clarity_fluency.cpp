@@ -1,0 +1,145 @@
+// What a bandwidth buys: a clear picture, or a fluent one.
+
+#include <algorithm>
+#include <ranges>
+
+#include "calls/policy/video_policy.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t baseline = 66;
+constexpr uint32_t pixels_of_macroblock = 256;
+
+struct Choice {
+    Picture picture;
+    uint32_t max_bit_rate = 0;
+};
+
+constexpr Choice lowest_choice(uint32_t frame_rate) { return {{352, 288, frame_rate}}; }
+
+Choice choice_of(const CALL_S_CFG_VIDEO_PARAM& row) {
+    return {{row.width, row.height, row.frame_rate}, row.max_bitrate};
+}
+
+const VideoParamRows* table_for(const CALL_S_AUTO_POLICY_INFO& info) {
+    if (!info.tables) return nullptr;
+    const bool as_baseline = info.high_as_baseline || info.h264_profile == baseline;
+    const size_t index = info.is_main_video ? (as_baseline ? 0 : 4) + (info.low_level ? 2 : 0) + info.clarity
+                                            : (as_baseline ? 8 : 10) + info.clarity;
+    return &(*info.tables)[index];
+}
+
+// The richest row that the rate pays for.
+const CALL_S_CFG_VIDEO_PARAM* row_for(const VideoParamRows* rows, uint32_t rate) {
+    if (!rows) return nullptr;
+    for (const CALL_S_CFG_VIDEO_PARAM& row : *rows | std::views::reverse)
+        if (row.bandwidth <= rate) return &row;
+    return nullptr;
+}
+
+// Goes down the table until something suits; `suits` may change the picture.
+template <typename Suits>
+Choice step_down(const CALL_S_AUTO_POLICY_INFO& info, Suits suits) {
+    uint32_t rate = info.channel_rate;
+    while (const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), rate)) {
+        Choice choice = choice_of(*row);
+        const bool is_lowest = choice.picture.width == 352 && choice.picture.height == 288;
+        if (is_lowest || suits(choice.picture)) return choice;
+        if (row->bandwidth == 0) break;
+        rate = row->bandwidth - 1;
+    }
+    return lowest_choice(30);
+}
+
+Choice within_channel(const CALL_S_AUTO_POLICY_INFO& info, const Picture& channel) {
+    return step_down(info, [&](Picture& picture) {
+        if (!is_larger(picture, channel)) return true;
+        const bool may_slow_down = picture == Picture{1280, 720, 30} || picture == Picture{704, 576, 30};
+        const Picture slower{picture.width, picture.height, 20};
+        if (!may_slow_down || is_larger(slower, channel)) return false;
+        picture = slower;
+        return true;
+    });
+}
+
+Choice plain(const CALL_S_AUTO_POLICY_INFO& info) {
+    const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), info.channel_rate);
+    return row ? choice_of(*row) : lowest_choice(15);
+}
+
+struct Adapted {
+    H264Format format;
+    uint32_t frame_rate;
+};
+
+Adapted adapt(const VideoChannelPolicy& channel) {
+    if (!channel.adapt_frame_rate) return {CallPolicyGetH264FormatByLevel(channel.level), channel.frame_rate};
+    const H264Format format = CallPolicyGetH264FormatByLevel(channel.level == 21 ? 20 : channel.level);
+    uint32_t frame_rate = channel.frame_rate;
+    if (format == format_cif || format == format_4cif) frame_rate = std::min(frame_rate, 30U);
+    return {format, CallPolicyAdaptH264Frame(frame_rate)};
+}
+
+Picture picture_of(const Adapted& channel) {
+    Picture picture = CallPolicyGetWidthHeightByFormat(channel.format);
+    picture.frame_rate = channel.frame_rate;
+    return picture;
+}
+
+}  // namespace
+
+Picture receive_picture(const VideoChannelPolicy& channel) { return picture_of(adapt(channel)); }
+
+Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& wanted, uint32_t* max_bit_rate) {
+    Adapted adapted = adapt(wanted);
+    if (!wanted.by_bandwidth) return picture_of(adapted);
+    const CALL_S_AUTO_POLICY_INFO& info = *wanted.by_bandwidth;
+
+    // A slow big picture is worse than a fast small one.
+    if (wanted.clarity_fluency && wanted.adapt_frame_rate && adapted.format == format_4cif && adapted.frame_rate < 8)
+        adapted = {format_cif, adapted.frame_rate * 4};
+    const Picture channel = picture_of(adapted);
+
+    Choice choice{channel};
+    if (wanted.clarity_fluency) {
+        const bool keeps_20_frames = info.policy_of_20_frames && info.is_main_video && channel.frame_rate < 20;
+        choice = keeps_20_frames ? within_channel(info, channel) : plain(info);
+    }
+    const uint32_t room = wanted.max_frame_size * pixels_of_macroblock;
+    const auto fits = [&](const Picture& picture) { return room && picture.width * picture.height <= room; };
+    if (!info.policy_of_20_frames && !fits(choice.picture))
+        choice = step_down(info, [&](const Picture& picture) { return fits(picture) || !is_larger(picture, channel); });
+
+    *max_bit_rate = std::max(*max_bit_rate, choice.max_bit_rate);
+    return info.policy_of_20_frames && is_larger(choice.picture, channel) ? channel : choice.picture;
+}
+
+bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
+                                       const SpeedTables& tables, Picture* picture) {
+    constexpr uint32_t high = 100;
+    if (profile != baseline && profile != high) return false;
+    Picture channel = CallPolicyGetWidthHeightByFormat(CallPolicyGetH264FormatByLevel(level));
+    channel.frame_rate = frame_rate;
+
+    constexpr uint32_t smallest = 1024 * 576;  // nothing is stepped below it
+    const uint32_t pixels = channel.width * channel.height;
+    if (pixels < smallest) return true;
+    const bool is_1080p = pixels > 1280 * 720;
+    const VideoParamRows& rows = tables[(profile == high ? 2 : 0) + is_1080p];
+    const CALL_S_CFG_VIDEO_PARAM* row = row_for(&rows, bandwidth);
+    const Picture step = row ? choice_of(*row).picture : lowest_choice(15).picture;
+    *picture = is_larger(step, channel) ? channel : step;
+    return true;
+}
+
+uint32_t zan_call_deal_encrypt_send_bandwidth(bool is_main_video, bool audio_runs, uint32_t audio_rate,
+                                              uint32_t bandwidth) {
+    const uint32_t left = bandwidth * 99 / 100;
+    if (!is_main_video) return left;
+    const uint32_t taken = audio_runs ? audio_rate * 5 / 100 : 10;
+    return left > taken ? left - taken : 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,55 @@
+// The sizes in which a presentation may be sent to this far end.
+
+#include <algorithm>
+
+#include "calls/policy/call_policy.h"
+#include "calls/policy/video_policy.h"
+
+namespace zan {
+
+namespace {
+
+constexpr PresentationFormats lowest_only = {1};
+
+// Where a size is known by number alone it stays 0.
+constexpr Picture sizes[] = {{},          {768, 448},   {640, 480}, {}, {800, 600},   {1024, 768},
+                             {1280, 720}, {1280, 1024}, {},         {}, {1920, 1080}, {}};
+
+void clear(PresentationFormats& formats, size_t first, size_t last) {
+    std::fill(formats.begin() + first, formats.begin() + last + 1, 0);
+}
+
+}  // namespace
+
+PresentationFormats zan_call_deal_aux_enc_format(std::string_view remote_product, bool is_h323, bool upgrade,
+                                                 uint32_t call_class, uint32_t level, bool only_cif) {
+    if (only_cif && level < 21) return lowest_only;
+
+    PresentationFormats formats = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0};
+    const bool takes_all = CallPolicyRemProductIsQx(remote_product) || (!is_h323 && upgrade);
+    if (takes_all && call_class != 2) {
+        if (CallPolicyRemProductIsSelv(remote_product)) {
+            clear(formats, level < 40 ? 8 : 9, 10);
+            return formats;
+        }
+        if (call_class != 3) return formats;
+    }
+    if (level < 31) clear(formats, 6, 10);
+    if (level == 31) clear(formats, 7, 10);
+    if (level > 31 && level < 40) clear(formats, 8, 10);
+    return formats;
+}
+
+PresentationFormats zan_call_deal_aux_263_format(const CALL_S_USER_CAP_SET& negotiated, bool only_cif) {
+    if (only_cif) return lowest_only;
+    PresentationFormats formats{};
+    formats[3] = 1;
+    for (const CALL_S_H263_CUSTOM_CAP& custom : negotiated.astAuxH263Custom) {
+        const Picture size{custom.maxCustomPictureWidth, custom.maxCustomPictureHeight, 0};
+        if (const auto known = std::ranges::find(sizes, size); size.width && known != std::end(sizes))
+            formats[known - std::begin(sizes)] = 1;
+    }
+    return formats;
+}
+
+}  // namespace zan

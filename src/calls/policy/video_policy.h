@@ -1,0 +1,84 @@
+// Which picture a stream gets: by the H.264 level, the bandwidth and whether clarity or fluency matters more.
+//
+// Sizes in pixels, rates in pictures a second and kbit/s, levels as level_idc.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+#include "config/video_policy_tables.h"
+#include "zan_call/media_records.h"
+
+namespace zan {
+
+struct Picture {
+    uint32_t width = 0;
+    uint32_t height = 0;
+    uint32_t frame_rate = 0;
+
+    bool operator==(const Picture&) const = default;
+};
+
+// By width x height x frame rate.
+bool is_larger(const Picture& one, const Picture& other);
+
+// ---- H.264 levels
+
+enum H264Format : uint32_t {
+    format_qcif,
+    format_cif,
+    format_2cif,
+    format_640x360,
+    format_vga,
+    format_4cif,
+    format_1024x576,
+    format_720p,
+    format_1280x1024,
+    format_1080p,
+};
+H264Format CallPolicyGetH264FormatByLevel(uint32_t level);
+Picture CallPolicyGetWidthHeightByFormat(uint32_t format);  // without a frame rate
+uint32_t CallPolicyAdaptH264Frame(uint32_t frame_rate);     // to one that cameras have
+
+// ---- What a channel shows
+
+struct CALL_S_AUTO_POLICY_INFO {
+    uint32_t channel_rate = 0;
+    uint32_t h264_profile = 66;
+    bool high_as_baseline = false;
+    bool is_main_video = true;
+    bool clarity = false;  // else fluency
+    bool low_level = false;
+    bool policy_of_20_frames = false;
+    const ClarityFluencyTables* tables = nullptr;
+};
+
+struct VideoChannelPolicy {
+    uint32_t level = 31;
+    uint32_t frame_rate = 30;
+    bool adapt_frame_rate = false;
+    bool clarity_fluency = false;  // the bandwidth chooses freely, not only what the level allows
+    const CALL_S_AUTO_POLICY_INFO* by_bandwidth = nullptr;  // null: only the level decides
+    uint16_t max_frame_size = 0;                            // that the far end takes beyond its level, in macroblocks
+};
+// The maximum bit rate only rises.
+Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& channel, uint32_t* max_bit_rate);
+Picture receive_picture(const VideoChannelPolicy& channel);
+
+// One step of the tables for a network that got better or worse; false: there is no table for the profile.
+bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
+                                       const SpeedTables& tables, Picture* picture);
+
+// What is left for media when encryption takes its part.
+uint32_t zan_call_deal_encrypt_send_bandwidth(bool is_main_video, bool audio_runs, uint32_t audio_rate,
+                                              uint32_t bandwidth);
+
+// ---- Presentations: a switch for each of twelve sizes, the lowest first
+
+using PresentationFormats = std::array<uint32_t, 12>;
+PresentationFormats zan_call_deal_aux_enc_format(std::string_view remote_product, bool is_h323, bool upgrade,
+                                                 uint32_t call_class, uint32_t level, bool only_cif);
+PresentationFormats zan_call_deal_aux_263_format(const CALL_S_USER_CAP_SET& negotiated, bool only_cif);
+
+}  // namespace zan
