@@ -3,10 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <mutex>
 
+#include "common/log.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
 #include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
@@ -53,6 +58,85 @@ TEST(ClientSettings, WrongValuesAreRefusedBeforeTheyTravel) {
     EXPECT_EQ(zan_call_set_cfg(0x7F010100, &value), wrong);
     EXPECT_NE(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &value, 1U << 30), 0U);
     EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &value, 4), 0U);
+}
+
+TEST(ClientSettings, TheRegistrarSeesThem) {
+    test::SipPeer server;
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    client.set(CALL_D_CFG_SIP_REGIST_TIMEOUT, 120U);
+    zan_call_set_cfg(CALL_D_CFG_ENV_USEAGENT, "Desk 7");
+    zan_call_set_cfg(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
+    zan_call_register_for_account(0);
+
+    const test::SipText first = server.expect("REGISTER");
+    EXPECT_EQ(first.header("User-Agent"), "Desk 7");
+    EXPECT_NE(first.header("From").find("Alice"), std::string::npos);
+    EXPECT_NE((first.header("Expires") + first.header("Contact")).find("120"), std::string::npos);
+    server.reply(first, 200);
+    ASSERT_TRUE(client.registers());
+
+    // A new name reaches it without being asked.
+    zan_call_set_cfg(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice Smith");
+    EXPECT_NE(server.expect("REGISTER").header("From").find("Alice Smith"), std::string::npos);
+}
+
+TEST(ClientSettings, NoLogShowsAPassword) {
+    static std::mutex guard;
+    static std::string lines;
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        const std::lock_guard lock(guard);
+        lines += std::string(text) + "\n";
+    });
+    log::set_highest_level(99);
+
+    test::SipPeer server;
+    server.add_user("1001", "tiger");
+    Client client;
+    client.set_up_account(0, "1001", "tiger", server.host);
+    zan_call_set_cfg(CALL_D_CFG_LOGIN_PREPASSWORD, "tiger");
+    zan_call_set_cfg(CALL_D_CFG_ACCOUNT_CONFPWD, "tiger");
+    zan_call_set_cfg(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW, "tiger");
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    const std::lock_guard lock(guard);
+    EXPECT_FALSE(lines.empty());
+    EXPECT_EQ(lines.find("tiger"), std::string::npos);
+}
+
+// The first payload type of the sound that is offered.
+std::string first_codec(const test::SipText& invite) {
+    const std::string& offer = invite.body;
+    const size_t line = offer.find("m=audio ");
+    const size_t formats = offer.find("AVP ", line) + 4;
+    return offer.substr(formats, offer.find_first_of(" \r\n", formats) - formats);
+}
+
+TEST(ClientSettings, TwoUsersOfferWhatTheyChose) {
+    test::SipPhone bob;
+    bob.add_user("1001", "secret");
+    bob.add_user("1002", "secret");
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0U);
+    const char* const codecs[] = {"8,0", "0,8"};
+    const char* const numbers[] = {"1001", "1002"};
+    for (uint32_t user : {0, 1}) {
+        client.set_up_account(user, numbers[user], "secret", bob.host);
+        client.set_server(CALL_D_CFG_SERVER_PROXY_PRIMARY + user, bob.host);
+        zan_call_set_cfg(CALL_D_CFG_AUDIO_CODEC + user, codecs[user]);
+        zan_call_register_for_account(user);
+        ASSERT_TRUE(client.registers(user));
+    }
+    for (uint32_t user : {0, 1, 0}) {
+        uint32_t call = 0;
+        ASSERT_EQ(zan_call_create_callid(user, 0, 0, &call), 0U);
+        ASSERT_EQ(zan_call_start_call_bycallid(call, 0, "2000"), 0U);
+        test::SipLeg leg = bob.takes_call();
+        EXPECT_EQ(first_codec(leg.last_invite), std::string(codecs[user], 1));
+        leg.hangs_up();
+        ASSERT_TRUE(client.next(CALL_E_EVT_CALL_ENDED));
+    }
 }
 
 }  // namespace
