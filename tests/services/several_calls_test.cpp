@@ -206,6 +206,47 @@ TEST_F(SeveralCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {
     others_.reply(bye, 200);
 }
 
+TEST_F(SeveralCalls, SentOnByTheFarEndACallGoesToTheNewNumber) {
+    Talk talk = talk_to("2000");
+    talk.leg.sends_on_to("sip:4000@" + others_.host);
+    const SipLeg next = others_.takes_call();
+    EXPECT_NE(next.last_invite.uri().find("4000"), std::string::npos);
+    others_.reply(others_.expect("BYE"), 200);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ENDED, talk.call));
+}
+
+TEST_F(SeveralCalls, HoldCanBeTriedAgainAfterBothSidesAskedAtOnce) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    refuse(others_.expect("INVITE"), 491);
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_FAILED, talk.call));
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    talk.leg.is_asked("recvonly");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, talk.call));
+}
+
+TEST_F(SeveralCalls, TenAreHeldAndEachComesBack) {
+    std::vector<Talk> talks;
+    for (int i = 0; i < 10; ++i) {
+        Talk talk;
+        ASSERT_EQ(zan_call_start_call(&talk.call, 0, std::to_string(2000 + i).c_str()), 0U);
+        if (!talks.empty()) talks.back().leg.is_asked("recvonly");
+        talk.leg = others_.takes_call();
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, talk.call));
+        talks.push_back(talk);
+    }
+    Talk* live = &talks.back();
+    for (Talk& talk : talks) {
+        if (&talk == live) continue;
+        ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+        live->leg.is_asked("recvonly");
+        talk.leg.is_asked();
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
+        EXPECT_TRUE(others_.media.hears(5));
+        live = &talk;
+    }
+}
+
 TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {
     auto [first, second] = two_talks();
     ASSERT_EQ(zan_call_localconf_create(first.call), 0U);

@@ -1,0 +1,140 @@
+// Features that the telephone system switches when their codes are dialled.
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+
+#include "common/text.h"
+#include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/config_records.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+#include "zan_call/media.h"
+#include "zan_call/service_rights.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Features : public testing::Test {
+protected:
+    Features() {
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+        alice_.emplace();
+        exchange_.add_user("1000", "secret");
+        alice_->set_up_account(0, "1000", "secret", exchange_.host);
+        EXPECT_EQ(zan_call_register_for_account(0), 0U);
+        EXPECT_TRUE(alice_->registers());
+    }
+
+    void grant(uint32_t right, const char* on, const char* off) {
+        call_s_service_info codes{1, 0, "", ""};
+        copy_text(codes.activeaccesscode, on);
+        copy_text(codes.deactiveaccesscode, off);
+        alice_->set(CALL_D_CFG_SERVRIGHT_TYPE(right), codes);
+    }
+
+    static std::string dialled(const SipText& invite) {
+        const std::string uri = invite.uri();
+        std::string number = uri.substr(4, uri.find('@') - 4);
+        for (size_t hash; (hash = number.find("%23")) != number.npos;) number.replace(hash, 3, "#");
+        return number;
+    }
+
+    std::string takes_code() {
+        SipLeg leg = exchange_.takes_call();
+        leg.is_hung_up_on();
+        return dialled(leg.last_invite);
+    }
+    std::string refuses_code() {
+        const SipText invite = exchange_.expect("INVITE");
+        exchange_.reply(invite, 403, "Forbidden");
+        exchange_.expect("ACK");
+        return dialled(invite);
+    }
+
+    static call_s_forward_info forward(uint32_t kind, const char* number) {
+        call_s_forward_info setting{0, kind, 0, 0, "", 0};
+        copy_text(setting.number, number);
+        return setting;
+    }
+
+    SipPhone exchange_;
+    std::optional<Client> alice_;
+};
+
+TEST_F(Features, AreSwitchedByACallThatTheClientDoesNotSee) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+    ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);
+    EXPECT_EQ(takes_code(), "*56#");
+    const auto told = alice_->next(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, 1U);
+    EXPECT_EQ(told->as<CALL_S_IPT_RESULT>().bIsActive, 1U);
+
+    ASSERT_EQ(zan_call_set_IPTservice(2, nullptr), 0U);
+    EXPECT_EQ(refuses_code(), "#56#");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_SET_IPT_SERVICE_FAILED));
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 200ms));
+}
+
+TEST_F(Features, NeedTheRight) {
+    EXPECT_EQ(zan_call_set_IPTservice(1, nullptr), uint32_t{CALL_E_ERR_GET_IPT_SERVICE_FAILED});
+}
+
+TEST_F(Features, ForwardSettingsFollowEachOtherAndOneRefusalStopsNoOther) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, "*40*", "#40#");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, "*41*", "#41#");
+    call_s_forward_info settings[] = {forward(0, "2001"), forward(1, "2002"), forward(2, "2003")};
+    ASSERT_EQ(zan_call_forward_config(settings, 3), 0U);
+    EXPECT_EQ(takes_code(), "*57*2001");
+    EXPECT_EQ(refuses_code(), "*40*2002");
+    EXPECT_EQ(takes_code(), "*41*2003");
+    const auto told = alice_->next(CALL_E_EVT_FORWARD_RESULT);
+    ASSERT_TRUE(told);
+    const auto result = told->as<CALL_S_FORWARD_RESULT>();
+    ASSERT_EQ(result.ulCount, 3U);
+    EXPECT_EQ(result.astEntry[0].ulResult, 0U);
+    EXPECT_EQ(result.astEntry[1].ulResult, 1U);
+    EXPECT_EQ(result.astEntry[2].ulResult, 0U);
+    EXPECT_STREQ(result.astEntry[2].acNumber, "2003");
+}
+
+TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+    call_s_ipt_data request{};
+    request.enIPTServiceType = 1;
+    ASSERT_EQ(zan_call_set_IPTservice_batch(&request), 0U);
+    EXPECT_EQ(takes_code(), "*56#");
+    const auto told = alice_->next(CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS);
+    ASSERT_TRUE(told);
+    const auto results = told->as<std::array<uint32_t, 24>>();
+    EXPECT_EQ(results[0], 0U);
+    EXPECT_NE(results[1], 0U);
+}
+
+TEST_F(Features, AColleaguesCallIsPickedUp) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, "*11*", "");
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    ASSERT_EQ(zan_call_point_pickup(call, 0, "2005"), 0U);
+    const SipLeg leg = exchange_.takes_call();
+    EXPECT_EQ(dialled(leg.last_invite), "*11*2005");
+    const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED);
+    ASSERT_TRUE(connected);
+    EXPECT_EQ(connected->p1, call);
+}
+
+TEST_F(Features, ACodeThatCannotBeDialledLeavesNoCallBehind) {
+    EXPECT_NE(zan_call_callback(0, "2005"), 0U);
+    EXPECT_EQ(zan_call_media_get_call_basic_isIdle(), 1U);
+}
+
+}  // namespace
+}  // namespace zan::test
