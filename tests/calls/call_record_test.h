@@ -1,0 +1,26 @@
+// A table of calls without a telephone around it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "calls/basic_calls.h"
+#include "config/store.h"
+
+namespace zan::test {
+
+class CallRecords : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(ACallConfigInit(), 0u);
+        ASSERT_EQ(CallBasicInit(), 0u);
+    }
+    void TearDown() override { CallBasicUninit(); }
+
+    static uint32_t new_call(uint32_t account = 0) {
+        uint32_t call_id = no_id;
+        EXPECT_EQ(CallBasicCreateBasicCallID(&call_id, account), 0u);
+        return call_id;
+    }
+};
+
+}  // namespace zan::test

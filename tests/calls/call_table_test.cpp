@@ -1,0 +1,49 @@
+#include "calls/call_record_test.h"
+#include "zan_call/errors.h"
+
+namespace zan::test {
+namespace {
+
+using CallTable = CallRecords;
+
+TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
+    const uint32_t first = new_call();
+    ASSERT_EQ(CallBasicDestroyCall(first), 0u);
+    const uint32_t second = new_call();
+    ASSERT_EQ(first & 0xFF, second & 0xFF);
+
+    CALL_S_BASIC_CALL* call = nullptr;
+    EXPECT_EQ(callbasicGetBasicCallByID(first, &call), CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    EXPECT_EQ(callbasicGetBasicCallByID(24, &call), CALL_E_ERR_PARAM_ERROR);
+    EXPECT_EQ(callbasicGetBasicCallByID(0, &call), CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    EXPECT_EQ(callbasicGetBasicCallByID(second, &call), 0u);
+}
+
+TEST_F(CallTable, HoldsTwentyFourCalls) {
+    for (uint32_t i = 0; i < CALL_D_MAX_CALL_NUM; ++i) new_call(i % 2);
+    uint32_t call_id = no_id;
+    EXPECT_NE(CallBasicCreateBasicCallID(&call_id, 0), 0u);
+
+    uint32_t ids[CALL_D_MAX_CALL_NUM], count = CALL_D_MAX_CALL_NUM;
+    EXPECT_EQ(CallBasicGetAccountCallIDs(1, ids, &count), 0u);
+    EXPECT_EQ(count, 12u);
+}
+
+TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
+    const uint32_t call = new_call();
+    EXPECT_EQ(CallBasicSaveCallOutInfo(call, 0, 0, std::string(256, '1').c_str()), 1u);
+    EXPECT_EQ(find_call(call)->stCallRecord.number, "");
+
+    EXPECT_EQ(CallBasicSaveCallOutInfo(call, 0, 0, std::string(200, '1').c_str()), 0u);
+    EXPECT_EQ(find_call(call)->stCallRecord.dialled_number.size(), 127u);
+}
+
+TEST(Quotes, OneEnclosingPairGoes) {
+    EXPECT_EQ(without_quotes("\"Ann \"A\" Lee\""), "Ann \"A\" Lee");
+    EXPECT_EQ(without_quotes("\"open"), "open");
+    EXPECT_EQ(without_quotes("\""), "\"");
+    EXPECT_EQ(without_quotes("Ann\""), "Ann\"");
+}
+
+}  // namespace
+}  // namespace zan::test

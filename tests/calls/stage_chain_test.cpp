@@ -1,0 +1,97 @@
+#include <string>
+#include <vector>
+
+#include "calls/call_record_test.h"
+
+namespace zan::test {
+namespace {
+
+// No row of the service stands in this one.
+constexpr uint32_t stage = 4;
+
+std::string seen;
+
+template <char name, uint32_t result = 0>
+uint32_t act(uint32_t, const StageArgument&) {
+    seen += name;
+    return result;
+}
+
+template <char name>
+void undo(uint32_t) {
+    seen += name;
+}
+
+uint32_t never(uint32_t, const StageArgument&) { return 0; }
+
+uint32_t destroy_own_call(uint32_t call_id, const StageArgument&) {
+    seen += 'x';
+    CallBasicDestroyCall(call_id);
+    return 0;
+}
+
+uint32_t next_call;
+uint32_t replace_own_call(uint32_t call_id, const StageArgument&) {
+    CallBasicDestroyCall(call_id);
+    return CallBasicCreateBasicCallID(&next_call, 0);
+}
+
+class StageChain : public CallRecords {
+protected:
+    void SetUp() override {
+        CallRecords::SetUp();
+        seen.clear();
+        call = new_call();
+    }
+
+    uint32_t run(const std::vector<CALL_S_STAGE_PROC>& given) {
+        rows = given;
+        EXPECT_EQ(CallBasicRegStageProcessTable(call, rows.data(), static_cast<uint32_t>(rows.size())), 0u);
+        return CallBasicExcuteStage(stage, call);
+    }
+
+    std::vector<CALL_S_STAGE_PROC> rows;
+    uint32_t call = no_id;
+};
+
+TEST_F(StageChain, AFailureUndoesWhatSucceededAndOnlyOnce) {
+    EXPECT_EQ(run({{stage, nullptr, act<'a'>, undo<'A'>, AfterRow::next},
+                   {stage, nullptr, act<'b', 9>, undo<'B'>, AfterRow::next},
+                   {stage, never, act<'c'>, undo<'C'>, AfterRow::undo_on_error},
+                   {stage, nullptr, act<'d'>, undo<'D'>, AfterRow::undo_on_error},
+                   {stage, nullptr, act<'e', 7>, undo<'E'>, AfterRow::undo_on_error},
+                   {stage, nullptr, act<'f'>, undo<'F'>, AfterRow::next}}),
+              7u);
+    EXPECT_EQ(seen, "abdeAD");
+    CallBasicClearStage(stage, call);
+    EXPECT_EQ(seen, "abdeAD");
+}
+
+TEST_F(StageChain, ARowMaySpeakForTheWholeStage) {
+    EXPECT_EQ(run({{stage, never, act<'a', 5>, nullptr, AfterRow::stop},
+                   {stage, nullptr, act<'b', 3>, nullptr, AfterRow::stop},
+                   {stage, nullptr, act<'c'>, nullptr, AfterRow::next}}),
+              3u);
+    EXPECT_EQ(seen, "b");
+}
+
+TEST_F(StageChain, NobodyActsForACallThatARowHasDestroyed) {
+    run({{stage, nullptr, act<'a'>, undo<'A'>, AfterRow::next},
+         {stage, nullptr, destroy_own_call, nullptr, AfterRow::next},
+         {stage, nullptr, act<'b'>, undo<'B'>, AfterRow::undo_on_error}});
+    EXPECT_EQ(seen, "axA");
+    EXPECT_FALSE(find_call(call));
+    EXPECT_TRUE(CallBasicIsAllCallFree());
+}
+
+TEST_F(StageChain, ACallBornWhileAnotherDiesGetsAPlaceOfItsOwn) {
+    run({{stage, nullptr, replace_own_call, nullptr, AfterRow::next},
+         {stage, nullptr, act<'b'>, nullptr, AfterRow::next}});
+    EXPECT_NE(next_call & 0xFF, call & 0xFF);
+    EXPECT_TRUE(find_call(next_call));
+    EXPECT_EQ(seen, "");
+    EXPECT_EQ(new_call() & 0xFF, call & 0xFF);
+}
+
+}  // namespace
+}  // namespace zan::test
