@@ -16,7 +16,7 @@
 
 namespace zan {
 
-void call_io_expired(uint32_t call_id) {
+void CallBasicProcessCallIOTimeout(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return;
     LOG_INFO("The Call Time out now, callID:0x%x", call_id);
@@ -47,7 +47,7 @@ void call_io_expired(uint32_t call_id) {
     }
 }
 
-void remote_control_expired(uint32_t call_id) {
+void CallBasicRmtCtrlCallTimeoutFunc(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return;
     call->timers.remote_control = 0;
@@ -55,7 +55,7 @@ void remote_control_expired(uint32_t call_id) {
         LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call_id, result);
 }
 
-void look_for_silence(uint32_t call_id) {
+void CallBasicProcessNoStreamTimeout(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return;
     uint32_t& silent = call->timers.silent_seconds;
@@ -92,14 +92,14 @@ void look_for_silence(uint32_t call_id) {
     }
 }
 
-void look_at_channels(uint32_t account) {
+void CallBasicCallInfoTimeoutFunc(uint32_t account) {
     CALL_S_STREAM_INFO info{};
     if (const uint32_t result = CallBasicGetChannelInfo(account, &info))
         LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
 }
 
 // A server hears of a call that sounds bad, once.
-void report_quality(uint32_t call_id) {
+void CallBasicSendQosTimeoutFunc(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return;
     call->timers.qos_report = 0;

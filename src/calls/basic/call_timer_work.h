@@ -5,10 +5,10 @@
 
 namespace zan {
 
-void call_io_expired(uint32_t call_id);
-void remote_control_expired(uint32_t call_id);
-void look_for_silence(uint32_t call_id);
-void report_quality(uint32_t call_id);
-void look_at_channels(uint32_t account);
+void CallBasicProcessCallIOTimeout(uint32_t call_id);
+void CallBasicRmtCtrlCallTimeoutFunc(uint32_t call_id);
+void CallBasicProcessNoStreamTimeout(uint32_t call_id);
+void CallBasicSendQosTimeoutFunc(uint32_t call_id);
+void CallBasicCallInfoTimeoutFunc(uint32_t account);
 
 }  // namespace zan

@@ -19,7 +19,7 @@ void carry_call_info_timer(CALL_S_BASIC_CALL& call) {
     if (!wanted) return;
     CallConfigGetCallInfoReportPeriod(call.account, &period);
     call.timers.call_info =
-        call_thread::every(seconds(period), [account = call.account] { look_at_channels(account); });
+        call_thread::every(seconds(period), [account = call.account] { CallBasicCallInfoTimeoutFunc(account); });
     LOG_INFO("CallInfoTimer START: period=%u, ret=%d", period, 0);
 }
 
@@ -29,7 +29,7 @@ void CallBasicStartCallIOTimer(uint32_t call_id, milliseconds time) {
     const FoundCall call = look_up(call_id);
     if (!call) return;
     call_thread::cancel(call->timers.call_io);
-    call->timers.call_io = call_thread::after(time, [call_id] { call_io_expired(call_id); });
+    call->timers.call_io = call_thread::after(time, [call_id] { CallBasicProcessCallIOTimeout(call_id); });
 }
 
 void CallBasicStopCallIOTimer(uint32_t call_id) {
@@ -58,7 +58,8 @@ void CallBasicStartRmtCtrlCallTimer(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call || !call->remote_control) return;
     call_thread::cancel(call->timers.remote_control);
-    call->timers.remote_control = call_thread::after(seconds(210), [call_id] { remote_control_expired(call_id); });
+    call->timers.remote_control =
+        call_thread::after(seconds(210), [call_id] { CallBasicRmtCtrlCallTimeoutFunc(call_id); });
 }
 
 void CallBasicStopRmtCtrlCallTimer(uint32_t call_id) {
@@ -72,7 +73,8 @@ void CallBasicStartReportQosTimer(uint32_t call_id) {
     CallConfigGetMosReportCfg(call->account, &wanted, &period);
     if (!wanted) return;
     call_thread::cancel(call->timers.qos_report);
-    call->timers.qos_report = call_thread::after(milliseconds(period), [call_id] { report_quality(call_id); });
+    call->timers.qos_report =
+        call_thread::after(milliseconds(period), [call_id] { CallBasicSendQosTimeoutFunc(call_id); });
 }
 
 void CallBasicStopReportQosTimer(uint32_t call_id) {
@@ -89,7 +91,7 @@ void CallBasicStartNoStreamDetectTimer(uint32_t call_id) {
     }
     if (!media->no_stream_detection) return;
     call_thread::cancel(call->timers.no_stream);
-    call->timers.no_stream = call_thread::every(seconds(1), [call_id] { look_for_silence(call_id); });
+    call->timers.no_stream = call_thread::every(seconds(1), [call_id] { CallBasicProcessNoStreamTimeout(call_id); });
 }
 
 void CallBasicStopNoStreamDetectTimer(uint32_t call_id) {

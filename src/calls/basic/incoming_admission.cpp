@@ -18,7 +18,7 @@ bool came_straight(const PA_S_CONNECTION_INFO& info) {
     return host.enHostType == 1 || host.enHostType == 2;
 }
 
-void tell_refused_call(const PA_S_CONNECTION_INFO& info, uint32_t cause) {
+void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t cause) {
     CALL_S_CALL_INFO refused{};
     CallBasicGetIncomingCallInfo(&info, &refused);
     refused.stCallStateInfo.ulCause = cause;

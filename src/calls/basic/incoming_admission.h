@@ -10,6 +10,6 @@ struct PA_S_CONNECTION_INFO;
 // To this host's address instead of through a server.
 bool came_straight(const PA_S_CONNECTION_INFO& info);
 
-void tell_refused_call(const PA_S_CONNECTION_INFO& info, uint32_t cause);
+void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t cause);
 
 }  // namespace zan

@@ -27,12 +27,12 @@ constexpr Refusal unregistered_line{7, 0, 0}, no_account{2, 1, 4}, no_direct_cal
 
 uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
     PA_CallReject(info.ulConnectionId, info.enProtocol, refusal.reason, refusal.detail);
-    tell_refused_call(info, refusal.client_cause);
+    callbasicNotifyInCallRejected(info, refusal.client_cause);
     return result;
 }
 
 // The paired phone rings first; this client takes the call when the phone has not by then.
-uint32_t offer_again_later(const PA_S_CONNECTION_INFO& info) {
+uint32_t callbasicDelayIncomingCall(const PA_S_CONNECTION_INFO& info) {
     call_thread::after(phone_first, [again = info]() mutable {
         again.bRedelivered = 1;
         if (PA_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
@@ -77,7 +77,7 @@ void take_over_line(CALL_S_BASIC_CALL& call) {
 uint32_t refuse_call(uint32_t call_id, const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
     CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) {
-        tell_refused_call(info, refusal.client_cause);
+        callbasicNotifyInCallRejected(info, refusal.client_cause);
         return result;
     }
     refuse(info, refusal, result);
@@ -101,7 +101,7 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
             LOG_WARNING("call has already exist.");
             return 1;
         }
-        if (!info->bRedelivered) return offer_again_later(*info);
+        if (!info->bRedelivered) return callbasicDelayIncomingCall(*info);
     }
     if (!account_exists(*info)) {
         LOG_ERROR("no account %u for this call", info->ulAccountID);

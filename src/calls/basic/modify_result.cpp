@@ -27,7 +27,7 @@ void on_resumed(uint32_t call_id) {
     CallBasicStartNoStreamDetectTimer(call_id);
 }
 
-uint32_t own_request_done(CALL_S_BASIC_CALL& call, uint32_t result) {
+uint32_t callbasicOnModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     const uint32_t call_id = call.ulCallID;
     const PendingRequest request = call.enPendingReqType;
     LOG_DEBUG("enPendingReqType is %u", request);
@@ -72,7 +72,7 @@ void give_token_back(CALL_S_BASIC_CALL& call) {
     PA_CloseAuxChan(call.ulConnectionId, call.enProtocol);
 }
 
-uint32_t peer_request_done(CALL_S_BASIC_CALL& call, uint32_t result) {
+uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     const uint32_t call_id = call.ulCallID;
     const PendingPeerRequest request = call.enPendingBeReqType;
     LOG_DEBUG("enPendingBeReqType is %u", request);
@@ -120,10 +120,10 @@ uint32_t CallBasicOnModifyCallResult(uint32_t call_id, uint32_t result, uint32_t
     if (!call) return call.error;
     if (!call->connected()) return refuse_in_state(*call);
     if (own_request) {
-        own_request_done(*call, result);
+        callbasicOnModifyReqResult(*call, result);
         if ((call = {find_call(call_id)})) call->media.key_update_running = false;
     } else {
-        peer_request_done(*call, result);
+        callbasicOnBeModifyReqResult(*call, result);
     }
     if (!find_call(call_id)) return 0;
     CallServiceOnSessionModified(call_id, 0);

@@ -24,7 +24,7 @@ uint32_t refuse(const CALL_S_BASIC_CALL& call, uint32_t error) {
 }
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
-uint32_t aim_without_offer(CALL_S_BASIC_CALL& call) {
+uint32_t callbasicAdjustAimWhenGetLocalCap(CALL_S_BASIC_CALL& call) {
     callBasicResetBfcpCapByConfig(&call);
     if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
         !call.is_video())
@@ -110,7 +110,7 @@ uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_
 
     if (request && request->bIsFocus && !CallConfigGetIsUseKobbConfctrl() && !CallBasicIsServerConfCall(call_id))
         call->service.focus = true;
-    if (aim == modify_get_local_cap) aim = aim_without_offer(*call);
+    if (aim == modify_get_local_cap) aim = callbasicAdjustAimWhenGetLocalCap(*call);
     LOG_DEBUG("remote modify aim is %u", aim);
     call->enPendingBeReqType = request_of(aim, call->enPendingBeReqType);
     if (aim == modify_add_video) call->hold.by_peer = false;
