@@ -86,7 +86,7 @@ uint32_t CallBasicSetCancelNoLog(uint32_t call_id);
 uint32_t CallBasicSetCallParked(uint32_t call_id, uint32_t parked);
 uint32_t CallBasicIsCallParked(uint32_t call_id);
 uint32_t CallBasicGetImsResult(uint32_t call_id, uint32_t* result, uint32_t* cause);
-std::string CallBasicStrDelQuto(std::string_view text);  // one enclosing pair
+std::string without_quotes(std::string_view text);  // one enclosing pair
 
 struct CallAttributes {
     uint32_t protocol;  // 0 SIP, 1 H.323, 2 either

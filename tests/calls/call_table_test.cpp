@@ -39,10 +39,10 @@ TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
 }
 
 TEST(Quotes, OneEnclosingPairGoes) {
-    EXPECT_EQ(CallBasicStrDelQuto("\"Ann \"A\" Lee\""), "Ann \"A\" Lee");
-    EXPECT_EQ(CallBasicStrDelQuto("\"open"), "open");
-    EXPECT_EQ(CallBasicStrDelQuto("\""), "\"");
-    EXPECT_EQ(CallBasicStrDelQuto("Ann\""), "Ann\"");
+    EXPECT_EQ(without_quotes("\"Ann \"A\" Lee\""), "Ann \"A\" Lee");
+    EXPECT_EQ(without_quotes("\"open"), "open");
+    EXPECT_EQ(without_quotes("\""), "\"");
+    EXPECT_EQ(without_quotes("Ann\""), "Ann\"");
 }
 
 }  // namespace

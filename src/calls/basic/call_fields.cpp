@@ -217,7 +217,7 @@ uint32_t CallBasicGetImsResult(uint32_t call_id, uint32_t* result, uint32_t* cau
     return 0;
 }
 
-std::string CallBasicStrDelQuto(std::string_view text) {
+std::string without_quotes(std::string_view text) {
     if (text.size() >= 2 && text.front() == '"') {
         text.remove_prefix(1);
         if (text.back() == '"') text.remove_suffix(1);

@@ -35,9 +35,9 @@ void save_shared_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info)
 void save_caller(RemoteParty& caller, const PA_S_CONNECTION_INFO& info) {
     caller.number = text_of(info.acNumber);
     caller.dialled_number = caller.number.substr(0, longest_dialled_number);
-    caller.acPeerName = CallBasicStrDelQuto(text_of(info.acDisplayName));
+    caller.acPeerName = without_quotes(text_of(info.acDisplayName));
     caller.tel_number = text_of(info.acTelNumber);
-    caller.acPeerNameTel = CallBasicStrDelQuto(text_of(info.acTelDisplayName));
+    caller.acPeerNameTel = without_quotes(text_of(info.acTelDisplayName));
     caller.domain = text_of(info.acDomain);
     caller.addressed_by_domain = info.bIsDomain;
     caller.address = info.stRemoteAddr;
@@ -130,7 +130,7 @@ uint32_t CallBasicSaveCallInInfo(uint32_t call_id, const PA_S_CONNECTION_INFO* i
         call->forwarded = {.bIsFwdCall = true,
                            .kind = info->stForwarded.enReason,
                            .acFwdFromNum = std::string(text_of(info->stForwarded.acFromNumber)),
-                           .acFwdFromName = CallBasicStrDelQuto(text_of(info->stForwarded.acFromName))};
+                           .acFwdFromName = without_quotes(text_of(info->stForwarded.acFromName))};
     return 0;
 }
 

@@ -4,7 +4,6 @@
 
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
 #include "calls/policy/call_policy.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -50,13 +49,11 @@ uint32_t CallBasicInit() {
         return CALL_E_ERR_ERROR;
     }
     g_pstBasiCallList.resize(CALL_D_MAX_CALL_NUM);
-    CallBasicInitLocalConf();
     return 0;
 }
 
 uint32_t CallBasicUninit() {
     g_pstBasiCallList.clear();
-    CallBasicInitLocalConf();
     return 0;
 }
 

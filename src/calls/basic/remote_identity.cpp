@@ -22,7 +22,7 @@ uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* i
     RemoteParty& peer = call->stCallRecord;
     peer.product = text_of(info->acProduct);
 
-    const std::string name = CallBasicStrDelQuto(text_of(info->acDisplayName));
+    const std::string name = without_quotes(text_of(info->acDisplayName));
     const bool same_number = peer.number == text_of(info->acNumber) && peer.tel_number == text_of(info->acTelNumber);
     const bool nothing_new = name == peer.acPeerName || (name.empty() && !peer.acPeerName.empty());
     if (same_number && nothing_new) return 0;
@@ -32,7 +32,7 @@ uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* i
     peer.number = text_of(info->acNumber);
     peer.acPeerName = name;
     peer.tel_number = text_of(info->acTelNumber);
-    peer.acPeerNameTel = CallBasicStrDelQuto(text_of(info->acTelDisplayName));
+    peer.acPeerNameTel = without_quotes(text_of(info->acTelDisplayName));
     const uint32_t result = CallServiceOnUpdateRemoteInfo(call_id);
     if (result) LOG_ERROR("on notify remote info error!");
     return result;
