@@ -89,6 +89,18 @@ std::optional<Event> Client::next(uint32_t id, std::chrono::milliseconds limit) 
     return take([id](const Event& event) { return event.id == id; }, limit);
 }
 
+std::vector<Event> Client::all_until(uint32_t id, std::chrono::milliseconds limit) {
+    std::vector<Event> heard;
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (heard.empty() || heard.back().id != id) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
+        const auto event = take([](const Event&) { return true; }, std::max(left, 0ms));
+        if (!event) break;
+        heard.push_back(*event);
+    }
+    return heard;
+}
+
 bool Client::hears_nothing_of(uint32_t id, std::chrono::milliseconds time) { return !next(id, time); }
 
 Client::Registration Client::next_registration(uint32_t account, std::chrono::milliseconds limit) {

@@ -50,6 +50,8 @@ public:
     // ---- Events: the next one with this id; others that came before it are dropped
     std::optional<Event> next(uint32_t id, std::chrono::milliseconds limit = std::chrono::seconds(5));
     bool hears_nothing_of(uint32_t id, std::chrono::milliseconds time);
+    // Everything up to this event; without it at the end when it doesn't come in time.
+    std::vector<Event> all_until(uint32_t id, std::chrono::milliseconds limit = std::chrono::seconds(5));
 
     // The state and reason that the client is told next for this account.
     struct Registration {

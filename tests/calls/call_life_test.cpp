@@ -1,0 +1,93 @@
+// One call from its beginning to its end: the client hears of each step once, and the far end gets one last word.
+#include "calls/exchange_test.h"
+#include "zan_call/config.h"
+
+namespace zan::test {
+namespace {
+
+using CallLife = Exchange;
+using Story = std::vector<uint32_t>;
+constexpr uint32_t incoming = CALL_E_EVT_CALL_INCOMING, outgoing = CALL_E_EVT_CALL_OUTGOING,
+                   ringback = CALL_E_EVT_CALL_RINGBACK, connected = CALL_E_EVT_CALL_CONNECTED,
+                   ended = CALL_E_EVT_CALL_ENDED, destroyed = CALL_E_EVT_CALL_DESTROY;
+
+TEST_F(CallLife, AliceCallsAndHangsUp) {
+    const uint32_t call = alice_calls();
+    SipLeg leg = bob.takes_call();
+    while (alice.hears_nothing_of(CALL_E_EVT_DATA_READY, 10ms)) {
+    }
+    zan_call_end_call(call);
+    leg.is_hung_up_on();
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+    EXPECT_EQ(end.bIsPassiveEnd, 0u);
+}
+
+TEST_F(CallLife, BobHangsUp) {
+    SipLeg leg;
+    const uint32_t call = alice_reaches(leg);
+    leg.hangs_up();
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+    EXPECT_EQ(end.bIsPassiveEnd, 1u);
+}
+
+TEST_F(CallLife, BobIsBusy) {
+    const uint32_t call = alice_calls();
+    bob.reply(bob.expect("INVITE"), 486, "Busy Here");
+    EXPECT_EQ(rest_of(call), (Story{outgoing, ended, destroyed}));
+    EXPECT_EQ(end.ulReasonCode, 486u);
+}
+
+TEST_F(CallLife, NobodyAnswersAlice) {
+    const uint32_t call = alice_calls();
+    bob.rings();
+    ASSERT_TRUE(alice.next(ringback));
+    timers::advance(91s);
+    bob.expect("CANCEL");
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+    EXPECT_EQ(end.ulReasonCode, 408u);
+    EXPECT_EQ(end.bIsTimeout, 1u);
+}
+
+TEST_F(CallLife, BobCallsAndAliceAnswers) {
+    SipLeg leg = bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    zan_call_accept_call(call, 0);
+    bob.is_answered(leg);
+    ASSERT_TRUE(alice.next(connected));
+    leg.hangs_up();
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
+TEST_F(CallLife, AliceRefusesBob) {
+    bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    zan_call_end_call(call);
+    EXPECT_GE(bob.expect("486").status(), 400);
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
+TEST_F(CallLife, BobGivesUpBeforeAliceAnswers) {
+    SipLeg leg = bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    SipText cancel = leg.last_invite;
+    cancel.start.replace(0, 6, "CANCEL");
+    cancel.set("CSeq", "1 CANCEL").with_body("", "");
+    bob.send(cancel, alice.address);
+    bob.expect("487");
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
+TEST_F(CallLife, ASecondCallerHearsBusyWhileAliceTalks) {
+    SipLeg leg;
+    const uint32_t call = alice_reaches(leg);
+    bob.begins_call(alice_uri(), alice.address);
+    bob.expect("486");
+    const auto refused = alice.next(CALL_E_EVT_LOCAL_END_CALL_RESULT);
+    ASSERT_TRUE(refused);
+    EXPECT_EQ(refused->as<CALL_S_CALL_INFO>().stCallStateInfo.ulCause, 4u);
+    leg.hangs_up();
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,66 @@
+// Alice uses the service; Bob's telephone is also the exchange where she is registered.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+class Exchange : public testing::Test {
+protected:
+    void SetUp() override {
+        bob.add_user("1001", "secret");
+        alice.set_up_account(0, "1001", "secret", bob.host);
+        ASSERT_EQ(zan_call_register_for_account(0), 0u);
+        ASSERT_TRUE(alice.registers());
+    }
+
+    uint32_t alice_calls(const char* number = "2001", uint32_t type = CALL_E_CALL_TYPE_AUDIO) {
+        uint32_t call = CALL_D_INVALID_ID;
+        EXPECT_EQ(zan_call_start_call(&call, type, number), 0u);
+        return call;
+    }
+
+    // Alice talks to Bob.
+    uint32_t alice_reaches(SipLeg& leg) {
+        const uint32_t call = alice_calls();
+        leg = bob.takes_call();
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+        return call;
+    }
+
+    std::string alice_uri() const { return "sip:1001@" + alice.address + ":5060"; }
+    uint32_t next_incoming_call() {
+        const auto event = alice.next(CALL_E_EVT_CALL_INCOMING);
+        return event ? event->p1 : CALL_D_INVALID_ID;
+    }
+
+    // What Alice is told of the call from now to its end, as a chain of events.
+    std::vector<uint32_t> rest_of(uint32_t call) {
+        std::vector<uint32_t> story;
+        for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY)) {
+            if (!tells_life(event, call)) continue;
+            if (event.id == CALL_E_EVT_CALL_ENDED) end = event.as<CALL_S_CALL_INFO>().stCallStateInfo;
+            story.push_back(event.id);
+        }
+        for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY, 100ms))
+            if (tells_life(event, call)) story.push_back(event.id);
+        return story;
+    }
+    CALL_S_CALL_STATE_INFO end{};  // as told with the last end
+    static bool tells_life(const Event& event, uint32_t call) {
+        return event.p1 == call && event.id >= CALL_E_EVT_CALL_INCOMING && event.id <= CALL_E_EVT_CALL_DESTROY;
+    }
+
+    SipPhone bob{own_address(2)};
+    Client alice;
+};
+
+}  // namespace zan::test

@@ -1,0 +1,52 @@
+// Alice's telephone forwards calls by itself: the caller gets one answer, and no call is left behind.
+#include "calls/basic_calls.h"
+#include "calls/exchange_test.h"
+#include "zan_call/service_rights.h"
+
+namespace zan::test {
+namespace {
+
+class Forwarding : public Exchange {
+protected:
+    enum Kind : uint32_t { always, when_busy, without_answer };
+
+    void forward(Kind kind) {
+        alice.set(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE, 1u);
+        call_s_service_info right{};
+        right.right = right.registered = 1;
+        alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL + uint32_t{kind}),
+                  right);
+        call_s_service_param numbers{};
+        for (char* number :
+             {numbers.callforwardunconditionnum, numbers.callforwardonbusynum, numbers.callforwardnoreplynum})
+            strcpy(number, "2009");
+        alice.set(CALL_D_CFG_SERVPARAM, numbers);
+    }
+
+    void expect_forwarded() {
+        EXPECT_NE(bob.expect("302").header("Contact").find("2009"), std::string::npos);
+        EXPECT_TRUE(bob.hears_nothing_of("486", 100ms));
+        uint32_t all_free = 0;
+        on_call_thread([&] { all_free = CallBasicIsAllCallFree(); });
+        EXPECT_EQ(all_free, 1u);
+    }
+};
+
+TEST_F(Forwarding, SendsEveryCallerOn) {
+    forward(always);
+    bob.begins_call(alice_uri(), alice.address);
+    expect_forwarded();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_LOCAL_END_CALL_RESULT));
+}
+
+TEST_F(Forwarding, SendsACallerOnWhomNobodyAnswers) {
+    forward(without_answer);
+    bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    timers::advance(91s);
+    expect_forwarded();
+    EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,91 @@
+// What Alice and Bob do to a call while they talk.
+#include "calls/exchange_test.h"
+#include "zan_call/config.h"
+
+namespace zan::test {
+namespace {
+
+class RunningCall : public Exchange {
+protected:
+    void SetUp() override {
+        Exchange::SetUp();
+        call = alice_reaches(leg);
+    }
+
+    CALL_S_CALL_STATE_INFO state() {
+        CALL_S_CALL_INFO info{};
+        EXPECT_EQ(zan_call_get_call_info(call, 0, &info), 0u);
+        return info.stCallStateInfo;
+    }
+    static bool has(const SipText& message, const char* line) { return message.body.find(line) != std::string::npos; }
+
+    SipLeg leg;
+    uint32_t call = CALL_D_INVALID_ID;
+};
+
+TEST_F(RunningCall, AliceHoldsBobAndTakesHimBack) {
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(has(leg.is_asked("recvonly"), "a=sendonly"));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_EQ(state().enCallState, uint32_t{CALL_E_CALL_STATE_HOLD});
+
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    EXPECT_FALSE(has(leg.is_asked(), "a=sendonly"));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_EQ(state().enCallState, uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
+TEST_F(RunningCall, ARefusedHoldDoesNotSilenceTheNextOffer) {
+    zan_call_hold_call(call);
+    bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_FAILED));
+    EXPECT_EQ(state().enCallState, uint32_t{CALL_E_CALL_STATE_LIVE});
+    zan_call_reinvite(call);
+    EXPECT_FALSE(has(leg.is_asked(), "a=sendonly"));
+}
+
+TEST_F(RunningCall, AChangeWantedWhileBobIsHeldWaitsForHisReturn) {
+    zan_call_hold_call(call);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    zan_call_reinvite(call);
+    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 100ms));
+    zan_call_unhold_call(call);
+    leg.is_asked();
+    leg.is_asked();
+}
+
+TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
+    EXPECT_TRUE(has(leg.holds(), "a=recvonly"));
+    EXPECT_FALSE(has(leg.resumes(), "a=recvonly"));
+    leg.holds();
+    zan_call_end_call(call);
+    leg.is_hung_up_on();
+    EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
+}
+
+TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
+    zan_call_blind_transfer(call, "2002");
+    leg.is_asked("recvonly");
+    const SipText refer = bob.expect("REFER");
+    EXPECT_NE(refer.header("Refer-To").find("2002"), std::string::npos);
+    bob.reply(refer, 202, "Accepted");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
+    leg.sends(leg.request("NOTIFY")
+                  .set("Event", "refer")
+                  .set("Subscription-State", "terminated;reason=noresource")
+                  .with_body("message/sipfrag", "SIP/2.0 200 OK"));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS));
+}
+
+TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
+    leg.sends_on_to("sip:2002@" + bob.host);
+    const SipText invite = bob.expect("INVITE");
+    EXPECT_NE(invite.uri().find("2002"), std::string::npos);
+    const auto outgoing = alice.next(CALL_E_EVT_CALL_OUTGOING);
+    ASSERT_TRUE(outgoing);
+    EXPECT_NE(outgoing->p1, call);
+}
+
+}  // namespace
+}  // namespace zan::test
