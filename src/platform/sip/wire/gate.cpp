@@ -69,6 +69,7 @@ void forget_everything() {
     known_senders.clear();
     dialogs.clear();
     calls_this_second.clear();
+    all_calls_this_second = 0;
     unanswered_strangers = 0;
 }
 

@@ -1,0 +1,137 @@
+// Broken and hostile messages: nothing crashes, and nobody else has to wait.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "sip/telephone.h"
+#include "support/mutation.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+// ZAN_HOSTILE_SECONDS=1200 for a long look by hand; ZAN_HOSTILE_SEED repeats a run.
+int from_environment(const char* name, int otherwise) {
+    const char* value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
+}  // namespace
+
+struct Hostile : testing::Test {
+    Telephone alice;
+    SipPhone mallory{own_address(6)}, bob;
+
+    void SetUp() override {
+        // Mallory is her server: everything that he sends is looked at.
+        mallory.add_user("1001", "secret");
+        alice.register_line(0, "1001", {mallory.host});
+        ASSERT_TRUE(alice.hears("0 0 0"));
+        alice.on_transfer = [](uint32_t connection) { return SIP_RejectTransfer(connection); };
+    }
+
+    void expect_a_good_call() {
+        alice.work();
+        alice.events.clear();
+        alice.call(bob.host, aim_ip_address);
+        SipLeg call = bob.takes_call();
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        SIP_TearDownConnection(alice.connection);
+        call.is_hung_up_on();
+    }
+};
+
+TEST_F(Hostile, MessagesHarmNobody) {
+    const auto seed = static_cast<uint32_t>(from_environment("ZAN_HOSTILE_SEED", static_cast<int>(time(nullptr))));
+    SCOPED_TRACE("ZAN_HOSTILE_SEED=" + std::to_string(seed));
+    std::mt19937 chance(seed);
+    const std::string line = "sip:1001@" + alice.address;
+    const char* const methods[] = {"INVITE", "OPTIONS", "MESSAGE", "NOTIFY", "SUBSCRIBE", "REFER",
+                                   "CANCEL", "INFO",    "BYE",     "UPDATE", "PRACK",     "ACK"};
+    const auto end = Clock::now() + std::chrono::seconds(from_environment("ZAN_HOSTILE_SECONDS", 3));
+    int messages = 0;
+    while (Clock::now() < end) {
+        // Requests out of the blue.
+        for (int i = 0; i < 40; ++i) {
+            SipText request = mallory.request(methods[chance() % std::size(methods)], line);
+            request.add("Event", "reg").add("Refer-To", "<sip:x@y?Replaces=a%3Bto-tag%3Db>");
+            request.with_body("application/sdp", mallory.description());
+            mallory.send_raw(mutated(request.text(), chance), alice.address);
+            ++messages;
+        }
+        // Answers to a call of hers, and requests in it.
+        alice.call(mallory.host, aim_ip_address);
+        const auto invite = mallory.next(1s);
+        if (invite && invite->method() == "INVITE" && invite->is_request()) {
+            for (const int status : {180, 183, 200, 200}) {
+                const SipText answer =
+                    mallory.answer_to(*invite, status).with_body("application/sdp", mallory.description());
+                const bool spoilt = chance() % 3 != 0;
+                mallory.send_raw(spoilt ? mutated(answer.text(), chance) : answer.text(), alice.address,
+                                 invite->from_port);
+            }
+            SipLeg leg{&mallory,
+                       *invite,
+                       invite->header("Call-ID"),
+                       invite->header("To") + ";tag=" + mallory.tag,
+                       invite->header("From"),
+                       line,
+                       1,
+                       alice.address,
+                       5060,
+                       {}};
+            for (int i = 0; i < 10; ++i) {
+                ++leg.sequence;
+                SipText request = leg.request(methods[chance() % std::size(methods)]);
+                request.add("Refer-To", "<sip:x@y>").with_body("application/sdp", mallory.description());
+                mallory.send_raw(mutated(request.text(), chance), alice.address);
+                ++messages;
+            }
+        }
+        alice.work();
+        SIP_AlertConnection(alice.connection, 1, 0, nullptr);
+        SIP_AccpetConnection(alice.last_call, alice.connection);
+        SIP_ModifyConnection(alice.connection, 0);
+        alice.work();
+        for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)
+            SIP_TearDownConnection(id);
+        alice.pass(33s);  // what waited for an answer is over
+        alice.events.clear();
+        while (mallory.next(0ms)) {
+        }
+    }
+    EXPECT_GT(messages, 100);
+    expect_a_good_call();
+}
+
+// One endless header on one connection used to cost the parser seconds for each further byte.
+TEST_F(Hostile, EndlessHeadersDelayNobody) {
+    SipText endless = mallory.request("OPTIONS", "sip:1001@" + alice.address);
+    std::string text = endless.text();
+    text.resize(text.size() - 4);
+    const std::string bytes = text + "\r\nX-Long: " + std::string(60000, '7');
+    endless.start = bytes;
+    const auto begin = Clock::now();
+    for (int i = 0; i < 5; ++i) mallory.send_raw(bytes.substr(0, 60000), alice.address);
+    mallory.send(endless, alice.address, 5060, true);
+    expect_a_good_call();
+    EXPECT_LT(Clock::now() - begin, 2s);
+}
+
+TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
+    SipPeer stranger(own_address(7));
+    for (int i = 0; i < 1000; ++i)
+        stranger.send(stranger.request("INVITE", "sip:1001@" + alice.address), alice.address);
+    alice.work();
+    EXPECT_LE(std::ranges::count_if(alice.events, [](const std::string& event) { return event.starts_with("4 "); }),
+              40);
+    alice.events.clear();
+    mallory.begins_call("sip:1001@" + alice.address, alice.address);
+    EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+}
+
+}  // namespace zan::test

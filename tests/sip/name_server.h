@@ -1,0 +1,33 @@
+// A name server that knows what the test tells it.
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace zan::test {
+
+class NameServer {
+public:
+    explicit NameServer(const std::string& host, uint16_t port = 5353);
+    ~NameServer();
+
+    // Before the first question.
+    void add_address(const std::string& name, const std::string& address);
+    void add_server(const std::string& service, uint16_t priority, const std::string& target, uint16_t port);
+    void add_service(const std::string& domain, const std::string& kind, const std::string& replacement);
+
+    std::atomic<int> questions = 0;
+
+private:
+    void run();
+    std::map<std::pair<std::string, uint16_t>, std::vector<std::string>> records_;  // name and type: data
+    int socket_ = -1;
+    std::atomic<bool> stops_ = false;
+    std::thread thread_;
+};
+
+}  // namespace zan::test

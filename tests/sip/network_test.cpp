@@ -1,0 +1,118 @@
+// The ways to a server: names, TLS, messages that are too long for a datagram.
+#include <gtest/gtest.h>
+
+#include "platform/sip/wire/resolver.h"
+#include "sip/name_server.h"
+#include "sip/telephone.h"
+#include "sip/tls_door.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+TEST(Network, FindsTheServersOfADomain) {
+    NameServer names(own_address(8));
+    names.add_service("example.test", "SIP+D2U", "_sip._udp.voice.example.test");
+    names.add_server("_sip._udp.voice.example.test", 10, "one.example.test", 5070);
+    names.add_server("_sip._udp.voice.example.test", 20, "two.example.test", 5080);
+    names.add_address("one.example.test", own_address(2));
+    names.add_address("two.example.test", own_address(3));
+    SipPeer dead(own_address(2), 5070), good(own_address(3), 5080);
+    dead.silent = true;
+
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    SIP_S_ACCOUNT account = phone.account("1001", {"example.test"});
+    account.astServer[0].usPort = 0;  // so that the domain is asked for its servers
+    SIP_SetAccount(0, &account, 0);
+    SIP_Register(0);
+    bool reached = false;  // by a REGISTER: nobody knows the user here
+    for (int i = 0; i < 200 && !reached; ++i) {
+        phone.pass(1s);
+        reached = good.next(5ms).has_value();
+    }
+    EXPECT_TRUE(reached);
+    const int questions = names.questions;
+    EXPECT_GE(questions, 4);
+    SIP_Register(0);
+    phone.pass(1s);
+    EXPECT_EQ(names.questions, questions);  // remembered
+}
+
+struct Tls : testing::Test {
+    SipPeer server;
+    Telephone phone;
+
+    void register_by_tls(const std::string& authority) {
+        server.add_user("1001", "secret");
+        SIP_SetTlsRootCert(authority.c_str());
+        SIP_S_SRVMNR service;
+        service.enTransMode = sip_tls;
+        SIP_SetSRVMNR(0, &service);
+        SIP_S_ACCOUNT account = phone.account("1001", {server.host});
+        account.astServer[0].usPort = 5061;
+        SIP_SetAccount(0, &account, 0);
+        SIP_Register(0);
+    }
+};
+
+TEST_F(Tls, RegistersWithAServerThatShowsItsName) {
+    const Certificates certificates(server.host);
+    TlsDoor door(server.host, certificates.server);
+    register_by_tls(certificates.authority);
+    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_EQ(door.opened, 1);
+    EXPECT_NE(server.binding("1001").contact.find(";transport=tls"), std::string::npos);
+}
+
+TEST_F(Tls, TrustsNoOtherServer) {
+    const Certificates certificates("somebody.example"), others("another.example");
+    TlsDoor door(server.host, certificates.server);
+    register_by_tls(certificates.authority);  // the authority is right, the name isn't
+    EXPECT_TRUE(phone.hears("0 0 503"));
+    SIP_SetTlsRootCert(others.authority.c_str());
+    SIP_Register(0);
+    EXPECT_TRUE(phone.hears("0 0 503"));
+    EXPECT_EQ(server.binding("1001").asked, 0);
+    EXPECT_EQ(door.opened, 0);
+
+    SIP_SetTlsAnonymous(1);
+    SIP_Register(0);
+    EXPECT_TRUE(phone.hears("0 0 0"));
+}
+
+TEST_F(Tls, RefusesCertificatesThatCantBeUsed) { EXPECT_EQ(SIP_SetTlsRootCert("/nowhere.pem"), sip::bad_certificate); }
+
+// Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
+TEST(Network, SendsLongRequestsByTcp) {
+    Telephone alice;
+    SipPhone bob;
+    alice.capabilities.AudioCaps.bOPUS = 1;
+    alice.capabilities.AudioCaps.usOPUSPayloadType = 111;
+    SIP_SetupCall(++alice.last_call, 0, &alice.connection);
+    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    const std::string long_text(1500, 'x');
+    const SIP_S_EXTEND_BODY body{"text", "plain", nullptr, long_text.c_str()};
+    SIP_SetExtendBody(alice.connection, &body);
+    SIP_S_START_INFO start;
+    start.enCallAim = aim_ip_address;
+    std::snprintf(start.aszDstNum, sizeof start.aszDstNum, "%s", bob.host.c_str());
+    ASSERT_EQ(SIP_StartCall(alice.connection, &start), 0u);
+    const SipText invite = bob.expect("INVITE");
+    EXPECT_NE(invite.header("Via").find("SIP/2.0/TCP"), std::string::npos);
+    EXPECT_NE(invite.body.find(long_text), std::string::npos);
+    bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+TEST(Network, GivesUpItsPortToNobody) {
+    SipPeer other(own_address(1));  // has the port already
+    Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.bPortAdaptive = 1; });
+    EXPECT_TRUE(adaptive.hears("98 0"));
+    SIP_S_LOCAL_ADDR none;
+    EXPECT_EQ(SIP_SetLocalAddr(0, &none, 1), 0u);
+    EXPECT_EQ(adaptive.call(own_address(3), aim_ip_address), 0u);  // listens nowhere: no calls
+}
+
+}  // namespace zan::test
