@@ -1,0 +1,39 @@
+// Somebody else's program, for the length of a test.
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
+namespace zan::test {
+
+class ForeignProgram {
+public:
+    ForeignProgram(std::vector<std::string> command, std::string log);
+    ~ForeignProgram();
+    ForeignProgram(const ForeignProgram&) = delete;
+
+    bool says(const std::string& text, int seconds = 10) const;  // in its log
+    int ends(int seconds = 20);                                  // its result; -1 when it goes on
+
+    static bool is_installed(const std::string& name);
+
+private:
+    pid_t process_ = -1;
+    std::string log_;
+};
+
+// A directory of the test's own, gone afterwards.
+class Folder {
+public:
+    Folder();
+    ~Folder();
+    std::string path(const std::string& name) const { return path_ + '/' + name; }
+    std::string write(const std::string& name, const std::string& text) const;  // gives the path
+
+private:
+    std::string path_;
+};
+
+}  // namespace zan::test
