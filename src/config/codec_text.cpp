@@ -53,8 +53,8 @@ bool choose_audio_codecs(MediaSettings& media, std::string_view text, BandwidthL
     return true;
 }
 
-void choose_video_codecs(MediaSettings& media, std::string_view text, Picture picture) {
-    const bool main_video = picture == Picture::main_video;
+void choose_video_codecs(MediaSettings& media, std::string_view text, VideoStream picture) {
+    const bool main_video = picture == VideoStream::main_video;
     const std::span<const Token> tokens = main_video ? main_video_tokens : presentation_tokens;
     for (const Token& token : tokens) media.codecs[token.codec].enabled = 0;
 

@@ -11,7 +11,7 @@ namespace zan {
 bool choose_audio_codecs(MediaSettings& media, std::string_view text, BandwidthLevel level);
 
 // "106,34": H.264, then H.263. Without either the stream has no codec.
-enum class Picture { main_video, presentation };
-void choose_video_codecs(MediaSettings& media, std::string_view text, Picture picture);
+enum class VideoStream { main_video, presentation };
+void choose_video_codecs(MediaSettings& media, std::string_view text, VideoStream picture);
 
 }  // namespace zan

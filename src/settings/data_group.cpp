@@ -50,7 +50,7 @@ constexpr SettingRow rows[] = {
     data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
     data<&Data::arq, in_own_call<recover_packets>>(CALL_D_CFG_DATA_ARQ),
     data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
-    write_only({CALL_D_CFG_DATA_CODEC, set_video_codecs<Picture::presentation>, nullptr}),
+    write_only({CALL_D_CFG_DATA_CODEC, set_video_codecs<VideoStream::presentation>, nullptr}),
     data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
     data<&Data::data_rate, in_own_presentation<MprocSetVideoDataRate>>(CALL_D_CFG_DATA_DATARATE),

@@ -8,7 +8,7 @@
 
 namespace zan {
 
-template <Picture picture>
+template <VideoStream picture>
 uint32_t set_video_codecs(uint32_t account, const void* value) {
     MediaSettings* media = region<MediaSettings>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;

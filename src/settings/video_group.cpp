@@ -74,7 +74,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::default_image, in_own_call<MprocSetVideoImage>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
     video<&Video::arq, in_own_call<recover_packets>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_VIDEO_TACTIC),
-    write_only({CALL_D_CFG_VIDEO_CODEC, set_video_codecs<Picture::main_video>, nullptr}),
+    write_only({CALL_D_CFG_VIDEO_CODEC, set_video_codecs<VideoStream::main_video>, nullptr}),
     video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
     video<&Video::data_rate, in_own_main_video<MprocSetVideoDataRate>>(CALL_D_CFG_VIDEO_DATARATE),
