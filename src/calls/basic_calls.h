@@ -20,6 +20,7 @@ struct PA_S_FORWARD_HISTORY;
 struct PA_S_REMOTE_INFO;
 struct PA_S_CONTENT_TYPE;
 struct PA_S_DST_INFO;
+struct PA_S_JOINT_STATE_INFO;
 struct CallIDList;
 
 // ---- The calls there are
@@ -244,7 +245,7 @@ uint32_t CallBasicOnLocMTNotify(uint32_t call_id, uint8_t m, uint8_t t);
 uint32_t CallBasicOnSiteCallInd(uint32_t call_id);
 uint32_t CallBasicOnNullTcsNotify(uint32_t call_id);
 uint32_t CallBasicOnVoiceConfToVideoConfResult(uint32_t call_id, uint32_t result);
-uint32_t CallBasicCtdSendInfo(uint32_t type, const void* data);
+uint32_t CallBasicCtdSendInfo(uint32_t type, const PA_S_JOINT_STATE_INFO* info);  // to the paired phone
 
 // Only logged.
 uint32_t CallBasicOnDtmfNotify(uint32_t call_id, uint8_t character);

@@ -30,6 +30,14 @@ TEST_F(CallLife, BobHangsUp) {
     EXPECT_EQ(end.bIsPassiveEnd, 1u);
 }
 
+TEST_F(CallLife, BothHangUpAtOnce) {
+    SipLeg leg;
+    const uint32_t call = alice_reaches(leg);
+    leg.sends(leg.request("BYE"));
+    zan_call_end_call(call);
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
 TEST_F(CallLife, BobIsBusy) {
     const uint32_t call = alice_calls();
     bob.reply(bob.expect("INVITE"), 486, "Busy Here");

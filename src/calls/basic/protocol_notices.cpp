@@ -123,6 +123,12 @@ uint32_t CallBasicOnVoiceConfToVideoConfResult(uint32_t call_id, uint32_t result
     return CallServiceOnVoiceConfToVideoConfResult(call->service.server_conference, result);
 }
 
+uint32_t CallBasicCtdSendInfo(uint32_t type, const PA_S_JOINT_STATE_INFO* info) {
+    const uint32_t result = PA_JointStateNotify(type, info, nullptr);
+    if (result) LOG_WARNING("PA_JointStateNotify Error=0x%x", result);
+    return result ? uint32_t{CALL_E_ERR_JOINT_NOTIFY_FAILED} : 0;
+}
+
 uint32_t CallBasicOnDtmfNotify(uint32_t call_id, uint8_t) {
     LOG_DEBUG("callid: %#x", call_id);
     return 0;
