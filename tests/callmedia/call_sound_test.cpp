@@ -78,6 +78,50 @@ TEST_F(CallSound, StopsWhileTheCallIsHeld) {
     EXPECT_TRUE(bob_.media.hears(5));
 }
 
+TEST_F(CallSound, StopsWhileTheFarEndHolds) {
+    talks_to_bob();
+    ASSERT_TRUE(bob_.media.hears(5));
+    EXPECT_EQ(leg_.holds().status(), 200);
+    std::this_thread::sleep_for(100ms);
+    EXPECT_TRUE(bob_.media.hears_silence());
+    EXPECT_EQ(leg_.resumes().status(), 200);
+    EXPECT_TRUE(bob_.media.hears(5));
+}
+
+TEST_F(CallSound, FlowsBeforeTheAnswer) {
+    calls_bob();
+    const SipText invite = bob_.expect("INVITE");
+    const SipText progress = bob_.answer_to(invite, 183, "Session Progress");
+    bob_.send_back(invite, SipText(progress).with_body("application/sdp", bob_.description()));
+    EXPECT_TRUE(bob_.media.hears(5));
+}
+
+TEST_F(CallSound, IsEncryptedWhenItMustBe) {
+    constexpr uint32_t always = 2;
+    alice_->set(CALL_D_CFG_MEDIA_SRTP_MODE, always);
+    calls_bob();
+    leg_ = bob_.rings();
+    EXPECT_NE(leg_.last_invite.body.find("RTP/SAVP"), std::string::npos);
+
+    std::string answer = bob_.description();
+    answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP");
+    answer += "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:MTIzNDU2Nzg5MDEyMzQ1Njc4OTAxMjM0NTY3ODkw\r\n";
+    bob_.send_back(leg_.last_invite, bob_.answer_to(leg_.last_invite, 200).with_body("application/sdp", answer));
+    bob_.expect("ACK");
+    const auto encrypted = alice_->next(CALL_E_EVT_CALL_SRTP_STATE);
+    ASSERT_TRUE(encrypted);
+    EXPECT_EQ(encrypted->p2, 1U);
+    EXPECT_TRUE(bob_.media.hears(5));
+}
+
+TEST_F(CallSound, StaysAwayWhereItWouldTravelInTheClear) {
+    constexpr uint32_t always = 2;
+    alice_->set(CALL_D_CFG_MEDIA_SRTP_MODE, always);
+    calls_bob();
+    leg_ = bob_.takes_call();  // without a key
+    EXPECT_TRUE(bob_.media.hears_silence(500ms));
+}
+
 TEST_F(CallSound, IsOfferedAsTheSettingsSay) {
     alice_->set(CALL_D_CFG_AUDIO_DTMF_MODE, 1u);
     calls_bob();
