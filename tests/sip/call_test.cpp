@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "sip/telephone.h"
 #include "support/sip_phone.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 
@@ -312,6 +312,61 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     bob.reply(bob.expect("UPDATE"), 481, "Gone");
     EXPECT_TRUE(alice.hears("8 7001 408"));
     bob.expect("BYE");
+}
+
+// A telephone exchange puts Carol through without a new call.
+TEST_F(Call, ShowsWhoIsThereNow) {
+    SipLeg call = alice_calls_bob();
+    call.sends(call.request("UPDATE").add("P-Asserted-Identity", "\"Carol\" <sip:3003@example.org>"));
+    bob.expect("200");
+    EXPECT_TRUE(alice.hears("85 7001 3003"));
+}
+
+TEST_F(Call, CanBeEndedFromInsideEveryReport) {
+    for (const std::string slot : {"5 ", "106 ", "58 ", "100 ", "7 ", "16 ", "102 ", "9 "}) {
+        alice.while_told = [&](const std::string& event) {
+            if (event.starts_with(slot)) SIP_TearDownConnection(alice.connection);
+        };
+        alice.call(bob.host, aim_ip_address);
+        const SipText invite = bob.expect("INVITE");
+        bob.send_back(invite, bob.answer_to(invite, 183).with_body("application/sdp", bob.description()));
+        alice.work();
+        bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
+        SipLeg call{&bob,
+                    invite,
+                    invite.header("Call-ID"),
+                    invite.header("To") + ";tag=" + bob.tag,
+                    invite.header("From"),
+                    uri_in(invite.header("Contact")),
+                    1,
+                    alice.address,
+                    5060,
+                    {}};
+        if (slot == "16 " || slot == "102 " || slot == "9 ") {
+            bob.expect("ACK");
+            call.asks_for(bob.description("sendonly"));
+        }
+        bob.reply(bob.expect("BYE"), 200);
+        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u) << slot;
+        alice.while_told = nullptr;
+        alice.events.clear();
+    }
+    // The same for calls that come.
+    for (const std::string slot : {"4 ", "106 ", "58 ", "100 ", "7 "}) {
+        alice.while_told = [&](const std::string& event) {
+            if (event.starts_with(slot)) SIP_TearDownConnection(alice.connection);
+        };
+        SipLeg call = bob_calls_alice();
+        if (SIP_AccpetConnection(alice.last_call, alice.connection) == 0) {
+            bob.is_answered(call);
+            bob.reply(bob.expect("BYE"), 200);
+        } else {
+            bob.expect("486");
+        }
+        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u) << slot;
+        alice.while_told = nullptr;
+        alice.events.clear();
+    }
 }
 
 TEST_F(Call, RefusesWhatCantBeDialled) {

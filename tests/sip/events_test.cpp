@@ -1,8 +1,8 @@
 // What is said outside of calls: subscriptions, messages, and who may send them.
 #include <gtest/gtest.h>
 
-#include "sip/telephone.h"
 #include "support/sip_peer.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

@@ -1,9 +1,9 @@
 // Against servers and telephones that others made: kamailio, baresip and sipp, as Debian has them.
 #include <gtest/gtest.h>
 
-#include "sip/telephone.h"
 #include "support/foreign_program.h"
 #include "support/sip_peer.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

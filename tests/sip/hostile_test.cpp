@@ -3,9 +3,9 @@
 
 #include <cstdlib>
 
-#include "sip/telephone.h"
 #include "support/mutation.h"
 #include "support/sip_phone.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

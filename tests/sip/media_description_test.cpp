@@ -3,8 +3,8 @@
 
 #include "platform/sip/sdp/codecs.h"
 #include "platform/sip/sdp/description.h"
-#include "sip/telephone.h"
 #include "support/sip_phone.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

@@ -3,9 +3,9 @@
 
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
-#include "sip/telephone.h"
 #include "sip/tls_door.h"
 #include "support/sip_phone.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

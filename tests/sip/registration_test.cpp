@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "sip/telephone.h"
 #include "support/sip_peer.h"
+#include "support/telephone.h"
 
 namespace zan::test {
 

@@ -141,7 +141,10 @@ void Dialog::learn_from_request(const Message& request) {
     remote_cseq = request.cseq;
     const auto steps = request.all("Record-Route");
     route.assign(steps.begin(), steps.end());
-    hop = request.source;
+    // The server may have opened a connection of its own for the request; ours is the one that was checked.
+    const Target& server = lines[line].server;
+    const bool by_server = server.address == request.source.address && server.transport == request.source.transport;
+    hop = by_server ? server : request.source;
     learn_target(request);
 }
 

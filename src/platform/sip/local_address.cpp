@@ -103,7 +103,7 @@ uint32_t listen_again(bool even_if_unchanged) {
 void close_connections_of(const Line& line) {
     for (const Line& other : lines)
         if (&other != &line && other.registration.dialog) return;
-    if (line.transport() != sip_udp && !any_call_lives()) listen_again(true);
+    if (line.transport() != sip_udp && live_calls() == 0) listen_again(true);
 }
 
 }  // namespace zan::sip

@@ -106,8 +106,8 @@ CallPtr call_replaced_by(std::string_view replaces) {
 
 const std::vector<CallPtr>& all_calls() { return calls; }
 
-bool any_call_lives() {
-    return std::ranges::any_of(calls, [](const CallPtr& call) { return !call->is_over(); });
+size_t live_calls() {
+    return static_cast<size_t>(std::ranges::count_if(calls, [](const CallPtr& call) { return !call->is_over(); }));
 }
 
 void forget_all_calls() { calls.clear(); }
@@ -118,9 +118,9 @@ void let_go(Call& call) {
     call.no_answer.stop();
     if (call.state == CallState::accepted) release_request(call.request);
     call.state = CallState::over;
-    // Long enough for the answers of other telephones that rang for the same call.
-    constexpr seconds until_nothing_comes{32};
-    call.repeat.start(until_nothing_comes, [&call] { forget(call); });
+    call.media.local.reset();
+    // Other telephones that rang for the same call may still answer.
+    call.repeat.start(seconds(call.incoming ? 5 : 32), [&call] { forget(call); });
 }
 
 void forget(const Call& call) {
@@ -134,11 +134,13 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     raise<&SipCallFnTable::paSipConnectionOverNotification>(call.app(), status, cause);
 }
 
-SIP_S_CONNECTION_INFO connection_info(const Call& call, const Message& message) {
+SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
     SIP_S_CONNECTION_INFO info;
     info.ulAccountID = call.line->id;
     info.ulConnectionId = call.id;
-    describe_party(other_party(call, message), info);
+    const NameAddress party = other_party(call, message);
+    call.party = party.uri_text;
+    describe_party(party, info);
     describe_tel_form(message, info);
     info.stRemoteAddr = record_of(message.source.address);
     info.enTransport = message.source.transport;
@@ -160,6 +162,25 @@ SIP_S_CONNECTION_INFO connection_info(const Call& call, const Message& message) 
         info.bNoOffer = call.incoming;
     }
     return info;
+}
+
+void tell_new_party(Call& call, const Message& message) {
+    const NameAddress party = NameAddress::parse(message.header("P-Asserted-Identity"));
+    if (!party.uri.valid() || party.uri_text == call.party) return;
+    call.party = party.uri_text;
+    PA_S_REMOTE_INFO info;
+    copy_text(info.acNumber, party.uri.user);
+    copy_text(info.acDisplayName, party.name);
+    copy_text(info.acProduct, call.product);
+    raise<&SipCallFnTable::paSipUpdateRemoteInfoNotification>(call.app(), &info);
+}
+
+void tell_forwarding(const Call& call, const Message& message) {
+    const auto steps = message.all("History-Info");
+    PA_S_FORWARD_HISTORY history;
+    for (auto step = steps.rbegin(); step != steps.rend() && history.ulCount < history.most; ++step)
+        copy_text(history.aacNumber[history.ulCount++], NameAddress::parse(*step).uri.user);
+    if (history.ulCount > 1) raise<&SipCallFnTable::paSipImsFowardNotification>(call.line->id, call.app(), &history);
 }
 
 void learn_product(Call& call, const Message& message) {
@@ -245,7 +266,7 @@ uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
     const CallPtr call = find_call(connection);
     if (!orientation) return no_record;
     if (!call) return no_connection;
-    *orientation = call->media.local.VideoDecCaps.enVideoOrient;
+    *orientation = call->media.local->VideoDecCaps.enVideoOrient;
     return done;
 }
 

@@ -89,6 +89,7 @@ struct Call : std::enable_shared_from_this<Call> {
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
 
+    std::string party;  // the far end's address as it was told last
     std::string product, version;
     bool is_over() const { return state == CallState::over; }
     uint32_t app() const { return media.call; }
@@ -102,7 +103,7 @@ CallPtr find_call(uint32_t connection);               // null when call control 
 CallPtr find_call(const Message& message);            // by the dialog; also one that is over
 CallPtr call_replaced_by(std::string_view replaces);  // a Replaces header
 const std::vector<CallPtr>& all_calls();
-bool any_call_lives();
+size_t live_calls();
 void forget_all_calls();
 
 // Call control hears no more of it. It goes when its last request is answered.
@@ -111,7 +112,9 @@ void forget(const Call& call);
 
 // ---- What others are told of a call
 
-SIP_S_CONNECTION_INFO connection_info(const Call& call, const Message& message);
+SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message);
+void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
+void tell_forwarding(const Call& call, const Message& message);
 void learn_product(Call& call, const Message& message);
 
 // Tells call control and lets go.

@@ -13,7 +13,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr size_t most_calls = 64;
+constexpr size_t most_calls = 100;
 constexpr milliseconds first_repetition{500}, longest_pause{4000};
 constexpr milliseconds patience{32000};  // until the far end must have confirmed
 
@@ -77,7 +77,7 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     };
     Line* line = line_for(*message);
     if (!line) return reject(404, "Not Found");
-    if (all_calls().size() >= most_calls) return reject(486, "Busy Here");
+    if (live_calls() >= most_calls) return reject(486, "Busy Here");
     if (const std::string unknown = unsupported_extension(*message); !unknown.empty())
         return reject(420, "Bad Extension", {{"Unsupported", unknown}});
     const auto offer = description_in(*message);
@@ -133,7 +133,9 @@ void on_confirmed(Call& call, const Message& ack) {
     if (!call.media.peer) {  // the offer was ours
         const auto answer = description_in(ack);
         Streams agreed;
-        if (!answer || compare(call.media, *answer, false, agreed) != done) {
+        const bool fits = answer && compare(call.media, *answer, false, agreed) == done;
+        if (call.is_over()) return;
+        if (!fits) {
             hang_up(call);
             return report_end(call, 488);
         }

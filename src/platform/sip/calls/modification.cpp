@@ -39,7 +39,9 @@ void on_answer(Call& call, const Answer& answer) {
     call.dialog->learn_target(*answer.message);
     const auto description = description_in(*answer.message);
     Streams agreed;
-    if (!description || compare(call.media, *description, false, agreed) != done) return tell_result(call, 488);
+    const bool fits = description && compare(call.media, *description, false, agreed) == done;
+    if (call.is_over()) return;
+    if (!fits) return tell_result(call, 488);
     call.media.peer = description;
     call.media.streams = agreed;
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
@@ -125,6 +127,8 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     if (message->body && !offer)
         return answer_request(id, 415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
     call.dialog->learn_target(*message);
+    tell_new_party(call, *message);
+    if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
     if (is_update && !offer) return answer_request(id, 200, "OK", answer_headers(call, *message));
 
     call.peer_change.emplace(PeerChange{id, message, offer, false, call.media.streams});
@@ -163,7 +167,11 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     }
     if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
         const auto answer = description_in(ack);
-        if (!answer || compare(call.media, *answer, false, call.peer_change->streams) != done) {
+        Streams agreed;
+        const bool fits = answer && compare(call.media, *answer, false, agreed) == done;
+        if (call.is_over() || !call.peer_change) return;
+        call.peer_change->streams = agreed;
+        if (!fits) {
             hang_up(call);
             return report_end(call, 488);
         }
@@ -205,11 +213,15 @@ uint32_t SIP_AccpetModification(uint32_t connection) {
     PeerChange& change = *call->peer_change;
     Description ours;
     if (change.offer) {
-        if (const uint32_t error = compare(call->media, *change.offer, true, change.streams)) {
+        Streams agreed;
+        const uint32_t error = compare(call->media, *change.offer, true, agreed);
+        if (call->is_over()) return no_connection;
+        if (error) {
             answer_request(change.request, 488, "Not Acceptable Here");
             call->peer_change.reset();
             return error;
         }
+        change.streams = agreed;
         ours = write_answer(call->media, *change.offer, change.streams);
     } else {
         ours = write_offer(call->media);
@@ -241,7 +253,7 @@ uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilitie
     const CallPtr call = find_call(connection);
     if (!capabilities) return no_record;
     if (!call) return no_connection;
-    call->media.local = *capabilities;
+    call->media.local = std::make_shared<SIP_S_LOCAL_CAP>(*capabilities);
     if (new_srtp_key) call->media.renew_keys();
     if (call->state != CallState::offered || !call->media.peer) return done;
     // Call control learns what kind of call it is before the user does.

@@ -65,10 +65,12 @@ void on_ringing(Call& call, const Message& answer) {
     ring.ulStatusCode = answer.status;
     report_to_referrer(call, answer.status, answer.reason, false);
     const bool hears_far_end = description && settings.opens_channels_early && take_answer(call, *description);
+    if (call.is_over()) return;
     if (hears_far_end) fork.has_answered_offer = true;
 
     const std::string text(answer.header("Subject"));
     raise<&SipCallFnTable::paSipRemoteRingNotification>(call.app(), &ring, text.empty() ? nullptr : text.c_str());
+    if (!call.is_over()) tell_forwarding(call, answer);
     if (hears_far_end && !call.is_over()) raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
 }
 
@@ -82,7 +84,9 @@ void on_answered(Call& call, const Message& answer) {
     learn_product(call, answer);
 
     const auto description = description_in(answer);
-    if (description ? !take_answer(call, *description) : !answered_before) {
+    const bool fits = description ? take_answer(call, *description) : answered_before;
+    if (call.is_over()) return;
+    if (!fits) {
         LOG_WARNING("the far end answered with nothing that this side can do");
         hang_up(call);
         return report_end(call, 488);
@@ -198,7 +202,7 @@ uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection)
     if (!connection) return no_record;
     if (account >= sip_line_count) return no_line;
     if (!is_running()) return not_running;
-    if (all_calls().size() >= most_calls) return too_many;
+    if (live_calls() >= most_calls) return too_many;
     const CallPtr call = new_call(lines[account]);
     call->media.call = call_id;
     *connection = call->id;

@@ -39,9 +39,9 @@ uint32_t srtp_policy(const MediaState& state) {
 std::vector<Codec> codecs_of(const MediaState& state, StreamIndex stream) {
     std::vector<Codec> codecs;
     if (stream == stream_audio) {
-        for (const AudioFormat& format : audio_formats(state.local.AudioCaps)) codecs.push_back(format.codec);
+        for (const AudioFormat& format : audio_formats(state.local->AudioCaps)) codecs.push_back(format.codec);
     } else {
-        const auto& capability = stream == stream_video ? state.local.VideoDecCaps : state.local.SecondVideoDecCaps;
+        const auto& capability = stream == stream_video ? state.local->VideoDecCaps : state.local->SecondVideoDecCaps;
         for (const VideoFormat& format : video_formats(capability)) codecs.push_back(format.codec);
     }
     // In a running call a payload type goes on meaning the same codec.
@@ -83,10 +83,10 @@ CryptoLine own_crypto(MediaState& state, StreamIndex stream, const CryptoSuite& 
 }
 
 void write_common_parts(MediaState& state, Description& description) {
-    std::string user = printable(text_of(state.local.acSessionInfo));
+    std::string user = printable(text_of(state.local->acSessionInfo));
     std::erase(user, ' ');
     description.user = user.empty() ? "-" : user;
-    description.bandwidth = state.local.ulTotalBandWidth;
+    description.bandwidth = state.local->ulTotalBandWidth;
     if (state.own.session == "0") state.own.session = std::to_string(SIP_Random());
     description.session = state.own.session;
     description.version = state.own.version;
@@ -222,12 +222,13 @@ Description write_offer(MediaState& state) {
         const int place = state.place[stream];
         if (line.codecs.empty() || !place_stream(state, stream, line)) continue;
         line.kind = stream == stream_audio ? "audio" : "video";
-        line.direction = static_cast<StreamDirection>(state.local.enDir[stream]);
+        line.direction = static_cast<StreamDirection>(state.local->enDir[stream]);
         if (stream == stream_audio) {
-            line.packet_time = state.local.AudioCaps.ulPtime;
-            if (state.local.AudioCaps.bH2833) add_telephone_events(line.codecs, state.local.AudioCaps.udwH2833PTValue);
+            line.packet_time = state.local->AudioCaps.ulPtime;
+            if (state.local->AudioCaps.bH2833)
+                add_telephone_events(line.codecs, state.local->AudioCaps.udwH2833PTValue);
         } else {
-            line.bandwidth = state.local.ulTotalBandWidth;
+            line.bandwidth = state.local->ulTotalBandWidth;
             if (stream == stream_aux) line.content = "slides";
         }
         if (policy) {
@@ -248,10 +249,10 @@ Description write_offer(MediaState& state) {
 }
 
 uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Streams& agreed) {
+    const auto local = state.local;  // call control may end the call while it looks at the result
     if (we_answer) state.place = places_in(peer);
     auto result = std::make_unique<PA_S_CAP_RESULT>();
-    result->stLocal = {state.local.AudioCaps, state.local.VideoDecCaps, state.local.SecondVideoDecCaps,
-                       state.local.DataCaps};
+    result->stLocal = {local->AudioCaps, local->VideoDecCaps, local->SecondVideoDecCaps, local->DataCaps};
     result->bIsAnswer = we_answer;
     result->ulBandWidth = peer.bandwidth;
 
@@ -264,13 +265,13 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Str
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
         Stream& stream_agreed = agreed[stream];
         if (stream == stream_audio) {
-            matches[stream] = common_audio(state.local.AudioCaps, theirs);
+            matches[stream] = common_audio(local->AudioCaps, theirs);
             result->stRemote.AudioCaps = audio_capability(theirs);
         } else if (stream == stream_video) {
-            matches[stream] = common_video(state.local.VideoDecCaps, theirs);
+            matches[stream] = common_video(local->VideoDecCaps, theirs);
             result->stRemote.VideoCaps = video_capability(theirs);
         } else {
-            matches[stream] = common_video(state.local.SecondVideoDecCaps, theirs);
+            matches[stream] = common_video(local->SecondVideoDecCaps, theirs);
             result->stRemote.SecondVideoCaps = video_capability(theirs);
             result->usRemoteAuxPort = theirs.port;
         }
@@ -283,7 +284,7 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Str
         const StreamDirection wish =
             theirs.has_no_address() ? both_allow(theirs.direction, dir_sendonly) : theirs.direction;
         stream_agreed.agreed = true;
-        stream_agreed.direction = both_allow(static_cast<StreamDirection>(state.local.enDir[stream]), mirrored(wish));
+        stream_agreed.direction = both_allow(static_cast<StreamDirection>(local->enDir[stream]), mirrored(wish));
         stream_agreed.address = theirs.address;
         stream_agreed.port = theirs.port;
         stream_agreed.rtcp_port = theirs.rtcp_port ? theirs.rtcp_port : static_cast<uint16_t>(theirs.port + 1);
@@ -293,22 +294,23 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Str
         result->bSrtp |= stream_agreed.key.has_value();
         const Stream& before = state.streams[stream];
         result->bRemoteKeyChanged |= stream_agreed.key && before.key && before.key->key != stream_agreed.key->key;
-        if (stream == stream_audio && state.local.AudioCaps.bH2833)
+        if (stream == stream_audio && local->AudioCaps.bH2833)
             if (const uint32_t events = telephone_events_in(theirs)) {
                 stream_agreed.their_events = events;
-                stream_agreed.our_events = we_answer ? events : state.local.AudioCaps.udwH2833PTValue;
+                stream_agreed.our_events = we_answer ? events : local->AudioCaps.udwH2833PTValue;
             }
     }
     result->bRemoteBfcp = state.place[stream_app] >= 0;
     result->stCommon = result->stLocal;
-    result->stCommon.AudioCaps = only(state.local.AudioCaps, matches[stream_audio]);
+    result->stCommon.AudioCaps = only(local->AudioCaps, matches[stream_audio]);
     result->stCommon.AudioCaps.bH2833 = agreed[stream_audio].their_events != 0;
     result->stCommon.AudioCaps.udwH2833PTValue = agreed[stream_audio].their_events;
-    result->stCommon.VideoCaps = only(state.local.VideoDecCaps, matches[stream_video]);
-    result->stCommon.SecondVideoCaps = only(state.local.SecondVideoDecCaps, matches[stream_aux]);
+    result->stCommon.VideoCaps = only(local->VideoDecCaps, matches[stream_video]);
+    result->stCommon.SecondVideoCaps = only(local->SecondVideoDecCaps, matches[stream_aux]);
     if (matches[stream_audio].empty()) return no_common_media;
 
     raise<&SipCallFnTable::paSipCapCmpResult>(state.call, result.get());
+    if (state.is_over) return no_connection;
 
     std::erase_if(matches[stream_audio],
                   [&](const Match& match) { return !(result->stCommon.AudioCaps.*match.audio_flag); });
@@ -329,8 +331,7 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Str
         chosen.audio = best.audio;
         chosen.video = best.video;
         uint32_t limit = best.bandwidth ? best.bandwidth : usual_picture_bandwidth;
-        if (stream != stream_audio && state.local.ulTotalBandWidth)
-            limit = std::min(limit, state.local.ulTotalBandWidth);
+        if (stream != stream_audio && local->ulTotalBandWidth) limit = std::min(limit, local->ulTotalBandWidth);
         chosen.bandwidth = stream != stream_audio && chosen.bandwidth ? std::min(limit, chosen.bandwidth) : limit;
     }
     return agreed[stream_audio].agreed ? done : no_common_media;
@@ -358,7 +359,7 @@ Description write_answer(MediaState& state, const Description& offer, const Stre
         line.direction = chosen.direction;
         line.codecs = {chosen.ours};
         if (stream == stream_audio) {
-            line.packet_time = state.local.AudioCaps.ulPtime;
+            line.packet_time = state.local->AudioCaps.ulPtime;
             add_telephone_events(line.codecs, chosen.our_events);
         } else {
             line.bandwidth = chosen.bandwidth;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 
 #include "platform/sip/sdp/codecs.h"
 #include "platform/sip/sip_records.h"
@@ -28,7 +29,7 @@ struct MediaState {
     uint32_t line = 0;
     uint32_t call = 0;  // call control's number
     bool over_tls = false;
-    SIP_S_LOCAL_CAP local;
+    std::shared_ptr<const SIP_S_LOCAL_CAP> local = std::make_shared<SIP_S_LOCAL_CAP>();
 
     Description own;                                      // the last that we sent
     std::optional<Description> peer;                      // the last that the far end sent, if it is in force
@@ -45,6 +46,7 @@ struct MediaState {
 Description write_offer(MediaState& state);
 
 // Compares, lets call control take codecs out, and gives what is left. Nothing in common: no_common_media.
+// no_connection: call control has ended the call meanwhile.
 uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Streams& agreed);
 
 Description write_answer(MediaState& state, const Description& offer, const Streams& agreed);

@@ -142,7 +142,8 @@ int hand_over(struct sip_request** handle, const Request& request, uint32_t tran
     next.af = is_ipv6(request.target.address) ? AF_INET6 : AF_INET;
     next.port = request.target.port;
     pl_set_str(&next.params, parameters);
-    const ExpectedServer named(request.target.server_name);
+    const ExpectedServer named(request.target.server_name.empty() ? request.target.address
+                                                                  : request.target.server_name);
     return sip_request(handle, engine::stack(), on_answer != nullptr, request.method.c_str(), -1, request.uri.c_str(),
                        -1, &next, text.get(), 0, name_the_sender, on_answer, context);
 }

@@ -1,4 +1,4 @@
-#include "sip/telephone.h"
+#include "support/telephone.h"
 
 #include <arpa/inet.h>
 
@@ -128,6 +128,10 @@ SipCallFnTable slots() {
     };
     table.paSipUMMsgNotification = [](uint32_t line, const char*, const char*) { return told(80, line); };
     table.paSipSetCancelReason = [](uint32_t call) { return told(84, call); };
+    table.paSipUpdateRemoteInfoNotification = [](uint32_t call, const PA_S_REMOTE_INFO* info) -> uint32_t {
+        Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->acNumber);
+        return 0;
+    };
     table.paSipGetAccountIsDeregDisconnect = [](uint32_t) -> uint32_t { return 0; };
     table.paSipOnSipPortChange = [](uint32_t line, uint32_t) { return told(98, line); };
     table.paSipOnLogicChanOpened = [](uint32_t, const media::ChannelRecord* channel) {
@@ -219,6 +223,11 @@ uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line)
         return 0;
     }
     return connection;
+}
+
+void Telephone::write_down(std::string event) {
+    events.push_back(event);
+    if (while_told) while_told(event);
 }
 
 void Telephone::work() {

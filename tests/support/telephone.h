@@ -45,7 +45,8 @@ public:
     bool hears(const std::string& event, std::chrono::milliseconds limit = std::chrono::seconds(5));
     void work();                           // what waits now
     void pass(std::chrono::milliseconds);  // moves the clock
-    void write_down(std::string event) { events.push_back(std::move(event)); }
+    void write_down(std::string event);
+    std::function<void(const std::string& event)> while_told;  // call control acts from inside a report
 
     static Telephone* current;
     static constexpr uint32_t call_number = 7001;  // of the first call; the next ones count on
