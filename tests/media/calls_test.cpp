@@ -24,14 +24,14 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         SCOPED_TRACE(one.name);
         FarEnd bob(one.params, 1000);
         const uint32_t session = call(bob, one.params);
-        RecordRequest recording{.session = session, .kind = record_call, .file_name = "both_ends.wav"};
+        RecordRequest recording{.session = session, .kind = record_call, .file_name = file("both_ends.wav")};
         settle();
         ASSERT_EQ(MEDIA_StartRecord(&recording), done);
         EXPECT_GT(tone_in(bob.listen(500ms), mic_tone), loud);
         ASSERT_EQ(MEDIA_StopRecord(&recording), done);
         EXPECT_EQ(MEDIA_DeleteSession(session), done);
         settle();
-        const auto both = read_sound_file("both_ends.wav");
+        const auto both = read_sound_file(file("both_ends.wav"));
         ASSERT_TRUE(both);
         EXPECT_GT(tone_in(*both, mic_tone), loud);
         EXPECT_GT(tone_in(*both, 1000), loud);

@@ -2,8 +2,10 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <mutex>
 #include <vector>
 
@@ -36,6 +38,14 @@ protected:
     ~EngineTest() override {
         MEDIA_Uninit();
         MEDIA_SetNotifyCallback(nullptr, 0);
+        const std::string own = std::filesystem::path(file("")).filename();
+        for (const auto& entry : std::filesystem::directory_iterator(testing::TempDir()))
+            if (entry.path().filename().string().starts_with(own)) std::filesystem::remove(entry);
+    }
+
+    // A file of this test alone
+    static std::string file(const std::string& name) {
+        return testing::TempDir() + "media_" + std::to_string(getpid()) + "_" + name;
     }
 
     // The newest notice of this kind; waits for it, some seconds at most.

@@ -12,11 +12,11 @@ using namespace std::chrono_literals;
 // The loudspeaker writes into a file.
 class Playing : public EngineTest {
 protected:
-    Playing() : EngineTest((setenv("ZAN_CALL_AUDIO_OUT", "file:loudspeaker.wav", 1), 0)) {}
+    Playing() : EngineTest((setenv("ZAN_CALL_AUDIO_OUT", ("file:" + file("loudspeaker.wav")).c_str(), 1), 0)) {}
 
     static std::vector<int16_t> loudspeaker() {
         MEDIA_Uninit();
-        return read_sound_file("loudspeaker.wav").value_or(std::vector<int16_t>());
+        return read_sound_file(file("loudspeaker.wav")).value_or(std::vector<int16_t>());
     }
     static void write_tone(const std::string& path, double hertz, int beats) {
         const auto file = WavWriter::create(path, 8000);
@@ -26,8 +26,8 @@ protected:
 };
 
 TEST_F(Playing, AFileIsHeardAsOftenAsAskedAndItsEndIsTold) {
-    write_tone("prompt.wav", 600, 10);
-    PlayRequest request{.play_type = 1, .file_name = "prompt.wav", .loops = 2, .format = wav};
+    write_tone(file("prompt.wav"), 600, 10);
+    PlayRequest request{.play_type = 1, .file_name = file("prompt.wav"), .loops = 2, .format = wav};
     ASSERT_EQ(MEDIA_PlayFile(&request), done);
     EXPECT_EQ(notice<FileEnded>()->value, request.play_handle);
     EXPECT_EQ(MEDIA_EndPlayFile(request.play_handle, 0), done) << "callers end it once more";
@@ -38,9 +38,10 @@ TEST_F(Playing, AFileIsHeardAsOftenAsAskedAndItsEndIsTold) {
 }
 
 TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
-    write_tone("ring.wav", 600, 5);
-    std::ofstream("ring.pcm", std::ios::binary).write(std::string(1600, '\x20').data(), 1600);
-    PlayRequest ring{.file_name = "ring.wav", .loops = 0, .format = wav}, raw{.file_name = "ring.pcm", .loops = 0};
+    write_tone(file("ring.wav"), 600, 5);
+    std::ofstream(file("ring.pcm"), std::ios::binary).write(std::string(1600, '\x20').data(), 1600);
+    PlayRequest ring{.file_name = file("ring.wav"), .loops = 0, .format = wav},
+        raw{.file_name = file("ring.pcm"), .loops = 0};
     ASSERT_EQ(MEDIA_PlayFile(&ring), done);
     ASSERT_EQ(MEDIA_PlayFile(&raw), done);
     EXPECT_NE(ring.play_handle, raw.play_handle);
@@ -56,16 +57,16 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
 }
 
 TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
-    PlayRequest missing{.file_name = "nowhere.wav", .format = wav};
+    PlayRequest missing{.file_name = file("nowhere.wav"), .format = wav};
     EXPECT_EQ(MEDIA_PlayFile(&missing), no_file);
-    std::ofstream("damaged.wav") << "RIFF, but nothing that makes a sound";
-    PlayRequest damaged{.file_name = "damaged.wav", .loops = 0, .format = wav};
+    std::ofstream(file("damaged.wav")) << "RIFF, but nothing that makes a sound";
+    PlayRequest damaged{.file_name = file("damaged.wav"), .loops = 0, .format = wav};
     ASSERT_EQ(MEDIA_PlayFile(&damaged), done);
     EXPECT_EQ(notice<FileEnded>()->value, damaged.play_handle);
 }
 
 TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
-    RecordRequest request{.sample_rate = 8000, .file_name = "microphone.wav"};
+    RecordRequest request{.sample_rate = 8000, .file_name = file("microphone.wav")};
     ASSERT_EQ(MEDIA_StartRecord(&request), done);
     EXPECT_EQ(MEDIA_StartRecord(&request), already_running);
     AudioPreview preview;
@@ -75,7 +76,7 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     ASSERT_EQ(MEDIA_StopRecord(&request), done);
     EXPECT_EQ(MEDIA_StopRecord(&request), no_recording);
     EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
-    EXPECT_GT(tone_in(*read_sound_file("microphone.wav"), mic_tone), loud);
+    EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
 }
 
 TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {

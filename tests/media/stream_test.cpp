@@ -116,12 +116,12 @@ TEST_F(Stream, SurvivesWhatStrangersSend) {
         stranger.send(PortPair::rtcp, target.with_port(static_cast<uint16_t>(target.port + 1)), junk);
         if (i % 100 == 0) std::this_thread::sleep_for(5ms);
     }
-    RecordRequest recording{.session = session, .kind = record_call, .file_name = "after_strangers.wav"};
+    RecordRequest recording{.session = session, .kind = record_call, .file_name = file("after_strangers.wav")};
     ASSERT_EQ(MEDIA_StartRecord(&recording), done);
     std::this_thread::sleep_for(300ms);
     ASSERT_EQ(MEDIA_StopRecord(&recording), done);
     settle();
-    EXPECT_GT(tone_in(*read_sound_file("after_strangers.wav"), 1000), loud);
+    EXPECT_GT(tone_in(*read_sound_file(file("after_strangers.wav")), 1000), loud);
 }
 
 // The packets of one stream, fed by hand: {number, source, comes at ms}.

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+#include "platform/media/sound/concealer.h"
+
 namespace zan::media {
 
 namespace {
@@ -14,25 +16,6 @@ constexpr CodecFacts facts[] = {
     {g711a, "PCMA", 64, 8000, 8000, 0, 25.1},
     {g722, "G722", 64, 16000, 8000, 0, 20},
     {opus, "opus", 32, 16000, 48000, 0, 30},
-};
-
-// Speech goes on for a moment as it was: spandsp repeats its pitch and fades.
-class Concealer {
-public:
-    Concealer() : state_(plc_init(nullptr)) {}
-    ~Concealer() { plc_free(state_); }
-    Concealer(const Concealer&) = delete;
-    Concealer& operator=(const Concealer&) = delete;
-
-    void heard(std::span<int16_t> samples) { plc_rx(state_, samples.data(), static_cast<int>(samples.size())); }
-    void fill(size_t samples, std::vector<int16_t>& out) {
-        const size_t before = out.size();
-        out.resize(before + samples);
-        plc_fillin(state_, &out[before], static_cast<int>(samples));
-    }
-
-private:
-    plc_state_t* state_;
 };
 
 template <uint8_t (*to_byte)(int)>
@@ -54,7 +37,7 @@ class G711Decoder : public Decoder {
     void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
         concealer_.fill(samples, out);
     }
-    Concealer concealer_;
+    Concealer concealer_{8000};
 };
 
 class G722Encoder : public Encoder {
@@ -88,7 +71,7 @@ private:
         concealer_.fill(samples, out);
     }
     g722_decode_state_t* state_;
-    Concealer concealer_;
+    Concealer concealer_{16000};
 };
 
 constexpr opus_int32 opus_rate = 16000;

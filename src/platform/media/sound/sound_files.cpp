@@ -134,7 +134,7 @@ void WavWriter::write(std::span<const int16_t> samples) {
     resampled_.clear();
     resampler_.append(samples, resampled_);
     constexpr uint32_t largest_file = 0xffff0000;
-    if (data_bytes_ > largest_file - resampled_.size() * 2) return;
+    if (resampled_.empty() || data_bytes_ > largest_file - resampled_.size() * 2) return;
     const size_t written = std::fwrite(resampled_.data(), 2, resampled_.size(), file_.get());
     data_bytes_ += static_cast<uint32_t>(written * 2);
     write_head();
