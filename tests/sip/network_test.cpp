@@ -1,6 +1,7 @@
 // The ways to a server: names, TLS, messages that are too long for a datagram.
 #include <gtest/gtest.h>
 
+#include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
 #include "sip/tls_door.h"
@@ -80,6 +81,15 @@ TEST_F(Tls, TrustsNoOtherServer) {
     SIP_SetTlsAnonymous(1);
     SIP_Register(0);
     EXPECT_TRUE(phone.hears("0 0 0"));
+}
+
+TEST_F(Tls, ShowsACertificateOfItsOwn) {
+    const Certificates certificates("phone.example");
+    EXPECT_EQ(name_on_certificate_at(phone.address, sip::listening.tls_port), "");
+    ASSERT_EQ(SIP_SetTlsServerCert(certificates.server.c_str()), 0u);
+    std::string name;
+    for (int i = 0; i < 100 && name.empty(); ++i) name = name_on_certificate_at(phone.address, sip::listening.tls_port);
+    EXPECT_EQ(name, "phone.example");
 }
 
 TEST_F(Tls, RefusesCertificatesThatCantBeUsed) { EXPECT_EQ(SIP_SetTlsRootCert("/nowhere.pem"), sip::bad_certificate); }

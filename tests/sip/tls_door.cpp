@@ -86,6 +86,24 @@ Certificates::Certificates(const std::string& name) {
     server = written(("server-" + name).c_str(), server_certificate.get(), leaf.get());
 }
 
+std::string name_on_certificate_at(const std::string& host, uint16_t port) {
+    const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in address = place(host, port);
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    SSL* ssl = SSL_new(context);
+    char name[100] = "";
+    if (connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) {
+        SSL_set_fd(ssl, connection);
+        if (SSL_connect(ssl) == 1)
+            X509_NAME_get_text_by_NID(X509_get_subject_name(SSL_get0_peer_certificate(ssl)), NID_commonName, name,
+                                      sizeof name);
+    }
+    SSL_free(ssl);
+    SSL_CTX_free(context);
+    close(connection);
+    return name;
+}
+
 TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16_t port, uint16_t behind) {
     const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

@@ -26,4 +26,7 @@ private:
     std::thread thread_;
 };
 
+// Who answers a TLS connection there; empty: nobody does.
+std::string name_on_certificate_at(const std::string& host, uint16_t port);
+
 }  // namespace zan::test

@@ -19,10 +19,14 @@ namespace {
 
 // A certificate that can't be used is refused, and what was set before stays.
 uint32_t apply(TlsSettings wanted) {
+    if (wanted == settings.tls) return done;
     if (!is_usable(wanted)) return bad_certificate;
     settings.tls = std::move(wanted);
     return is_running() ? listen_again() : done;
 }
+
+// Certificate, key and password are set one after the other: they are used once they fit together.
+uint32_t use_own_certificate() { return is_running() && is_usable(settings.tls) ? listen_again() : done; }
 
 uint32_t unused(const char* name, uint32_t value) {
     LOG_INFO("%s is set to %u; nothing uses it yet", name, value);
@@ -78,9 +82,9 @@ uint32_t SIP_SetSipStackCfg(const SIP_S_STACK_CFG* record) {
     if (!record) return no_record;
     TlsSettings tls = settings.tls;
     tls.root_certificate = text_of(record->acTLSRootCertPath);
-    if (!is_usable(tls)) return bad_certificate;
+    if (const uint32_t error = apply(tls)) return error;
     settings.stack = *record;
-    return apply(tls);
+    return is_running() ? listen_again() : done;
 }
 
 uint32_t SIP_SetUserAgent(const char* text) {
@@ -132,25 +136,19 @@ uint32_t SIP_SetTlsRootCert(const char* path) {
     return apply(tls);
 }
 
-// Certificate and key are set one after the other: they are used once both are there.
 uint32_t SIP_SetTlsServerCert(const char* path) {
-    TlsSettings tls = settings.tls;
-    tls.certificate = text_or_empty(path);
-    if (!is_usable(tls)) {
-        settings.tls.certificate = tls.certificate;
-        return done;
-    }
-    return apply(tls);
+    settings.tls.certificate = text_or_empty(path);
+    return use_own_certificate();
 }
 
 uint32_t SIP_SetTlsServerKeyCert(const char* path) {
     settings.tls.key = text_or_empty(path);
-    return is_usable(settings.tls) ? apply(settings.tls) : done;
+    return use_own_certificate();
 }
 
 uint32_t SIP_SetTlsServerKeyPsw(const char* password) {
     settings.tls.key_password = text_or_empty(password);
-    return apply(settings.tls);
+    return use_own_certificate();
 }
 
 uint32_t SIP_SetTlsVersion(uint32_t client_mask, uint32_t server_mask) {

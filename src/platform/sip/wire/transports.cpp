@@ -1,5 +1,6 @@
 #include "platform/sip/wire/transports.h"
 
+#include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
@@ -69,11 +70,12 @@ int tell_password(char* buffer, int size, int, void* password) {
     return static_cast<int>(text.size());
 }
 
-bool load_certificates(SSL_CTX* context, const TlsSettings& settings) {
-    const bool trusts = settings.root_certificate.empty()
-                            ? SSL_CTX_set_default_verify_paths(context) == 1
-                            : SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
-    if (!trusts) return false;
+bool load_authorities(SSL_CTX* context, const TlsSettings& settings) {
+    if (settings.root_certificate.empty()) return SSL_CTX_set_default_verify_paths(context) == 1;
+    return SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
+}
+
+bool load_own_certificate(SSL_CTX* context, const TlsSettings& settings) {
     if (settings.certificate.empty()) return true;
     const std::string& key = settings.key.empty() ? settings.certificate : settings.key;
     SSL_CTX_set_default_passwd_cb(context, tell_password);
@@ -90,7 +92,7 @@ Ref<::tls> tls_context(const TlsSettings& settings) {
     Ref<::tls> tls;
     if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
     SSL_CTX* context = tls_openssl_context(tls.get());
-    if (!load_certificates(context, settings)) {
+    if (!load_authorities(context, settings) || !load_own_certificate(context, settings)) {
         LOG_ERROR("the TLS certificates can't be used");
         return {};
     }
@@ -131,9 +133,18 @@ void listen_on(Listening listening) {
     });
 }
 
+// For the call thread: a whole context, with the certificates of the system, would take it too long.
 bool is_usable(const TlsSettings& settings) {
+    if (!settings.root_certificate.empty()) {
+        FILE* file = std::fopen(settings.root_certificate.c_str(), "r");
+        X509* certificate = file ? PEM_read_X509(file, nullptr, nullptr, nullptr) : nullptr;
+        if (file) std::fclose(file);
+        if (!certificate) return false;
+        X509_free(certificate);
+    }
+    if (settings.certificate.empty()) return true;
     SSL_CTX* context = SSL_CTX_new(TLS_method());
-    const bool usable = load_certificates(context, settings);
+    const bool usable = load_own_certificate(context, settings);
     SSL_CTX_free(context);
     return usable;
 }
