@@ -322,6 +322,100 @@ TEST_F(Call, ShowsWhoIsThereNow) {
     EXPECT_TRUE(alice.hears("85 7001 3003"));
 }
 
+// Some telephones repeat their description only to show that they are there.
+TEST_F(Call, IsntDisturbedByARefresh) {
+    SipLeg call = alice_calls_bob();
+    const std::string same = bob.description();
+    call.asks_for(same);
+    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_EQ(call.asks_for(same).status(), 200);
+    alice.work();
+    EXPECT_TRUE(alice.events.empty());
+}
+
+TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
+    SipLeg call = alice_calls_bob();
+    SIP_SendIdrReqInfo(alice.connection, media::main_video);
+    const SipText info = bob.expect("INFO");
+    bob.reply(info, 200);
+    call.sends("INFO", info.header("Content-Type"), info.body);
+    EXPECT_TRUE(alice.hears("107 7001 1"));
+    call.sends(call.request("INFO").with_body("application/unheard-of", "?"));
+    bob.expect("415");
+}
+
+// The caller wants to be sure that its user hears that it rings.
+TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
+    const SIP_S_ACCOUNT account = alice.account("1001", {});
+    SIP_SetAccount(0, &account, 0);
+    SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add("Require", "100rel");
+    bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    const SipText ringing = bob.expect("180");
+    alice.pass(600ms);
+    EXPECT_EQ(bob.expect("180").header("RSeq"), ringing.header("RSeq"));  // nobody confirmed it yet
+    SipLeg call{&bob,
+                invite,
+                invite.header("Call-ID"),
+                invite.header("From"),
+                ringing.header("To"),
+                uri_in(ringing.header("Contact")),
+                1,
+                alice.address,
+                5060,
+                {}};
+    call.sends(call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE"));
+    EXPECT_EQ(bob.expect("200").method(), "PRACK");
+    SIP_AccpetConnection(7001, alice.connection);
+    bob.is_answered(call);
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+// Carol has been told by Bob to take his place.
+TEST_F(Call, IsTakenOverBySomeoneElse) {
+    SipLeg call = alice_calls_bob();
+    SipPhone carol(own_address(4));
+    const SIP_S_ACCOUNT account = alice.account("1001", {});
+    SIP_SetAccount(0, &account, 0);
+    const auto replacing = [&](const std::string& theirs) {
+        SipText invite = carol.request("INVITE", "sip:1001@" + alice.address);
+        invite.add("Replaces", call.call_id + ";to-tag=" + value_in(call.remote, "tag") + ";from-tag=" + theirs);
+        carol.send(invite.with_body("application/sdp", carol.description()), alice.address);
+        return SipLeg{&carol,
+                      invite,
+                      invite.header("Call-ID"),
+                      invite.header("From"),
+                      invite.header("To"),
+                      "sip:1001@" + alice.address,
+                      1,
+                      alice.address,
+                      5060,
+                      {}};
+    };
+    replacing("guessed");
+    carol.expect("481");
+    SipLeg taking_over = replacing(value_in(call.local, "tag"));
+    ASSERT_TRUE(alice.hears("4 7002"));
+    EXPECT_EQ(alice.caller.bIsReplace, 1u);
+    EXPECT_EQ(alice.caller.ulReplacedCallId, 7001u);
+    SIP_AccpetConnection(7002, alice.connection);
+    carol.is_answered(taking_over);
+    ASSERT_TRUE(alice.hears("7 7002"));
+    EXPECT_TRUE(alice.hears("13 7001"));
+}
+
+TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
+    bob_calls_alice();
+    SIP_AccpetConnection(7001, alice.connection);
+    bob.expect("200");
+    alice.pass(600ms);
+    bob.expect("200");  // once more
+    for (int i = 0; i < 40; ++i) alice.pass(1s);
+    EXPECT_TRUE(alice.hears("8 7001 408"));
+    bob.expect("BYE");
+}
+
 TEST_F(Call, CanBeEndedFromInsideEveryReport) {
     for (const std::string slot : {"5 ", "106 ", "58 ", "100 ", "7 ", "16 ", "102 ", "9 "}) {
         alice.while_told = [&](const std::string& event) {

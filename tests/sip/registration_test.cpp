@@ -131,4 +131,37 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
 }
 
+// Behind a translator of addresses the server sees another address than the phone has: calls must be sent there.
+TEST(Registration, TellsTheAddressThatTheServerSees) {
+    SipPeer server;
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    const SipText first = server.expect("REGISTER");
+    SipText answer = server.answer_to(first, 200).set("Contact", first.header("Contact"));
+    std::string via = answer.header("Via");
+    via.replace(via.find("rport=5060"), 10, "rport=61234");
+    via.replace(via.find("received="), 9 + phone.address.size(), "received=192.0.2.77");
+    server.send_back(first, answer.set("Via", via));
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    EXPECT_EQ(uri_in(server.expect("REGISTER").header("Contact")), "sip:1001@192.0.2.77:61234");
+}
+
+TEST(Registration, FollowsTheTelephoneToANewAddress) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    SIP_S_LOCAL_ADDR address;
+    address.bIPv4 = 1;
+    const std::string moved = own_address(11);
+    sscanf(moved.c_str(), "%hhu.%hhu.%hhu.%hhu", reinterpret_cast<uint8_t*>(&address.ulIPv4),
+           reinterpret_cast<uint8_t*>(&address.ulIPv4) + 1, reinterpret_cast<uint8_t*>(&address.ulIPv4) + 2,
+           reinterpret_cast<uint8_t*>(&address.ulIPv4) + 3);
+    address.usSipPort = 5060;
+    ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
+    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060");
+}
+
 }  // namespace zan::test
