@@ -38,6 +38,18 @@ TEST_F(CallLife, BothHangUpAtOnce) {
     EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
 }
 
+TEST_F(CallLife, CallsThatNeverBeganLeaveRoomForOthers) {
+    for (int i = 0; i < 30; ++i) {
+        uint32_t call = CALL_D_INVALID_ID;
+        ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0u);
+        zan_call_start_call_bycallid(call, CALL_E_CALL_TYPE_AUDIO, "");
+        const auto refused = alice.next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+        ASSERT_TRUE(refused && refused->p2 != 0);
+    }
+    SipLeg leg;
+    alice_reaches(leg);
+}
+
 TEST_F(CallLife, BobIsBusy) {
     const uint32_t call = alice_calls();
     bob.reply(bob.expect("INVITE"), 486, "Busy Here");

@@ -184,7 +184,7 @@ uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CA
     copy_text(state.acDomainIp, text_of(connection->acDomain));
 
     info->enUriType = connection->enUriType <= 6 ? connection->enUriType : 0;
-    info->bIsFwdCall = connection->bIsForwarded;
+    info->bIsFwdCallForbidden = info->bIsFwdCall = connection->bIsForwarded;
     if (connection->bIsForwarded) {
         copy_text(info->acFwdFromNum, text_of(connection->stForwarded.acFromNumber));
         copy_text(info->acFwdFromName, text_of(connection->stForwarded.acFromName));

@@ -129,6 +129,7 @@ uint32_t CallBasicSaveCallInInfo(uint32_t call_id, const PA_S_CONNECTION_INFO* i
     if (info->bIsForwarded)
         call->forwarded = {.bIsFwdCall = true,
                            .kind = info->stForwarded.enReason,
+                           .forbidden = true,
                            .acFwdFromNum = std::string(text_of(info->stForwarded.acFromNumber)),
                            .acFwdFromName = without_quotes(text_of(info->stForwarded.acFromName))};
     return 0;
