@@ -1,15 +1,17 @@
 // The far end rings, and then somebody answers.
+#include "calls/basic/call_progress.h"
+
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic/peer_conference.h"
 #include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
+#include "zan_call/config_ids.h"
 
 namespace zan {
 namespace {
@@ -19,21 +21,12 @@ uint32_t common_bandwidth(uint32_t theirs, uint32_t ours) {
     return theirs && ours ? std::min(theirs, ours) : std::max(theirs, ours);
 }
 
-// What was asked for while nobody had answered goes out now.
-void send_waiting_modification(CALL_S_BASIC_CALL& call) {
-    if (call.modification_wanted) {
-        call.modification_wanted = false;
-        // Some servers lose a change that follows the answer too closely.
-        const std::chrono::milliseconds pause(CallConfigGetNetworkEnvironment(call.account) == 8 ? 500 : 0);
-        call_thread::after(pause, [call_id = call.ulCallID] {
-            if (find_call(call_id)) CallServiceModifyCall(call_id);
-        });
-    } else if (!call.media.channels_open && CallConfigGetPreOpenChanEnable(call.account) == 1) {
-        LOG_INFO("zan_call_reinvite");
-        call_thread::post([call_id = call.ulCallID] {
-            if (find_call(call_id)) CallServiceModifyCall(call_id);
-        });
-    }
+// The channels may not be open yet: then this opens them.
+void send_first_modification(CALL_S_BASIC_CALL& call) {
+    // Some servers lose a change that follows the answer too closely.
+    const std::chrono::milliseconds pause(CallConfigGetNetworkEnvironment(call.account) == 8 ? 500 : 0);
+    call.modification_wanted |= !call.media.channels_open && CallConfigGetPreOpenChanEnable(call.account) == 1;
+    send_waiting_modification(call, pause);
 }
 
 void close_preview_of_sound_call(CALL_S_BASIC_CALL& call) {
@@ -87,7 +80,7 @@ uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* 
     call->enCallState = CALL_E_CALL_STATE_LIVE;
     call->enCallType = call->asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     call->auto_re_call = false;
-    send_waiting_modification(*call);
+    send_first_modification(*call);
 
     CallBasicExcuteStage(CALL_E_CALL_STAGE_CONNECTED, call_id, info);
     if (!(call = {find_call(call_id)})) return 0;
@@ -98,6 +91,25 @@ uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* 
     tell_conference_ability(*call);
     close_preview_of_sound_call(*call);
     return result;
+}
+
+void send_waiting_modification(CALL_S_BASIC_CALL& call, std::chrono::milliseconds pause) {
+    if (!call.modification_wanted || call.enCallState != CALL_E_CALL_STATE_LIVE ||
+        call.enPendingReqType != pending_none)
+        return;
+    call.modification_wanted = false;
+    call_thread::after(pause, [call_id = call.ulCallID] {
+        if (find_call(call_id)) CallServiceModifyCall(call_id);
+    });
+}
+
+void tell_conference_ability(CALL_S_BASIC_CALL& call) {
+    constexpr uint32_t no_topology = 3;
+    if (call.service.conference_ability_told || call.service.conference_topology == no_topology ||
+        setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
+        return;
+    call.service.conference_ability_told = true;
+    PA_ReportTermConfCap(call.ulConnectionId, 1);
 }
 
 }  // namespace zan

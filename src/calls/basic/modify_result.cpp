@@ -1,15 +1,14 @@
 // A change of a running call has come through, or not.
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
+#include "calls/basic/call_progress.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic/peer_conference.h"
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
-#include "zan_call/config_ids.h"
 
 namespace zan {
 namespace {
@@ -101,17 +100,6 @@ uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) 
     }
 }
 
-// What was asked for while the call was busy with something else.
-void send_waiting_modification(CALL_S_BASIC_CALL& call) {
-    if (!call.modification_wanted || call.enCallState != CALL_E_CALL_STATE_LIVE ||
-        call.enPendingReqType != pending_none)
-        return;
-    call.modification_wanted = false;
-    call_thread::post([call_id = call.ulCallID] {
-        if (find_call(call_id)) CallServiceModifyCall(call_id);
-    });
-}
-
 }  // namespace
 
 uint32_t CallBasicOnModifyCallResult(uint32_t call_id, uint32_t result, uint32_t own_request,
@@ -154,15 +142,6 @@ uint32_t CallBasicNotifyUIModifyCallType(uint32_t call_id, uint32_t result) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
     return CALL_NotifyModifyVideoResult(call_id, result, call->is_video(), call->media.turned_to_audio);
-}
-
-void tell_conference_ability(CALL_S_BASIC_CALL& call) {
-    constexpr uint32_t no_topology = 3;
-    if (call.service.conference_ability_told || call.service.conference_topology == no_topology ||
-        setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
-        return;
-    call.service.conference_ability_told = true;
-    PA_ReportTermConfCap(call.ulConnectionId, 1);
 }
 
 }  // namespace zan
