@@ -57,6 +57,15 @@ TEST_F(CallLife, BobIsBusy) {
     EXPECT_EQ(end.ulReasonCode, 486u);
 }
 
+TEST_F(CallLife, EndsOnceWhenNeitherProtocolReachesBob) {
+    uint32_t call = CALL_D_INVALID_ID, type = CALL_E_CALL_TYPE_AUDIO;
+    ASSERT_EQ(zan_call_create_callid_with_protocol(CALL_E_PROTOCOL_AUTO, &type, &call), 0u);
+    zan_call_start_call_bycallid(call, type, "2001");
+    bob.reply(bob.expect("INVITE"), 404, "Not Found");
+    EXPECT_EQ(rest_of(call), (Story{outgoing, outgoing, ended, destroyed}));
+    EXPECT_EQ(end.enCallState, uint32_t{CALL_E_CALL_STATE_END});
+}
+
 TEST_F(CallLife, NobodyAnswersAlice) {
     const uint32_t call = alice_calls();
     bob.rings();

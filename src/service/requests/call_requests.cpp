@@ -133,6 +133,11 @@ void get_account(Request& request) {
     request.reply(result, account);
 }
 
+void get_data_frame_size_limit(Request& request) {
+    constexpr uint32_t no_limit = 0;
+    request.reply_record(0, no_limit);
+}
+
 // These two answer with the result itself.
 void is_account_idle(Request& request) { request.reply(CallBaiscAccountIsIdle(request.p1()) != 0); }
 void is_everything_idle(Request& request) { request.reply(CallBasicIsAllCallFree() != 0); }
@@ -158,6 +163,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
     {CALL_E_MSG_VVM_FASTFORWARD, press<3>},
     {CALL_E_MSG_GET_CHANNEL_INFO, answer_record<CallBasicGetChannelInfo, CALL_S_STREAM_INFO>},
+    {CALL_E_MSG_GET_DATA_MAX_FRAME_SIZE, get_data_frame_size_limit},
     {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<CallBasicPlaySignaltone>},
     {CALL_E_MSG_STOP_TONE, answer<CallBasicStopPlaytone>},
     {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
