@@ -41,13 +41,15 @@ uint32_t MEDIA_UpdateVyreAuxCodec(uint32_t, uint32_t, uint32_t, uint32_t) { retu
 uint32_t MEDIA_SendFlowCtrlReq(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_SendFlowCtrlInd(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_StartAntiLossCaps(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_StartVantorConf(uint32_t) { return not_built; }
-uint32_t MEDIA_EndVantorConf() { return not_built; }
 uint32_t MEDIA_SetAllDecParams(uint32_t, const void*, uint32_t) { return not_built; }
 uint32_t MEDIA_SetMultiplexMode(uint32_t) { return not_built; }
 uint32_t MEDIA_DoAudioCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 uint32_t MEDIA_DoVideoCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 uint32_t MEDIA_DoSecondVideoCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+
+// How the pictures of several calls share a screen: without pictures there is nothing to arrange.
+uint32_t MEDIA_StartVantorConf(uint32_t) { return done; }
+uint32_t MEDIA_EndVantorConf() { return done; }
 
 // No remote media terminal exists for this engine.
 uint32_t MEDIA_ConnectTC(uint32_t* reason) {
