@@ -46,8 +46,8 @@ public:
         sound_.stream().set_secure(media::receive, true);
     }
 
-    void talk_to(uint16_t port) {
-        const auto rtp = *parse_endpoint("127.0.0.1", port);
+    void talk_to(uint16_t port, const char* host = "127.0.0.1") {
+        const auto rtp = *parse_endpoint(host, port);
         sound_.stream().send_to(rtp, rtp.with_port(static_cast<uint16_t>(port + 1)));
         sound_.open(send_receive, params_);
         sound_.start(send_receive);

@@ -168,9 +168,9 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
 uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_video) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(call_id, line, with_video)) return refused;
     CallBasicEndAllIdelStateCall();
     CallBasicEndOutgoingCalls();
-    CallBasicSaveCallAcceptInfo(call_id, line, with_video);
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     bool chairs = false;

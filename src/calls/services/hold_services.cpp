@@ -34,6 +34,10 @@ uint32_t CallServiceUnholdCall(uint32_t call_id, uint32_t hold_type) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     if (call->enCallState == CALL_E_CALL_STATE_LIVE) return 0;
+    if (call->enCallState != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%d) Error!", call->enCallState);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
 
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_UNHOLD_CALL, &service)) return result;

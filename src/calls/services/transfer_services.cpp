@@ -85,6 +85,7 @@ uint32_t CallServiceMoblieExtendCall(uint32_t call_id, const char* number) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (!find_call(call_id)->connected()) return CALL_E_ERR_CALL_STATE_ERROR;
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_MOBILE_EXTEND, &service)) return result;
     service->ulMainCallID = call_id;

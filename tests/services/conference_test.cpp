@@ -1,0 +1,121 @@
+// Three people on this client's conference hear each other, and nobody hears himself.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "media/far_end.h"
+#include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr double alice_tone = 440, bob_tone = 700, carol_tone = 1100;
+
+constexpr uint32_t held_by_signalling = 3, held_in_the_mixer = 2;
+
+class Conference : public testing::TestWithParam<uint32_t> {
+protected:
+    Conference() {
+        setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+        alice_.emplace();
+        others_.add_user("1000", "secret");
+        alice_->set_up_account(0, "1000", "secret", others_.host);
+        if (GetParam() == held_in_the_mixer) alice_->set(CALL_D_CFG_CONF_TYPE, GetParam());
+        EXPECT_EQ(zan_call_register_for_account(0), 0U);
+        EXPECT_TRUE(alice_->registers());
+    }
+
+    struct Person {
+        media::FarEnd voice;
+        SipLeg leg{};
+        uint32_t call = 0;
+        explicit Person(double tone) : voice({.enCodec = media::g711a, .uiPayloadType = 8}, tone) {}
+
+        // What is on its way when something changes still arrives.
+        bool hears(double tone) {
+            std::this_thread::sleep_for(200ms);
+            return media::tone_in(voice.listen(300ms), tone) > 500;
+        }
+    };
+
+    std::string description(const Person& person, const std::string& direction) const {
+        return "v=0\r\no=- 1 1 IN IP4 " + others_.host + "\r\ns=-\r\nc=IN IP4 " + others_.host +
+               "\r\nt=0 0\r\nm=audio " + std::to_string(person.voice.port()) + " RTP/AVP 8\r\na=" + direction + "\r\n";
+    }
+
+    void answer(Person& person, const SipText& invite, const std::string& direction) {
+        others_.send_back(invite,
+                          others_.answer_to(invite, 200).with_body("application/sdp", description(person, direction)));
+        others_.expect("ACK");
+    }
+
+    void talk_to(Person& person, const char* number, Person* held = nullptr) {
+        ASSERT_EQ(zan_call_start_call(&person.call, 0, number), 0U);
+        if (held) answer(*held, others_.expect("INVITE"), "recvonly");
+        person.leg = others_.rings();
+        const std::string& offer = person.leg.last_invite.body;
+        const size_t port = offer.find("m=audio ") + 8;
+        answer(person, person.leg.last_invite, "sendrecv");
+        person.voice.talk_to(static_cast<uint16_t>(std::stoi(offer.substr(port))), alice_->address.c_str());
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    }
+
+    // Every member that is asked to hold or to come back agrees. Answers how many were asked.
+    int members_agree(Person& first, Person& second, const char* direction) {
+        int asked = 0;
+        while (const auto message = others_.next(500ms)) {
+            if (message->method() != "INVITE" || !message->is_request()) continue;
+            answer(message->header("Call-ID") == first.leg.call_id ? first : second, *message, direction);
+            ++asked;
+        }
+        return asked;
+    }
+
+    SipPhone others_;
+    std::optional<Client> alice_;
+};
+
+TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
+    Person bob(bob_tone), carol(carol_tone);
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    ASSERT_FALSE(bob.hears(carol_tone));
+
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+    EXPECT_TRUE(bob.hears(carol_tone));
+    EXPECT_TRUE(bob.hears(alice_tone));
+    EXPECT_FALSE(bob.hears(bob_tone));
+    EXPECT_TRUE(carol.hears(bob_tone));
+    EXPECT_TRUE(carol.hears(alice_tone));
+    EXPECT_FALSE(carol.hears(carol_tone));
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    EXPECT_EQ(members_agree(bob, carol, "recvonly"), GetParam() == held_by_signalling ? 2 : 0);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+    EXPECT_FALSE(bob.hears(carol_tone));
+    EXPECT_FALSE(carol.hears(alice_tone));
+
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    members_agree(bob, carol, "sendrecv");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+    EXPECT_TRUE(bob.hears(carol_tone));
+
+    ASSERT_EQ(zan_call_localconf_mute_conferee(carol.call), 0U);
+    EXPECT_FALSE(bob.hears(carol_tone));
+    EXPECT_TRUE(bob.hears(alice_tone));
+}
+
+INSTANTIATE_TEST_SUITE_P(Held, Conference, testing::Values(held_by_signalling, held_in_the_mixer));
+
+}  // namespace
+}  // namespace zan::test
