@@ -65,29 +65,33 @@ call_s_audio_eq_config record(uint32_t direction, uint32_t mode, std::array<std:
     return made;
 }
 
-const std::string even_steps = volume_map({{10, 50}, {20, 100}});
+// Asked for while the program starts, in no certain order.
+const std::string& even_steps() {
+    static const std::string steps = volume_map({{10, 50}, {20, 100}});
+    return steps;
+}
 
 }  // namespace
 
 call_s_audio_eq_config flat_record(uint32_t direction, uint32_t mode, std::array<uint32_t, 3> bands) {
     const auto first = [](uint32_t count) { return flat.first(count); };
-    return record(direction, mode, {first(bands[0]), first(bands[1]), first(bands[2])}, even_steps);
+    return record(direction, mode, {first(bands[0]), first(bands[1]), first(bands[2])}, even_steps());
 }
 
 const std::array<call_s_audio_eq_config, 10>& equalizer_records() {
     static const std::string fine_steps = volume_map({{16, 25}, {13, 128}, {1, 136}});
     static const std::string quiet_steps = volume_map({{15, 31}, {1, 35}, {13, 121}, {1, 127}});
     static const std::array<call_s_audio_eq_config, 10> records = {
-        record(1, 0, {unused, flat, unused}, even_steps),
+        record(1, 0, {unused, flat, unused}, even_steps()),
         flat_record(2, 1, {10, 10, 10}),
         flat_record(1, 1, {8, 10, 10}),
-        record(2, 0, {speech, flat, flat}, even_steps),
+        record(2, 0, {speech, flat, flat}, even_steps()),
         record(2, 1, {flat, flat, flat}, fine_steps),
         record(1, 1, {flat, flat, flat}, quiet_steps, 800),
-        record(1, 1, {unused, flat, unused}, even_steps),
-        record(2, 1, {unused, flat, unused}, even_steps),
-        record(1, 1, {unused, flat, unused}, even_steps),
-        record(2, 1, {unused, flat, unused}, even_steps),
+        record(1, 1, {unused, flat, unused}, even_steps()),
+        record(2, 1, {unused, flat, unused}, even_steps()),
+        record(1, 1, {unused, flat, unused}, even_steps()),
+        record(2, 1, {unused, flat, unused}, even_steps()),
     };
     return records;
 }
