@@ -11,7 +11,7 @@ bool copy_text(char* field, size_t size, std::string_view text) {
     if (size == 0) return text.empty();
     const size_t length = std::min(text.size(), size - 1);
     // The source may lie in the same record.
-    std::memmove(field, text.data(), length);
+    if (length) std::memmove(field, text.data(), length);
     std::memset(field + length, 0, size - length);
     return length == text.size();
 }
