@@ -45,16 +45,21 @@ NameServer::~NameServer() {
 void NameServer::add_address(const std::string& name, const std::string& address) {
     in_addr bytes{};
     inet_pton(AF_INET, address.c_str(), &bytes);
-    records_[{name, type_a}].emplace_back(reinterpret_cast<const char*>(&bytes), 4);
+    add(name, type_a, {reinterpret_cast<const char*>(&bytes), 4});
 }
 
 void NameServer::add_server(const std::string& service, uint16_t priority, const std::string& target, uint16_t port) {
-    records_[{service, type_srv}].push_back(number(priority) + number(1) + number(port) + encoded(target));
+    add(service, type_srv, number(priority) + number(1) + number(port) + encoded(target));
 }
 
 void NameServer::add_service(const std::string& domain, const std::string& kind, const std::string& replacement) {
-    records_[{domain, type_naptr}].push_back(number(10) + number(10) + counted("s") + counted(kind) + counted("") +
-                                             encoded(replacement));
+    add(domain, type_naptr,
+        number(10) + number(10) + counted("s") + counted(kind) + counted("") + encoded(replacement));
+}
+
+void NameServer::add(const std::string& name, uint16_t type, std::string data) {
+    std::lock_guard lock(guard_);
+    records_[{name, type}].push_back(std::move(data));
 }
 
 void NameServer::run() {
@@ -75,8 +80,11 @@ void NameServer::run() {
         }
         const auto type = static_cast<uint16_t>(static_cast<uint8_t>(buffer[place + 1]) << 8 |
                                                 static_cast<uint8_t>(buffer[place + 2]));
-        const auto found = records_.find({name, type});
-        const auto answers = found == records_.end() ? std::vector<std::string>() : found->second;
+        std::vector<std::string> answers;
+        {
+            std::lock_guard lock(guard_);
+            if (const auto found = records_.find({name, type}); found != records_.end()) answers = found->second;
+        }
         std::string reply(buffer, 2);
         reply += number(0x8580) + number(1) + number(static_cast<uint16_t>(answers.size())) + number(0) + number(0);
         reply.append(buffer + 12, place + 5 - 12);

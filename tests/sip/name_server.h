@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <map>
+#include <mutex>
 #include <string>
 #include <thread>
 #include <utility>
@@ -15,7 +16,6 @@ public:
     explicit NameServer(const std::string& host, uint16_t port = 5353);
     ~NameServer();
 
-    // Before the first question.
     void add_address(const std::string& name, const std::string& address);
     void add_server(const std::string& service, uint16_t priority, const std::string& target, uint16_t port);
     void add_service(const std::string& domain, const std::string& kind, const std::string& replacement);
@@ -24,6 +24,9 @@ public:
 
 private:
     void run();
+    void add(const std::string& name, uint16_t type, std::string data);
+
+    std::mutex guard_;
     std::map<std::pair<std::string, uint16_t>, std::vector<std::string>> records_;  // name and type: data
     int socket_ = -1;
     std::atomic<bool> stops_ = false;

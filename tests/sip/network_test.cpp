@@ -88,7 +88,10 @@ TEST_F(Tls, ShowsACertificateOfItsOwn) {
     EXPECT_EQ(name_on_certificate_at(phone.address, sip::listening.tls_port), "");
     ASSERT_EQ(SIP_SetTlsServerCert(certificates.server.c_str()), 0u);
     std::string name;
-    for (int i = 0; i < 100 && name.empty(); ++i) name = name_on_certificate_at(phone.address, sip::listening.tls_port);
+    for (int i = 0; i < 300 && name.empty(); ++i) {
+        server.next(10ms);
+        name = name_on_certificate_at(phone.address, sip::listening.tls_port);
+    }
     EXPECT_EQ(name, "phone.example");
 }
 
