@@ -37,10 +37,11 @@ struct Hostile : testing::Test {
     void expect_a_good_call() {
         alice.work();
         alice.events.clear();
-        alice.call(bob.host, aim_ip_address);
+        const uint32_t connection = alice.call(bob.host, aim_ip_address);
+        const std::string number = std::to_string(alice.last_call);  // others may still be calling
         SipLeg call = bob.takes_call();
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
-        SIP_TearDownConnection(alice.connection);
+        EXPECT_TRUE(alice.hears("7 " + number));
+        SIP_TearDownConnection(connection);
         call.is_hung_up_on();
     }
 };
@@ -130,8 +131,13 @@ TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
     EXPECT_LE(std::ranges::count_if(alice.events, [](const std::string& event) { return event.starts_with("4 "); }),
               40);
     alice.events.clear();
-    mallory.begins_call("sip:1001@" + alice.address, alice.address);
-    EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+    const std::string call = "4 " + std::to_string(alice.last_call + 1);
+    const SipLeg leg = mallory.begins_call("sip:1001@" + alice.address, alice.address);
+    for (int i = 0; i < 10 && !alice.heard(call); ++i) {  // datagrams get lost in a flood, and are sent again
+        mallory.next(200ms);
+        mallory.send(leg.last_invite, alice.address);
+    }
+    EXPECT_TRUE(alice.hears(call));
 }
 
 }  // namespace zan::test

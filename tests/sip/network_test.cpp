@@ -119,6 +119,18 @@ TEST(Network, SendsLongRequestsByTcp) {
     EXPECT_TRUE(alice.hears("7 7001"));
 }
 
+TEST(NetworkDeathTest, AHostMayLeaveWithoutAWord) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto leave = [] {
+        auto* phone = new Telephone;
+        phone->register_line(0, "1001", {own_address(2)});
+        phone->call(own_address(3), aim_ip_address);
+        phone->work();
+        std::exit(0);
+    };
+    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+}
+
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
     Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.bPortAdaptive = 1; });

@@ -87,7 +87,15 @@ SipLeg SipPhone::rings() {
 }
 
 void SipPhone::answers(SipLeg& leg) {
-    send_back(leg.last_invite, answer_to(leg.last_invite, 200).with_body("application/sdp", description()));
+    // Again and again until it is confirmed, as every telephone does: datagrams get lost.
+    const SipText answer = answer_to(leg.last_invite, 200).with_body("application/sdp", description());
+    for (int tries = 0; tries < 10; ++tries) {
+        send_back(leg.last_invite, answer);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+        while (std::chrono::steady_clock::now() < end)
+            if (const auto message = next(std::chrono::milliseconds(100)); message && message->method() == "ACK")
+                return;
+    }
     expect("ACK");
 }
 

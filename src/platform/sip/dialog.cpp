@@ -160,8 +160,10 @@ void Dialog::choose_hop() {
     if (hop.transport == sip_tls) return;
     const Uri next = route.empty() ? Uri::parse(target) : NameAddress::parse(route.front()).uri;
     if (!is_numeric(next.host) || address_text(record_of(next.host)).empty()) return;
-    const bool by_tcp = same(parameter(next.params, "transport"), "tcp");
-    hop = {next.host, next.port ? next.port : uint16_t{5060}, by_tcp ? sip_tcp : sip_udp, next.host};
+    const std::string transport = parameter(next.params, "transport");
+    const uint16_t port = next.port ? next.port : uint16_t{5060};
+    if (transport.empty() && next.host == hop.address && port == hop.port) return;  // as we talk to it already
+    hop = {next.host, port, same(transport, "tcp") ? sip_tcp : sip_udp, next.host};
 }
 
 }  // namespace zan::sip

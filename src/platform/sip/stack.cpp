@@ -1,5 +1,7 @@
 // Starts and stops the SIP stack.
 
+#include <openssl/ssl.h>
+
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/sip/callbacks.h"
@@ -11,6 +13,7 @@
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/engine.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -21,6 +24,13 @@ namespace {
 constexpr uint32_t work_is_waiting = 0x1010000F;
 
 bool running = false;
+
+// A host may leave without stopping the service.
+struct StopAtExit {
+    ~StopAtExit() {
+        if (running) SIP_DeInit();
+    }
+};
 
 bool wake_call_thread() {
     return raise<&SipCallFnTable::paSipSendMsgToSelf>(work_is_waiting, 0u, 0u, nullptr, 0u) == 0;
@@ -62,6 +72,10 @@ uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table) {
 
 uint32_t SIP_Init(const SIP_S_CONFIG* config) {
     if (!config) return no_record;
+    // What exists first ends last: the clock, and the library of certificates.
+    timers::now();
+    OPENSSL_init_ssl(0, nullptr);
+    static const StopAtExit stop_at_exit;
     if (running || !engine::start()) return not_running;
     events::open(wake_call_thread);
     listen_for_requests();

@@ -80,7 +80,9 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
     if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
-    prepare(udp_sock_fd(*socket, sa_af(local)), false);
+    const int descriptor = udp_sock_fd(*socket, sa_af(local)), room_for_bursts = 1 << 20;
+    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &room_for_bursts, sizeof room_for_bursts);
+    prepare(descriptor, false);
     return 0;
 }
 
