@@ -4,6 +4,7 @@
 
 #include "common/log.h"
 #include "messages/message_names.h"
+#include "service/conference_control_requests.h"
 #include "service/requests/request.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -25,7 +26,7 @@ const auto handlers = [] {
     table.fill(refuse);
     for (const std::span<const RequestRow> rows :
          {call_requests, supplementary_requests, local_conference_requests, account_requests, configuration_requests,
-          tone_requests, device_requests, video_requests})
+          tone_requests, device_requests, video_requests, core_requests})
         for (const RequestRow& row : rows) table[row.id - first_request] = row.handle;
     return table;
 }();
@@ -34,6 +35,7 @@ const auto handlers = [] {
 
 void handle_request(const CallMessage& message) {
     Request request(message);
+    if (message.id() == conference_control_operation) return request.reply(CallMsgKeploOperateFunc(message));
     const uint32_t index = message.id() - first_request;
     if (index >= handlers.size()) {
         LOG_ERROR("indx over flow! idx=%u", index);

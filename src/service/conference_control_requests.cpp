@@ -1,0 +1,63 @@
+#include "service/conference_control_requests.h"
+
+#include "calls/basic_calls.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "conference/conference.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+enum Operation : uint32_t {
+    start = 1,
+    accept = 2,
+    reject = 3,
+    end = 4,
+    move = 5,
+    hold = 6,
+    unhold = 7,
+    stop = 8,
+};
+
+uint32_t end_call(uint32_t call_id) {
+    CallServiceEndCall(call_id);
+    return CallConfOnEndConfCall(call_id, nullptr);
+}
+
+uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
+    CallServiceSetTransToConfCallID(call_id);
+    CallBasicSetIsNeedHold(call_id, 0);
+    return CallServiceBldTransferCall(call_id, conference_number, 0);
+}
+
+}  // namespace
+
+uint32_t CallMsgKeploOperateFunc(const CallMessage& message) {
+    const uint32_t call_id = message.p2();
+    switch (message.p1()) {
+        case start:
+            CallServiceSetConfCtrlFlag(1);
+            return 0;
+        case stop:
+            CallServiceSetConfCtrlFlag(0);
+            return 0;
+        case accept:
+            // Only a call that a conference server placed can be accepted this way.
+            return CALL_E_ERR_CONFID_NOEXIST;
+        case reject:
+        case end:
+            return end_call(call_id);
+        case move:
+            return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
+        case hold:
+            return CallServiceHoldCall(call_id, 0);
+        case unhold:
+            return CallServiceUnholdCall(call_id, 1);
+        default:
+            return 0;
+    }
+}
+
+}  // namespace zan
