@@ -76,7 +76,6 @@ uint32_t callbasicLoadAudioCapByBw(uint32_t account, CallCapabilities* capabilit
 // ---- What was agreed
 
 uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result);
-void CallBasicPrintCommCap(const CALL_S_USER_CAP_SET* set);
 
 // ---- Channels
 

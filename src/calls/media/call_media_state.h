@@ -80,12 +80,9 @@ struct CallMediaState {
     bool ask_for_video_key_frames = true;
     bool ask_for_data_key_frames = true;
 
-    char audio_codec[128] = "";
-    char video_codec[128] = "";
     CALL_S_STREAM_MOS mos{};
     uint32_t remote_window_width = 0;
     uint32_t remote_window_height = 0;
-    CALL_S_STREAM_INFO last_statistics{};
 
     uint32_t data_ready = 0;
     uint32_t token_state = 0;  // of the presentation: 0 none, 1 asked for, 3 owned

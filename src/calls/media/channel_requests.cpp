@@ -76,7 +76,6 @@ uint32_t CallBasicOnCloseChannel(uint32_t call_id) {
         MprocStopRecord(call->ulMediassd);
     }
     report_quality(call_id, call->ulMediassd);
-    CallBasicGetChannelInfo(call->account, &call->media.last_statistics);
     PA_CloseLogicChannel(call->ulConnectionId, call->enProtocol);
     call->media.channels_open = 0;
     return 0;

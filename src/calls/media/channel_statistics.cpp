@@ -4,6 +4,8 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+#include "calls/media/channels.h"
+#include "calls/media/codec_catalogue.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -96,31 +98,35 @@ CALL_S_BASIC_CALL* live_call_of(uint32_t account) {
 
 }  // namespace
 
-uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
-    if (!info) return CALL_E_ERR_PARAM_ERROR;
-    *info = {};
-    CALL_S_BASIC_CALL* call = live_call_of(account);
-    if (!call) return 0;
+CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
+    CALL_S_STREAM_INFO info{};
+    info.bIsCalling = 1;
+    info.bIsIn = call.isIn;
+    copy_text(info.acRemoteNum, call.stCallRecord.number);
+    if (const SipAccountSettings* own = CallConfigGetSipAccount(call.account))
+        copy_text(info.acLocalNum, text_of(own->account.auth.number));
+    if (call.enProtocol == protocol_sip)
+        PA_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
+    if (call.ulMediassd == no_id) return info;
 
-    info->bIsCalling = 1;
-    info->bIsIn = call->isIn;
-    copy_text(info->acRemoteNum, call->stCallRecord.number);
-    if (const SipAccountSettings* own = CallConfigGetSipAccount(account))
-        copy_text(info->acLocalNum, text_of(own->account.auth.number));
-    if (call->enProtocol == protocol_sip)
-        PA_GetConnLocalIPStr(call->ulConnectionId, info->acLocalIP, sizeof(info->acLocalIP));
-    if (call->ulMediassd == no_id) return 0;
-
-    info->ct = call->media.negotiated.totalbandwidth;
-    copy_text(info->acAudioCodec, text_of(call->media.audio_codec));
-    copy_text(info->acVideoCodec, text_of(call->media.video_codec));
+    const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
+    info.ct = agreed.totalbandwidth;
+    copy_text(info.acAudioCodec, codec::names_of<codec::Audio>(agreed.abAudio));
+    copy_text(info.acVideoCodec, codec::names_of<codec::Video>(agreed.abVideo));
     media::AudioStatistic audio;
-    if (const uint32_t result = MEDIA_GetSessAudioStatistic(call->ulMediassd, &audio))
+    if (const uint32_t result = MEDIA_GetSessAudioStatistic(call.ulMediassd, &audio))
         LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);
     else
-        copy_audio(audio, info->stAudioStreamInfo);
-    info->stAudioStreamInfo.stMos = call->media.mos;
-    add_pictures(*call, *info);
+        copy_audio(audio, info.stAudioStreamInfo);
+    info.stAudioStreamInfo.stMos = call.media.mos;
+    add_pictures(call, info);
+    return info;
+}
+
+uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
+    if (!info) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_BASIC_CALL* call = live_call_of(account);
+    *info = call ? streams_of(*call) : CALL_S_STREAM_INFO{};
     return 0;
 }
 

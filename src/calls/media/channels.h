@@ -20,4 +20,7 @@ void tell_client(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& chan
 // Answers whether it ran.
 bool close_channel(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction);
 
+// How well this call's sound and picture travel.
+CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call);
+
 }  // namespace zan

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 
 namespace zan {
 
@@ -63,6 +64,15 @@ enum Video : uint32_t {
 
 const char* name_of(Audio codec);
 const char* name_of(Video format);
+
+// Those that are marked, with commas between them.
+template <typename Codec, size_t count>
+std::string names_of(const uint8_t (&marks)[count]) {
+    std::string names;
+    for (size_t i = 0; i < count; ++i)
+        if (marks[i]) names += (names.empty() ? "" : ",") + std::string(name_of(static_cast<Codec>(i)));
+    return names;
+}
 
 // The order of codecs in the priority list that goes to the signalling stacks.
 constexpr Audio ranked_audio[16] = {G711A,    G711U, G7231, G728,  G729,  G729AB, G722_64K, G722_56K,

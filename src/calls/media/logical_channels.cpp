@@ -21,20 +21,26 @@ constexpr OpenChannel openers[] = {open_audio_channel, nullptr, nullptr};
 
 bool is_video(const media::ChannelRecord& channel) { return channel.enMediaType != media::audio; }
 
+// Neither a new channel nor a changed one may carry in the clear what must be encrypted.
+bool may_open(const CALL_S_BASIC_CALL& call, bool encrypted) {
+    uint32_t srtp_mode = 0;
+    CallConfigGetSrtpMode(call.account, &srtp_mode);
+    const H323AccountSettings* h323 = CallConfigGetH323Account(call.account);
+    return !zan_call_encrypt_policy_open_chan(encrypted, call.enProtocol, srtp_mode, h323 ? h323->h235_policy : 0);
+}
+
 uint32_t open_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel) {
+    call.media.encrypted = channel.bEncrypted || channel.bSrtpEncrypted;
+    if (!may_open(call, call.media.encrypted)) {
+        LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.ulCallID);
+        return CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT;
+    }
     const OpenChannel open = openers[channel.enMediaType];
     const uint32_t result = open ? open(call, channel) : uint32_t{media::not_built};
     if (result)
         LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.ulCallID, channel.enMediaType,
                   result);
     return result ? 1 : 0;
-}
-
-bool may_open(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, uint32_t h235_policy) {
-    uint32_t srtp_mode = 0;
-    CallConfigGetSrtpMode(call.account, &srtp_mode);
-    const bool encrypted = channel.bEncrypted || channel.bSrtpEncrypted;
-    return !zan_call_encrypt_policy_open_chan(encrypted, call.enProtocol, srtp_mode, h235_policy);
 }
 
 }  // namespace
@@ -49,18 +55,6 @@ uint32_t CallBasicOnLogicChanOpened(uint32_t call_id, const media::ChannelRecord
         LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u", call_id,
                     reported->enMediaType, reported->enDir);
         return 0;
-    }
-    uint32_t h235_policy = 0;
-    if (call->enProtocol == protocol_h323) {
-        const H323AccountSettings* account = CallConfigGetH323Account(call->account);
-        if (!account) return CALL_E_ERR_ERROR;
-        h235_policy = account->h235_policy;
-    }
-
-    call->media.encrypted = reported->bEncrypted || reported->bSrtpEncrypted;
-    if (!may_open(*call, *reported, h235_policy)) {
-        LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call_id);
-        return CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT;
     }
     if (reported->enMediaType >= std::size(openers)) {
         LOG_ERROR("media type not support !");

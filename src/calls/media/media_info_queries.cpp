@@ -5,14 +5,13 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
+#include "calls/media/channels.h"
 #include "calls/media/codec_catalogue.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "zan_call/errors.h"
 
 namespace zan {
-
-uint32_t CallServiceGetTerminalCallState();
 
 namespace {
 
@@ -137,11 +136,9 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
 
 uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* info) {
     uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
+    CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
     if (!call) return result;
-    CALL_S_STREAM_INFO streams;
-    if ((result = CallBasicGetChannelInfo(call->account, &streams))) return result;
-
+    const CALL_S_STREAM_INFO streams = streams_of(*call);
     *info = {};
     info->tx_rate = info->rx_rate = call->media.local_bandwidth;
     copy_text(info->audio_encodec, text_of(streams.stAudioStreamInfo.acEncodeProtocol));

@@ -77,8 +77,9 @@ uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result) {
     CALL_S_USER_CAP_SET common = common_set(*call, *result);
     const uint32_t refused = ask_client(call_id, *result, call->enProtocol, common);
     if (refused == 0) take_user_caps(common, result->stCommon);
-    LOG_DEBUG("common capset of call 0x%x, %u kbit/s", call_id, common.totalbandwidth);
-    CallBasicPrintCommCap(&common);
+    LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id,
+              codec::names_of<codec::Audio>(common.abAudio).c_str(),
+              codec::names_of<codec::Video>(common.abVideo).c_str(), common.totalbandwidth);
 
     CallMediaState& media = call->media;
     media.negotiated = common;
