@@ -30,6 +30,7 @@ protected:
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         alice_.emplace();
+        alice_->set(CALL_D_CFG_AUDIO_PORT_RANGE, ports_);
         bob_.add_user("1000", "secret");
         alice_->set_up_account(0, "1000", "secret", bob_.host);
         EXPECT_EQ(zan_call_register_for_account(0), 0U);
@@ -48,6 +49,9 @@ protected:
         return call;
     }
 
+    // Ten pairs for this process alone.
+    const uint32_t first_port_ = 12000 + static_cast<uint32_t>(getpid()) % 1000 * 20;
+    const CALL_S_CFG_PORT_RANGE ports_{first_port_, first_port_ + 19};
     SipPhone bob_;
     std::optional<Client> alice_;
     SipLeg leg_;
@@ -127,7 +131,7 @@ TEST_F(CallSound, IsOfferedAsTheSettingsSay) {
     calls_bob();
     const std::string offer = bob_.expect("INVITE").body;
     const auto says = [&](const char* line) { return offer.find(line) != std::string::npos; };
-    EXPECT_TRUE(says("m=audio 105"));
+    EXPECT_TRUE(says(("m=audio " + std::to_string(first_port_)).c_str()));
     EXPECT_TRUE(says("a=rtpmap:97 telephone-event/8000"));
     EXPECT_FALSE(says("iLBC")) << "nobody here can run it";
     EXPECT_FALSE(says("m=video"));
@@ -181,7 +185,7 @@ TEST_F(CallSound, KeepsItsCodecsWhenSettingsChangeMeanwhile) {
 
 TEST_F(CallSound, NeverSharesItsPorts) {
     on_call_thread([] {
-        constexpr size_t calls_with_sound = 10;  // in the port range of a fresh service
+        constexpr size_t calls_with_sound = 10;
         std::vector<uint32_t> calls(calls_with_sound + 1);
         std::set<uint16_t> ports;
         for (uint32_t& call : calls) ASSERT_EQ(CallBasicCreateBasicCallID(&call, 0), 0U);
