@@ -64,6 +64,7 @@ TEST_F(Tones, SoundAsInTheirCountry) {
 }
 
 TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
+    setenv("ZAN_CALL_AUDIO_IN", "none", 1);
     setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
     add("/system/CorvelQ7/original/America/wait.pcm");
     const std::string ring = add("/var/ring.pcm", 5000);
