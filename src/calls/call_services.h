@@ -170,6 +170,10 @@ uint32_t CallServiceHandleRecvedRemoteMultiPoint(uint32_t call_id);
 uint32_t CallServiceGetTerminalCallState();
 uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text);
 
+uint32_t CallServiceUMMsgNotify(uint32_t account, const char* sender, const char* body);
+
+// Type: 1 a telephone of the pickup group rings, others: it has stopped.
+uint32_t CallBasicOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t type);
 uint32_t CallServiceOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t pickup_type,
                                 uint32_t parameter);
 uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice);  // no pairing beyond a logout

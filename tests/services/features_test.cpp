@@ -5,7 +5,10 @@
 #include <array>
 #include <cstdlib>
 
+#include "calls/call_services.h"
 #include "common/text.h"
+#include "platform/crypto/crypto.h"
+#include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -129,6 +132,46 @@ TEST_F(Features, AColleaguesCallIsPickedUp) {
     const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED);
     ASSERT_TRUE(connected);
     EXPECT_EQ(connected->p1, call);
+}
+
+TEST_F(Features, ARingingColleagueIsShownForAMinute) {
+    const auto group_rings = [](uint32_t type) {
+        on_call_thread([type] { CallBasicOnGroupRing(0, "2001", "3001", type); });
+    };
+    group_rings(1);
+    auto told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, 1U);
+    EXPECT_STREQ(told->as<CALL_S_GROUP_RING>().ring, "3001");
+    group_rings(0);
+    told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, 0U);
+
+    group_rings(1);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_PICKUP_NOTIFY));
+    timers::advance(61s);  // nobody said that it stopped
+    told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, 0U);
+}
+
+TEST_F(Features, ASystemMessageBringsItsMeetingNotice) {
+    const std::string notice = "<TOPIC>Budget</TOPIC><HostID></HostID></Host><Host>1000";
+    const std::string text =
+        "NS: MsgExt <urn:x>\r\nMsgExt.msgType: SYSTEM\r\nMsgExt.msgSort: 1\r\ncontent-type: text/plain\r\n"
+        "content-transfer-encoding: base64\r\n\r\n" +
+        crypto::base64({reinterpret_cast<const uint8_t*>(notice.data()), notice.size()});
+    exchange_.send(exchange_.request("MESSAGE", "sip:1000@" + alice_->address).with_body("message/cpim", text),
+                   alice_->address);
+    const auto meeting = alice_->next(CALL_E_EVT_MEETING_MSG_NOTIFY);
+    ASSERT_TRUE(meeting);
+    EXPECT_STREQ(meeting->as<CALL_S_MEETING_MSG>().meeting_topic, "Budget");
+    EXPECT_STREQ(meeting->as<CALL_S_MEETING_MSG>().host, "");  // its end stands before its beginning
+    const auto message = alice_->next(CALL_E_EVT_UM_MSG_NOTIFY);
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->as<CALL_S_UM_MSG>().MsgType, 1U);
+    EXPECT_STREQ(message->as<CALL_S_UM_MSG>().acContentType, " text/plain");
 }
 
 TEST_F(Features, ACodeThatCannotBeDialledLeavesNoCallBehind) {

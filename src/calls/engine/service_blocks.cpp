@@ -6,6 +6,7 @@
 #include "calls/call_services.h"
 #include "calls/engine/endpoint_call_state.h"
 #include "calls/engine/service_kinds.h"
+#include "calls/group_pickup/ring_tips.h"
 #include "calls/local_conference/conference_block.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
@@ -28,6 +29,7 @@ uint32_t CallServiceInit() {
     g_pstCallServiceList = std::make_unique<std::array<CALL_S_CALL_SERVICE, block_count>>();
     reset_endpoint_call_state();
     reset_local_conference();
+    forget_ring_tips();
     return 0;
 }
 
@@ -35,6 +37,7 @@ void CallServiceDeinit() {
     g_pstCallServiceList.reset();
     reset_endpoint_call_state();
     reset_local_conference();
+    forget_ring_tips();
 }
 
 uint32_t CallServiceCreateService(CALL_E_SERVICE_TYPE type, CALL_S_CALL_SERVICE** service) {

@@ -21,13 +21,6 @@ uint32_t refuse_number(const char* number) {
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-uint32_t transfer_at_once(uint32_t call_id, const char* number) {
-    const uint32_t result = CallBasicBldTransferCall(call_id, number);
-    constexpr uint32_t transferred = 9;
-    if (result == 0) CallLinkageJointStateNotify(call_id, transferred, number, nullptr);
-    return result;
-}
-
 template <auto hold>
 uint32_t begin(CALL_S_CALL_SERVICE* service) {
     if (const uint32_t result = hold(*service)) {
@@ -61,7 +54,12 @@ uint32_t CallServiceBldTransferCall(uint32_t call_id, const char* number, uint32
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     find_call(call_id)->service.one_key_to_voicemail = to_voicemail != 0;
     // The paired phone holds its calls itself.
-    if (CallLinkageIsJointCall(call_id) || !CallBasicGetIsNeedHold(call_id)) return transfer_at_once(call_id, number);
+    if (CallLinkageIsJointCall(call_id) || !CallBasicGetIsNeedHold(call_id)) {
+        ServiceTarget target;
+        target.ulMainCallID = call_id;
+        target.acServiceNumber = number;
+        return service_kinds[CALL_E_SERVICE_BLD_TRANSFER].step(target);
+    }
 
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_BLD_TRANSFER, &service)) return result;
