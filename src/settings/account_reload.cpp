@@ -10,6 +10,7 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "settings/line_push.h"
+#include "settings/sip_changes.h"
 #include "settings/stack_settings.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -99,6 +100,7 @@ uint32_t CallConfigReLoadEnvCfg(uint32_t account) {
 uint32_t CallConfigReLoadCfgByAccountID(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     push_line(account);
+    subscribe_presence(CallConfigGetPresenceSubEnable(account), account);
     push_stack_settings(account);
     callconfigApplyBfcpCfg(account);
     callconfigApplyBfcpTlsCfg(account);
