@@ -62,12 +62,16 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     stop_file(file);
     file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
     log::set_sink(log::callLogOutput);
+    if (type == 0) log::want_signals(true);
     if (type == 1) call_thread::post([] { PA_SetSignalLog(1); });
     return 0;
 }
 
 void zan_call_stop_signal_diag(uint32_t type) {
-    if (type == 0) stop_file(log::log_files().sip_signal);
+    if (type == 0) {
+        log::want_signals(false);
+        stop_file(log::log_files().sip_signal);
+    }
     if (type != 1) return;
     stop_file(log::log_files().h323_signal);
     call_thread::post([] { PA_SetSignalLog(0); });

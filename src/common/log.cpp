@@ -8,12 +8,17 @@ namespace zan::log {
 
 static std::atomic<Sink> current_sink{nullptr};
 static std::atomic<uint32_t> highest_level{debug};
+static std::atomic<bool> is_diagnosed{false};
 
 void set_sink(Sink sink) { current_sink = sink; }
 
 void set_highest_level(uint32_t level) { highest_level = level; }
 
 bool wanted(uint32_t level) { return current_sink.load() && level <= highest_level; }
+
+void want_signals(bool wanted) { is_diagnosed = wanted; }
+
+bool signals_wanted() { return is_diagnosed; }
 
 void write(const char* module, uint32_t level, const char* function, const char* file, int line, const char* format,
            ...) {

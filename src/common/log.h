@@ -16,6 +16,11 @@ void set_sink(Sink sink);
 void set_highest_level(uint32_t level);
 bool wanted(uint32_t level);
 
+// Whole messages of the network are written only while a diagnosis wants them.
+void want_signals(bool wanted);
+bool signals_wanted();
+constexpr uint32_t signal_level = 8;
+
 [[gnu::format(printf, 6, 7)]] void write(const char* module, uint32_t level, const char* function, const char* file,
                                          int line, const char* format, ...);
 

@@ -11,6 +11,7 @@
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/signal_trace.h"
 
 namespace zan::sip::engine {
 
@@ -49,6 +50,7 @@ bool open_library() {
     fd_setsize(descriptors());
     mqueue* bell = nullptr;
     if (sip_alloc(&library, nullptr, 4096, 4096, 256, nullptr, nullptr, nullptr) != 0) return false;
+    trace_signals(library);
     if (mqueue_alloc(&bell, run_waiting, nullptr) != 0) return false;
     std::lock_guard lock(guard);
     doorbell = bell;
