@@ -106,6 +106,8 @@ struct Device {
     uint32_t index = 0;
     uint32_t orientation = 0;  // cameras only
     std::string name{};
+
+    bool operator==(const Device&) const = default;
 };
 struct AudioCodecAbility {
     std::string name{};     // "PCMU", "PCMA", "G722", "opus"

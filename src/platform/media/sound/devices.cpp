@@ -2,6 +2,7 @@
 
 #include "platform/media/sound/devices.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -13,6 +14,7 @@ namespace zan::media {
 namespace {
 
 constexpr char silent_device[] = "Null device";
+constexpr uint32_t most_failures = 3;
 constexpr size_t samples_at_once = engine_rate / 2;
 
 // What stands behind "file:" or "tone:".
@@ -56,7 +58,12 @@ void Devices::watch_cards() {
     monitor_ = gst_device_monitor_new();
     gst_device_monitor_add_filter(monitor_, "Audio/Source", nullptr);
     gst_device_monitor_add_filter(monitor_, "Audio/Sink", nullptr);
+    gst_device_monitor_start(monitor_);
+    list_cards();
     GstBus* bus = gst_device_monitor_get_bus(monitor_);
+    // It has also named everything that was there from the start.
+    gst_bus_set_flushing(bus, TRUE);
+    gst_bus_set_flushing(bus, FALSE);
     gst_bus_set_sync_handler(
         bus,
         [](GstBus*, GstMessage* message, gpointer self) {
@@ -67,8 +74,6 @@ void Devices::watch_cards() {
         },
         this, nullptr);
     gst_object_unref(bus);
-    gst_device_monitor_start(monitor_);
-    list_cards();
 }
 
 void Devices::list_cards() {
@@ -84,21 +89,27 @@ void Devices::list_cards() {
             gboolean is_default = FALSE;
             gst_structure_get_boolean(facts, "is-default", &is_default);
             card.is_default = is_default;
+            // What a loudspeaker plays can be recorded as if it were a microphone; in a call that is only an echo.
+            const char* kind = gst_structure_get_string(facts, "device.class");
+            card.is_monitor = kind && std::strcmp(kind, "monitor") == 0;
             gst_structure_free(facts);
         }
+        if (card.is_monitor) continue;
         (gst_device_has_classes(card.device.get(), "Source") ? inputs : outputs).push_back(std::move(card));
     }
     g_list_free(list);
+    // Whoever never chose uses the first one: let it be the one this machine's user chose.
+    for (auto* cards : {&inputs, &outputs}) std::ranges::stable_partition(*cards, &Card::is_default);
     const std::lock_guard lock(mutex_);
     in_.cards = std::move(inputs);
     out_.cards = std::move(outputs);
 }
 
 void Devices::cards_changed() {
+    const auto before_in = inputs(), before_out = outputs();
     list_cards();
-    AudioDevicesChanged lists;
-    lists.inputs = inputs();
-    lists.outputs = outputs();
+    AudioDevicesChanged lists{{}, inputs(), outputs()};
+    if (lists.inputs == before_in && lists.outputs == before_out) return;
     tell_(lists);
     adjust();
 }
@@ -124,6 +135,7 @@ bool Devices::choose(Side& side, uint32_t index) {
         if (!side.stand_in.empty() || side.cards.empty()) return index == 0;
         if (index >= side.cards.size()) return false;
         side.chosen = side.cards[index].name;
+        side.failures = 0;
     }
     worker_.post([this] { adjust(); });
     return true;
@@ -135,7 +147,12 @@ void Devices::use(bool microphone, bool loudspeaker) {
         const bool same = in_.is_wanted == microphone && out_.is_wanted == loudspeaker;
         in_.is_wanted = microphone;
         out_.is_wanted = loudspeaker;
-        if (same || (in_.cards.empty() && out_.cards.empty())) return;
+        // A device may fail for a moment, when it wakes up for instance: it gets another chance, but not for ever.
+        const auto fails_anew = [](Side& side, const auto& running) {
+            return running && running->has_failed() && !std::exchange(side.is_failing, true) && ++side.failures;
+        };
+        const bool in_fails = fails_anew(in_, microphone_), out_fails = fails_anew(out_, loudspeaker_);
+        if (!in_fails && !out_fails && (same || (in_.cards.empty() && out_.cards.empty()))) return;
     }
     worker_.post([this] { adjust(); });
 }
@@ -145,12 +162,10 @@ const Devices::Card* Devices::card_for(const Side& side) {
     if (!side.is_wanted || !side.stand_in.empty() || side.cards.empty()) return nullptr;
     for (const Card& card : side.cards)
         if (card.name == side.chosen) return &card;
-    for (const Card& card : side.cards)
-        if (card.is_default) return &card;
     return &side.cards.front();
 }
 
-// On the worker: opens and closes what has changed. The old device is closed before the new one is opened.
+// On the worker: opens and closes what has changed, the old device first.
 void Devices::adjust() {
     const auto change = [this](Side& side, auto& running, auto open, const Notice& changed, const Notice& failed) {
         std::unique_lock lock(mutex_);
@@ -159,19 +174,22 @@ void Devices::adjust() {
         const auto device = card ? card->device : nullptr;
         const bool has_failed = running && running->has_failed();
         if (name == side.running && !has_failed) return;
-        const bool was_running = !side.running.empty();
+        const bool has_vanished = !side.running.empty() && !std::ranges::count(side.cards, side.running, &Card::name);
         side.running = name;
-        const auto old = std::exchange(running, nullptr);
+        auto old = std::exchange(running, nullptr);
         lock.unlock();
-        if (was_running && device) tell_(changed);
-        if (!device) return;
-        const auto fresh = open(device.get());
+        old.reset();
+        if (has_vanished) tell_(changed);
+        if (has_failed) tell_(failed);
+        if (!device || side.failures >= most_failures) return;
+        auto fresh = open(device.get());
         if (!fresh) {
             LOG_ERROR("sound device can't be opened: %s", name.c_str());
             tell_(failed);
         }
         lock.lock();
-        running = fresh;
+        running = std::move(fresh);
+        side.is_failing = false;
     };
     change(in_, microphone_, Microphone::open, AudioInputChanged{}, InputDeviceFailed{});
     change(out_, loudspeaker_, Loudspeaker::open, AudioOutputChanged{}, OutputDeviceFailed{});
@@ -183,14 +201,10 @@ bool Devices::read(Frame& frame) {
         return true;
     }
     if (file_) return file_->next(frame);
-    std::shared_ptr<Microphone> microphone;
-    {
-        const std::lock_guard lock(mutex_);
-        microphone = microphone_;
-    }
     frame = {};
-    if (!microphone) return false;
-    microphone->read(frame);
+    const std::lock_guard lock(mutex_);
+    if (!microphone_) return false;
+    microphone_->read(frame);
     return true;
 }
 
@@ -200,12 +214,8 @@ void Devices::write(const Frame& frame) {
         if (out_samples_.size() >= samples_at_once) write_out_file();
         return;
     }
-    std::shared_ptr<Loudspeaker> loudspeaker;
-    {
-        const std::lock_guard lock(mutex_);
-        loudspeaker = loudspeaker_;
-    }
-    if (loudspeaker) loudspeaker->write(frame);
+    const std::lock_guard lock(mutex_);
+    if (loudspeaker_) loudspeaker_->write(frame);
 }
 
 void Devices::write_out_file() {

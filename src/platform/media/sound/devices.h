@@ -43,6 +43,7 @@ private:
         std::shared_ptr<GstDevice> device;
         std::string name;
         bool is_default = false;
+        bool is_monitor = false;
     };
     struct Side {
         std::vector<Card> cards;
@@ -50,6 +51,8 @@ private:
         std::string chosen;    // by name: numbers change when a device comes or goes
         std::string running;
         bool is_wanted = false;
+        bool is_failing = false;
+        uint32_t failures = 0;
     };
 
     void watch_cards();
@@ -67,8 +70,8 @@ private:
 
     mutable std::mutex mutex_;
     Side in_, out_;
-    std::shared_ptr<Microphone> microphone_;
-    std::shared_ptr<Loudspeaker> loudspeaker_;
+    std::unique_ptr<Microphone> microphone_;
+    std::unique_ptr<Loudspeaker> loudspeaker_;
 
     std::optional<Tone> tone_;
     std::shared_ptr<Playback> file_;

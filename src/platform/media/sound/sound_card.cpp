@@ -12,6 +12,18 @@ namespace {
 constexpr size_t wanted_store = 2 * frame_samples;
 constexpr size_t largest_store = 5 * frame_samples;
 
+// Cards hold a fifth of a second by themselves, far too much for a conversation; and they are to play what comes as
+// soon as they can, not at a time of their own.
+void keep_short(GstElement* device) {
+    GObjectClass* kind = G_OBJECT_GET_CLASS(device);
+    const auto set = [&](const char* property, auto value) {
+        if (g_object_class_find_property(kind, property)) g_object_set(device, property, value, nullptr);
+    };
+    set("latency-time", gint64{10000});
+    set("buffer-time", gint64{60000});
+    set("sync", FALSE);
+}
+
 }  // namespace
 
 bool CardPipeline::run(GstElement* device, const char* inside, bool device_first) {
@@ -24,6 +36,7 @@ bool CardPipeline::run(GstElement* device, const char* inside, bool device_first
         if (rest) gst_object_unref(gst_object_ref_sink(rest));
         return false;
     }
+    keep_short(device);
     pipeline_ = gst_pipeline_new(nullptr);
     gst_bin_add_many(GST_BIN(pipeline_), device, rest, nullptr);
     const bool linked = device_first ? gst_element_link(device, rest) : gst_element_link(rest, device);
@@ -48,8 +61,8 @@ CardPipeline::~CardPipeline() {
     gst_object_unref(pipeline_);
 }
 
-std::shared_ptr<Microphone> Microphone::open(GstDevice* device) {
-    auto microphone = std::make_shared<Microphone>();
+std::unique_ptr<Microphone> Microphone::open(GstDevice* device) {
+    auto microphone = std::make_unique<Microphone>();
     if (!microphone->run(gst_device_create_element(device, nullptr),
                          "audioconvert ! audioresample ! "
                          "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
@@ -97,8 +110,8 @@ void Microphone::read(Frame& frame) {
     store_.erase(store_.begin(), store_.begin() + frame_samples);
 }
 
-std::shared_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device) {
-    auto loudspeaker = std::make_shared<Loudspeaker>();
+std::unique_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device) {
+    auto loudspeaker = std::make_unique<Loudspeaker>();
     if (!loudspeaker->run(gst_device_create_element(device, nullptr),
                           "appsrc name=in is-live=true do-timestamp=true format=time max-buffers=10 "
                           "leaky-type=downstream "

@@ -32,7 +32,7 @@ protected:
 
 class Microphone : public CardPipeline {
 public:
-    static std::shared_ptr<Microphone> open(GstDevice* device);
+    static std::unique_ptr<Microphone> open(GstDevice* device);
     void read(Frame& frame);
 
 private:
@@ -45,7 +45,7 @@ private:
 
 class Loudspeaker : public CardPipeline {
 public:
-    static std::shared_ptr<Loudspeaker> open(GstDevice* device);
+    static std::unique_ptr<Loudspeaker> open(GstDevice* device);
     ~Loudspeaker();
     void write(const Frame& frame);
 

@@ -1,0 +1,61 @@
+// What the microphone's processing does to a voice, an echo and noise.
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "platform/media/sound/voice_processing.h"
+
+namespace zan::media {
+
+namespace {
+
+double power(const Frame& frame) {
+    double sum = 0;
+    for (const int16_t sample : frame) sum += static_cast<double>(sample) * sample;
+    return sum / frame_samples;
+}
+
+}  // namespace
+
+TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
+    for (const uint32_t is_on : {0, 1}) {
+        VoiceCleaner cleaner;
+        cleaner.set({.noise_reduction = 0, .echo_cancelling = is_on, .gain_control = 0});
+        std::mt19937 random(3);
+        std::vector<Frame> played;
+        double echo = 0, left = 0;
+        for (int i = 0; i < 500; ++i) {
+            Frame frame;
+            for (int16_t& sample : frame) sample = static_cast<int16_t>(static_cast<int>(random() % 16000) - 8000);
+            played.push_back(frame);
+            Frame mic = i < 3 ? Frame{} : played[static_cast<size_t>(i) - 3];
+            scale(mic, 0.3f);
+            if (i >= 400) echo += power(mic);
+            cleaner.clean(mic);
+            if (i >= 400) left += power(mic);
+            cleaner.played(frame);
+        }
+        if (is_on)
+            EXPECT_LT(left, echo / 300) << "25 dB less";
+        else
+            EXPECT_EQ(left, echo);
+    }
+}
+
+TEST(VoiceCleaner, TakesNoiseOut) {
+    VoiceCleaner cleaner;
+    cleaner.set({.noise_reduction = 4, .echo_cancelling = 0, .gain_control = 0});
+    std::mt19937 random(3);
+    double noise = 0, left = 0;
+    for (int i = 0; i < 400; ++i) {
+        Frame mic;
+        for (int16_t& sample : mic) sample = static_cast<int16_t>(static_cast<int>(random() % 600) - 300);
+        if (i >= 300) noise += power(mic);
+        cleaner.clean(mic);
+        if (i >= 300) left += power(mic);
+    }
+    EXPECT_LT(left, noise / 10);
+}
+
+}  // namespace zan::media
