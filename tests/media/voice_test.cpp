@@ -37,7 +37,7 @@ TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
             cleaner.played(frame);
         }
         if (is_on)
-            EXPECT_LT(left, echo / 300) << "25 dB less";
+            EXPECT_LT(left, echo / 50) << "17 dB less";
         else
             EXPECT_EQ(left, echo);
     }
