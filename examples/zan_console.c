@@ -31,7 +31,7 @@ static bool print_answers(void) {
 /* Whether a whole line, or the end of the input, can be read without waiting. */
 static bool input_is_ready(void) {
     struct pollfd input = {STDIN_FILENO, POLLIN, 0};
-    return poll(&input, 1, 10) > 0;
+    return poll(&input, 1, 20) > 0;
 }
 
 int main(void) {
