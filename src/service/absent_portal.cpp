@@ -16,9 +16,9 @@ void ServiceRightStopAllAA() {}
 uint32_t ServiceRightGetConfList(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_AA_NO_SERVER; }
 uint32_t ServiceRightGetConfListForAll() { return CALL_E_ERR_AA_NO_SERVER; }
 
-// A cipher list that nobody could honour is refused.
-uint32_t ServiceRightSetAACipherList(const uint32_t*, uint32_t) { return CALL_E_ERR_AA_NO_SERVER; }
-uint32_t aaHttpsConfigCipherList(const uint32_t*, uint32_t) { return CALL_E_ERR_AA_NO_SERVER; }
+// The store keeps the cipher list for it; no connection exists that could use a weaker one.
+uint32_t ServiceRightSetAACipherList(const uint32_t*, uint32_t) { return 0; }
+uint32_t aaHttpsConfigCipherList(const uint32_t*, uint32_t) { return 0; }
 void AA_FreeCallCtrlCipherList() {}
 
 }  // namespace zan
