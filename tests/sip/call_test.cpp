@@ -157,6 +157,23 @@ TEST_F(Call, RingsAtSeveralTelephones) {
     EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
 }
 
+// The description came with the ringing; the answer needn't repeat it.
+TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
+    SIP_SetPreOpenChanEnable(0);
+    alice.call(bob.host, aim_ip_address);
+    const SipText invite = bob.expect("INVITE");
+    bob.send_back(invite, bob.answer_to(invite, 183)
+                              .add("Require", "100rel")
+                              .add("RSeq", "1")
+                              .with_body("application/sdp", bob.description()));
+    bob.reply(bob.expect("PRACK"), 200);
+    ASSERT_TRUE(alice.hears("5 7001 183"));
+    EXPECT_FALSE(alice.heard("58 7001"));
+    bob.reply(invite, 200);
+    EXPECT_TRUE(alice.hears("100 0 1"));
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
 TEST_F(Call, FollowsARedirection) {
     SipPhone carol(own_address(4));
     alice.call(bob.host, aim_ip_address);

@@ -131,4 +131,25 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     EXPECT_EQ(caller.ends(), 0);
 }
 
+TEST(Foreign, SippIsReachedByIPv6) {
+    if (!ForeignProgram::is_installed("sipp")) GTEST_SKIP() << "needs sip-tester";
+    const Folder folder;
+    constexpr uint16_t own_port = 5099, far_port = 5070;
+    Telephone alice(own_address(1), [](SIP_S_CONFIG& config) {
+        config.stLocalAddr.bIPv4 = 0;
+        config.stLocalAddr.bIPv6 = 1;
+        config.stLocalAddr.aucIPv6[15] = 1;  // ::1
+        config.stLocalAddr.usSipPort = own_port;
+        config.stLocalAddr.bPortAdaptive = 1;
+    });
+    if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
+    const std::string port = std::to_string(far_port + getpid() % 1000);
+    ForeignProgram callee({"sipp", "-sn", "uas", "-i", "[::1]", "-p", port, "-m", "1", "-nostdin"}, folder.path("log"));
+    std::this_thread::sleep_for(500ms);
+    alice.call("[::1]:" + port, aim_ip_address);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    SIP_TearDownConnection(alice.connection);
+    EXPECT_EQ(callee.ends(), 0);
+}
+
 }  // namespace zan::test

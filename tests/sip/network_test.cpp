@@ -101,22 +101,23 @@ TEST_F(Tls, RefusesCertificatesThatCantBeUsed) { EXPECT_EQ(SIP_SetTlsRootCert("/
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     SipPhone bob;
-    alice.capabilities.AudioCaps.bOPUS = 1;
-    alice.capabilities.AudioCaps.usOPUSPayloadType = 111;
-    SIP_SetupCall(++alice.last_call, 0, &alice.connection);
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
     const std::string long_text(1500, 'x');
     const SIP_S_EXTEND_BODY body{"text", "plain", nullptr, long_text.c_str()};
-    SIP_SetExtendBody(alice.connection, &body);
-    SIP_S_START_INFO start;
-    start.enCallAim = aim_ip_address;
-    std::snprintf(start.aszDstNum, sizeof start.aszDstNum, "%s", bob.host.c_str());
-    ASSERT_EQ(SIP_StartCall(alice.connection, &start), 0u);
-    const SipText invite = bob.expect("INVITE");
-    EXPECT_NE(invite.header("Via").find("SIP/2.0/TCP"), std::string::npos);
-    EXPECT_NE(invite.body.find(long_text), std::string::npos);
-    bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
-    EXPECT_TRUE(alice.hears("7 7001"));
+    for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
+        bob.deaf_by_tcp = deaf;
+        SIP_SetupCall(++alice.last_call, 0, &alice.connection);
+        SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+        SIP_SetExtendBody(alice.connection, &body);
+        SIP_S_START_INFO start;
+        start.enCallAim = aim_ip_address;
+        std::snprintf(start.aszDstNum, sizeof start.aszDstNum, "%s", bob.host.c_str());
+        ASSERT_EQ(SIP_StartCall(alice.connection, &start), 0u);
+        const SipText invite = bob.expect("INVITE");
+        EXPECT_TRUE(invite.header("Via").starts_with(way)) << invite.header("Via");
+        EXPECT_NE(invite.body.find(long_text), std::string::npos);
+        bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+    }
 }
 
 TEST(NetworkDeathTest, AHostMayLeaveWithoutAWord) {

@@ -138,7 +138,7 @@ bool SipPeer::read_stream(Way& way) {
             for (const auto& [id, other] : ways_)
                 if (&other == &way) message.path = id;
         }
-        if (!silent) arrived(std::move(message));
+        if (!silent && !deaf_by_tcp) arrived(std::move(message));
     }
 }
 

@@ -40,6 +40,7 @@ public:
     std::atomic<int> seconds_granted = 300;
     std::atomic<int> register_status = 200;  // what a right REGISTER gets
     std::atomic<bool> silent = false;        // dead, as far as others can see
+    std::atomic<bool> deaf_by_tcp = false;
 
     // ---- By hand
     // The next message with this method ("INVITE") or status ("200"); others that came before it are dropped. The test

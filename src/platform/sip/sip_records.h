@@ -96,7 +96,7 @@ struct SIP_S_STACK_CFG {
     char acTLSRootCertPath[256] = {};
     uint32_t bEnableSessionTimer = 0;
     uint32_t ulSessionExpires = 0;     // s
-    uint32_t ulSessionUpdateMode = 0;  // 0 re-INVITE, 1 UPDATE
+    uint32_t ulSessionUpdateMode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
     uint32_t ulDscpValue = 0;
 };
 

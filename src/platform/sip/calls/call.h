@@ -25,8 +25,8 @@ enum class CallState {
 // One more telephone that rings for the same INVITE.
 struct Fork {
     DialogPtr dialog;
-    uint32_t last_reliable = 0;  // RSeq of the answer that was confirmed last
-    bool has_answered_offer = false;
+    uint32_t last_reliable = 0;              // RSeq of the answer that was confirmed last
+    std::optional<Description> description;  // its answer to our offer
 };
 
 // A change of the call that the far end wants: an INVITE, or an UPDATE.

@@ -24,7 +24,7 @@ void send_invite(Call& call);
 Fork& fork_of(Call& call, const Message& answer) {
     for (Fork& fork : call.forks)
         if (fork.dialog->remote_tag == answer.to_tag) return fork;
-    call.forks.push_back({std::make_shared<Dialog>(*call.dialog), 0, false});
+    call.forks.push_back({std::make_shared<Dialog>(*call.dialog), 0, std::nullopt});
     call.forks.back().dialog->learn_from_answer(answer);
     return call.forks.back();
 }
@@ -64,9 +64,9 @@ void on_ringing(Call& call, const Message& answer) {
     ring.enRingbackKind = kind_of_ringing(answer.status);
     ring.ulStatusCode = answer.status;
     report_to_referrer(call, answer.status, answer.reason, false);
+    if (description) fork.description = description;
     const bool hears_far_end = description && settings.opens_channels_early && take_answer(call, *description);
     if (call.is_over()) return;
-    if (hears_far_end) fork.has_answered_offer = true;
 
     const std::string text(answer.header("Subject"));
     raise<&SipCallFnTable::paSipRemoteRingNotification>(call.app(), &ring, text.empty() ? nullptr : text.c_str());
@@ -76,15 +76,15 @@ void on_ringing(Call& call, const Message& answer) {
 
 void on_answered(Call& call, const Message& answer) {
     Fork& fork = fork_of(call, answer);
-    const bool answered_before = fork.has_answered_offer;
+    auto description = description_in(answer);
+    if (!description) description = fork.description;  // it was said while it rang
     call.dialog = fork.dialog;
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
     call.forks.clear();
     learn_product(call, answer);
 
-    const auto description = description_in(answer);
-    const bool fits = description ? take_answer(call, *description) : answered_before;
+    const bool fits = description && take_answer(call, *description);
     if (call.is_over()) return;
     if (!fits) {
         LOG_WARNING("the far end answered with nothing that this side can do");
@@ -107,17 +107,23 @@ void end_late_answer(Call& call, const Message& answer) {
     dialog->send("BYE");
 }
 
+void on_refused(Call& call, uint32_t status, const std::string& reason) {
+    report_to_referrer(call, status, reason, true);
+    report_end(call, status);
+}
+
 void on_redirected(Call& call, const Message& answer) {
     for (const std::string_view contact : answer.all("Contact"))
         if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
             call.redirects.push_back(printable(other.uri_text));
-    if (call.redirects.empty() || ++call.redirected > most_redirects) return report_end(call, answer.status);
+    if (call.redirects.empty() || ++call.redirected > most_redirects)
+        return on_refused(call, answer.status, answer.reason);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
     raise<&SipCallFnTable::paSipRemoteRedirectNotification>(call.app(), target.c_str());
     if (call.is_over()) return;
     const auto destination = destination_of(*call.line, target, aim_uri);
-    if (!destination || !destination->hop) return report_end(call, answer.status);
+    if (!destination || !destination->hop) return on_refused(call, answer.status, answer.reason);
     call.dialog->target = destination->uri;
     call.dialog->hop = destination->hop;
     send_invite(call);
@@ -135,8 +141,7 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.status >= 300 && answer.status < 400) return on_redirected(call, *answer.message);
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
     if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, *answer.message);
-    report_to_referrer(call, answer.status, answer.message ? answer.message->reason : "No Answer", true);
-    report_end(call, answer.status);
+    on_refused(call, answer.status, answer.message ? answer.message->reason : "No Answer");
 }
 
 Body invite_body(Call& call, const Description& offer) {

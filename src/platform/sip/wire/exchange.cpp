@@ -44,6 +44,11 @@ struct OpenRequest {
     struct sip_request* handle = nullptr;
     bool by_tcp_for_its_size = false;
     bool heard_from = false;
+    tmr patience{};  // with a connection that nobody takes
+
+    OpenRequest() = default;
+    OpenRequest(const OpenRequest&) = delete;
+    ~OpenRequest() { tmr_cancel(&patience); }
 };
 
 struct OpenAnswer {
@@ -101,6 +106,15 @@ void watch_connection(const Request& request, const sip_msg* message) {
         [](int, void* context) { events::post(static_cast<WatchedConnection*>(context)->on_lost); }, connection.get());
 }
 
+void use_datagrams(void* context) {
+    auto& open = *static_cast<OpenRequest*>(context);
+    if (open.heard_from) return;
+    open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
+    without_tcp.insert(open.request.target.address);
+    open.by_tcp_for_its_size = false;
+    transmit(open);
+}
+
 void on_answer(int error, const sip_msg* message, void* context) {
     auto& open = *static_cast<OpenRequest*>(context);
     const RequestId id = open.id;
@@ -111,12 +125,7 @@ void on_answer(int error, const sip_msg* message, void* context) {
         if (message->scode >= 200) open_requests.erase(id);
         return;
     }
-    if (open.by_tcp_for_its_size && !open.heard_from) {
-        without_tcp.insert(open.request.target.address);
-        open.by_tcp_for_its_size = false;
-        transmit(open);
-        return;
-    }
+    if (open.by_tcp_for_its_size && !open.heard_from) return use_datagrams(context);
     LOG_INFO("%s to %s: %s", open.request.method.c_str(), open.request.target.address.c_str(), strerror(error));
     report(id, {error == ETIMEDOUT ? 408u : 503u, nullptr});
     open_requests.erase(id);
@@ -153,8 +162,10 @@ void transmit(OpenRequest& open) {
     uint32_t transport = request.target.transport;
     const size_t size = request.uri.size() + request.headers.text().size() + request.body.text.size() + 200;
     if (transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address)) {
+        constexpr uint64_t milliseconds_to_connect = 2000;  // some networks swallow connections without a word
         open.by_tcp_for_its_size = true;
         transport = sip_tcp;
+        tmr_start(&open.patience, milliseconds_to_connect, use_datagrams, &open);
     }
     const int error = hand_over(&open.handle, request, transport, on_answer, &open);
     if (error) on_answer(error, nullptr, &open);
