@@ -14,7 +14,6 @@
 #include "platform/media/media_notices.h"
 
 struct CALL_S_CALL_INFO;
-struct CALL_S_FORWARD_RESULT;
 struct CALL_S_GROUP_RING;
 struct CALL_S_CONF_PARAM;
 struct call_s_confer_local_info;
@@ -89,12 +88,10 @@ struct IptService {
 };
 uint32_t CallBasicGetIPTService(uint32_t ipt_type, IptService* service);
 uint32_t CallBasicSaveIPTServiceData(uint32_t call_id, const call_s_ipt_data* data);
-uint32_t CallBasicGetIPTServiceData(uint32_t call_id, call_s_ipt_data* data);
 
 uint32_t CallServiceStartServiceCall(uint32_t account, const call_s_ipt_data* data);
 uint32_t CallServiceSetIPTServiceBatch(const call_s_ipt_data* data);
 uint32_t CallServiceForwardConfig(const char* client, const call_s_forward_info* settings, uint32_t count);
-uint32_t CallServiceSaveForwardResult(const CALL_S_FORWARD_RESULT* result);
 uint32_t CallServiceSpecialCallSucc(uint32_t call_id);
 
 uint32_t CallServiceGroupPickUp(uint32_t call_id, uint32_t call_type, const CALL_S_GROUP_RING* ring);
@@ -141,8 +138,6 @@ uint32_t CallServiceOnMobileExtendlResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnTransferToConfResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnModifyCallResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnBeAddVideoCallResult(uint32_t call_id);
-uint32_t CallServiceOnBeAddVideoCancel(uint32_t call_id);
-uint32_t CallServiceOnModifyVideoResult(uint32_t call_id, uint32_t result, uint32_t is_video, uint32_t video_result);
 uint32_t CallServiceOnSessionModified(uint32_t call_id, uint32_t parameter);
 uint32_t CallServiceOnRecordResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result);
@@ -153,7 +148,6 @@ uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number);
 uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number);
 uint32_t CallServiceOnIntercomBePickUp(uint32_t call_id);
 uint32_t CallServiceOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate);
-uint32_t CallServiceOnReferNotify(uint32_t call_id);
 uint32_t CallServiceOnUpdateRemoteInfo(uint32_t call_id);
 uint32_t CallServiceOnRTPChannalCreated(uint32_t call_id);
 uint32_t CallServiceOnSRTPStatChanged(uint32_t call_id, uint32_t encrypted);
@@ -165,7 +159,6 @@ uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value);
 uint32_t CallServiceOnPickUpRemoteInfo(uint32_t call_id, const char* number, const char* name);
 uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record);
 uint32_t CallServiceOnReportMultiPoint(uint32_t call_id);
-uint32_t CallServiceHandleRecvedRemoteMultiPoint(uint32_t call_id);
 // Of this side as a whole: 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
 uint32_t CallServiceGetTerminalCallState();
 uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text);
@@ -182,23 +175,13 @@ uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice);  // no pairi
 
 void CallServiceOnMediaNotice(const media::Notice& notice);  // hands it to one of these
 
-uint32_t CallServiceOnAudioEndFile(uint32_t play_handle);
-uint32_t CallServiceMosNotify(uint32_t session, uint32_t mos);  // thousandths
 uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures);
-uint32_t CallServiceLocalQosNotify(uint32_t session, const media::QosFigures& figures);
-uint32_t CallServiceNetQualityChange(uint32_t session, uint32_t error, uint32_t level);
-uint32_t CallServiceStatisticNetInfo(uint32_t session, uint32_t lost, uint32_t delay, uint32_t jitter);
-uint32_t CallServiceNotifyVideoQuality(uint32_t session, uint32_t level, uint32_t error);
-uint32_t CallServiceNotifyVideoOperation(uint32_t session, uint32_t operation, uint32_t render, uint32_t type);
-uint32_t CallServiceRefreshView(uint32_t session, uint32_t media_type, uint32_t view);
-uint32_t CallServiceMediaDecodeSuccess(uint32_t session, uint32_t media_type);
 uint32_t CallServiceAudioSchemeChangeNtf();
 uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks);
 
 // The devices behind a terminal that is connected over the network may have changed.
 uint32_t CallServiceGetVMTCChanged();
 void CallServiceSetVMTCChanged(uint32_t changed);
-uint32_t CallServiceOnTCDisconnect();
 
 // A changed setting reaches the pictures of running calls.
 uint32_t CallBasicSetVideoIndex(uint32_t camera);
@@ -242,13 +225,11 @@ uint32_t CallBasicMuteLocalSelf(uint32_t call_id);
 uint32_t CallBasicUnMuteLocalSelf(uint32_t call_id);
 
 // For the basic calls.
-uint32_t CallBasicCallIsInLConf(uint32_t call_id);  // 1: a member
-uint32_t CallBasicIsLocalConfExist();
+uint32_t CallBasicCallIsInLConf(uint32_t call_id);       // 1: a member
 uint32_t CallBasicIsNeedToModifyCall(uint32_t call_id);  // 0: a member is held in the media engine alone
 uint32_t CallBasicJoinLocalConf(uint32_t call_id);
 uint32_t CallBasicDropLocalConfree(uint32_t call_id);
 uint32_t CallBasicUnHoldLocalConfCall(CallIDList* held);
-uint32_t CallBasicOnHeldConfree(uint32_t call_id);  // by its far end
 void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id);
 uint32_t CallBasicLocalConfPendingReplace(uint32_t replaced_call, uint32_t replacing_call);
 uint32_t CallBasicLocalConfReplaceFinish(uint32_t replaced_call, uint32_t replacing_call);

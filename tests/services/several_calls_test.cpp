@@ -4,6 +4,8 @@
 
 #include <cstdlib>
 
+#include "calls/call_record.h"
+#include "calls/call_services.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -245,6 +247,25 @@ TEST_F(SeveralCalls, TenAreHeldAndEachComesBack) {
         EXPECT_TRUE(others_.media.hears(5));
         live = &talk;
     }
+}
+
+TEST_F(SeveralCalls, TheShownQualityFollowsOneStepATime) {
+    alice_->set(CALL_D_CFG_MEDIA_MOS_NTFTYPE, 1U);
+    const Talk talk = talk_to("2000");
+    const auto sounds = [&](float mos) {
+        on_call_thread([&] {
+            media::MosValue notice;
+            notice.session = find_call(talk.call)->ulMediassd;
+            notice.mos = mos;
+            CallServiceOnMediaNotice(notice);
+        });
+        const auto told = alice_->next(CALL_E_EVT_STATISTIC_MOS, 200ms);
+        return told ? told->p2 : 0;
+    };
+    EXPECT_EQ(sounds(1000), 4U);  // it counts as good until the contrary is heard
+    EXPECT_EQ(sounds(1000), 3U);
+    EXPECT_EQ(sounds(2100), 0U);
+    EXPECT_EQ(sounds(9000), 4U);
 }
 
 TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {

@@ -93,13 +93,9 @@ uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id) {
     return apply(call_id, others || state != conference_here ? call_ended : conference_here_ended);
 }
 
-uint32_t CallServiceHandleRecvedRemoteMultiPoint(uint32_t call_id) {
-    far_end_is_conference = true;
-    return apply(call_id, conference_reported);
-}
-
 uint32_t CallServiceOnReportMultiPoint(uint32_t call_id) {
-    const uint32_t result = CallServiceHandleRecvedRemoteMultiPoint(call_id);
+    far_end_is_conference = true;
+    const uint32_t result = apply(call_id, conference_reported);
     if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->service.focus = true;
     return result;
 }

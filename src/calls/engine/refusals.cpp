@@ -21,6 +21,18 @@ uint32_t refuse_while_service_runs() {
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
+uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) {
+    if (CallConfigGetCheckExistNumberEnable(account) == 1 && CallBasicCheckCallNumberExist(number)) {
+        LOG_ERROR("call number exist");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    if (CallConfigGetCheckSelfNumberEnable(account) == 1 && CallBasicCheckCallLocalNumber(number, protocol)) {
+        LOG_ERROR("call number equal to local account");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    return 0;
+}
+
 uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0, encryption = 0;

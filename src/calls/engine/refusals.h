@@ -10,6 +10,9 @@ namespace zan {
 uint32_t refuse_missing_call(uint32_t call_id);
 uint32_t refuse_while_service_runs();
 
+// The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
+uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number);
+
 // One more call may fit only without its picture: then it becomes an audio call.
 uint32_t refuse_without_room(uint32_t account, uint32_t* call_type);
 

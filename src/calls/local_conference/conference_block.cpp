@@ -147,8 +147,6 @@ void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
     }
 }
 
-uint32_t CallBasicIsLocalConfExist() { return conference.bConfCreated; }
-
 uint32_t CallBasicCallIsInLConf(uint32_t call_id) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     return conference.bConfCreated && call && call->bIsInLocalConference;

@@ -154,13 +154,6 @@ uint32_t CallBasicUnMuteLocalSelf(uint32_t call_id) {
                 : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
 }
 
-// Music on hold would fill the conference.
-uint32_t CallBasicOnHeldConfree(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call ? media_result(MEDIA_SetConfMute(call->ulMediassd, 1), call_id)
-                : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
-}
-
 uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks) {
     uint32_t call_id = 0;
     if (const uint32_t result = CallBasicGetCallIDBySession(session, &call_id)) return result;

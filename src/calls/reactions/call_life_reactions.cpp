@@ -25,20 +25,6 @@ bool relogin_wanted = false;
 
 bool is_hidden(uint32_t call_id) { return CallServiceGetConfCtrlFlag() && CallServiceIsAccessConfCall(call_id); }
 
-uint32_t refuse_caller(const CALL_S_BASIC_CALL& call) {
-    const char* number = call.stCallRecord.number.c_str();
-    if (CallConfigGetCheckExistNumberEnable(call.account) == 1 && CallBasicCheckCallNumberExist(number)) {
-        LOG_ERROR("call number exist");
-        return CALL_E_ERR_CALL_PROHIBITED;
-    }
-    if (CallConfigGetCheckSelfNumberEnable(call.account) == 1 &&
-        CallBasicCheckCallLocalNumber(number, call.enProtocol)) {
-        LOG_ERROR("call number equal to local account");
-        return CALL_E_ERR_CALL_PROHIBITED;
-    }
-    return 0;
-}
-
 uint32_t take_over(uint32_t call_id, uint32_t replaced_call) {
     const uint32_t result = CallServiceAcceptReplaceCall(replaced_call, call_id);
     if (result) {
@@ -118,7 +104,8 @@ uint32_t CallServiceOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
     CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (const uint32_t refused = refuse_caller(*call)) return refused;
+    if (const uint32_t refused = refuse_number(call->account, call->enProtocol, call->stCallRecord.number.c_str()))
+        return refused;
     uint32_t& call_type = info.stCallStateInfo.enCallType;
     if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
     call->enCallType = static_cast<CALL_E_CALL_TYPE>(call_type);

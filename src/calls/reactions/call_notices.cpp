@@ -116,8 +116,6 @@ uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text) { return 
 
 // ---- From the telephone system
 
-uint32_t CallServiceOnReferNotify(uint32_t call_id) { return CALL_NotifyReferNotify(call_id); }
-
 uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value) {
     return call_id == 0 ? 0 : CALL_Notify183Busy(call_id, value);
 }

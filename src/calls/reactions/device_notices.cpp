@@ -101,9 +101,4 @@ uint32_t CallServiceAudioSchemeChangeNtf() { return Call_NotifyAudioSchemeChange
 uint32_t CallServiceGetVMTCChanged() { return thin_client_changed; }
 void CallServiceSetVMTCChanged(uint32_t changed) { thin_client_changed = changed; }
 
-uint32_t CallServiceOnTCDisconnect() {
-    thin_client_changed = 1;
-    return 0;
-}
-
 }  // namespace zan

@@ -38,18 +38,6 @@ uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t refuse_number(const CALL_S_BASIC_CALL& call, const std::string& number) {
-    if (CallConfigGetCheckExistNumberEnable(0) == 1 && CallBasicCheckCallNumberExist(number.c_str())) {
-        LOG_ERROR("call number exist");
-        return CALL_E_ERR_CALL_PROHIBITED;
-    }
-    if (CallConfigGetCheckSelfNumberEnable(0) == 1 && CallBasicCheckCallLocalNumber(number.c_str(), call.enProtocol)) {
-        LOG_ERROR("call number equal to local account");
-        return CALL_E_ERR_CALL_PROHIBITED;
-    }
-    return 0;
-}
-
 uint32_t find_aim(uint32_t call_id, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
     *aim = CallServiceAnalyseCalloutAim(call_id, number.c_str(), aim_asked);
     if (*aim == aim_ip_call && !CallConfigGetIpCallEnable(0)) {
@@ -131,6 +119,7 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
              SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), aim_asked, call_type);
     const bool filter_hyphens = CallConfigGetCallNumFilterHyphen(0) != 0;
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
+    if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
     CALL_S_BASIC_CALL* call = find_call(call_id);
     if (call->enCallState == CALL_E_CALL_STATE_OUT) return 0;
@@ -141,7 +130,7 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
         return result;
     }
     call->service.strip_hyphens = filter_hyphens && registration == registered;
-    if (const uint32_t refused = refuse_number(*call, dialled)) return refused;
+    if (const uint32_t refused = refuse_number(0, call->enProtocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 
     CallBasicEndAllIdelStateCallExclude(call_id);

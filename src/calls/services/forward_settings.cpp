@@ -29,6 +29,17 @@ void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature
     entry.ulResult = feature.result;
 }
 
+// The account's rights show from now on what is switched on.
+void remember(const CALL_S_FORWARD_RESULT& result) {
+    for (const auto& entry : std::span(result.astEntry, result.ulCount)) {
+        if (entry.ulResult != 0) continue;
+        const uint32_t right = service_right_of(
+            {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
+        if (ServiceRightSetRegisterInfo(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
+            LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
+    }
+}
+
 void settings_done(const CodeSeries& series) {
     constexpr CALL_S_FORWARD_RESULT_ENTRY unused{0xFFFFFFFF, 0xFFFFFFFF, 4, 2, 2, "0", 1};
     CALL_S_FORWARD_RESULT result{};
@@ -38,7 +49,7 @@ void settings_done(const CodeSeries& series) {
     for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
     if (const uint32_t error = CALL_NotifyForwardResult(&result))
         LOG_ERROR("CALL_NotifyFowardResult  Error = 0x%x!", error);
-    CallServiceSaveForwardResult(&result);
+    remember(result);
 }
 
 call_s_forward_info setting_of(const FeatureSwitch& feature) {
@@ -83,17 +94,6 @@ uint32_t CallServiceForwardConfig(const char* client, const call_s_forward_info*
     series.tell = settings_done;
     for (const call_s_forward_info& setting : all) series.switches.push_back(switch_of(setting, client));
     return start_code_series(CALL_E_SERVICE_FOWARD_CALL, std::move(series));
-}
-
-uint32_t CallServiceSaveForwardResult(const CALL_S_FORWARD_RESULT* result) {
-    for (const auto& entry : std::span(result->astEntry, std::min(result->ulCount, most_settings))) {
-        if (entry.ulResult != 0) continue;
-        const uint32_t right = service_right_of(
-            {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
-        if (ServiceRightSetRegisterInfo(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
-            LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
-    }
-    return 0;
 }
 
 }  // namespace zan

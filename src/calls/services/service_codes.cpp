@@ -117,14 +117,6 @@ uint32_t CallBasicSaveIPTServiceData(uint32_t call_id, const call_s_ipt_data* da
     return 0;
 }
 
-uint32_t CallBasicGetIPTServiceData(uint32_t call_id, call_s_ipt_data* data) {
-    if (!data) return CALL_E_ERR_PARAM_ERROR;
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    *data = call->service.ipt_data ? *call->service.ipt_data : call_s_ipt_data{};
-    return 0;
-}
-
 ForwardKind forward_kind_of(uint32_t ipt_type) {
     if (ipt_type < ipt_first_forward || ipt_type > ipt_last_forward) return {};
     const uint32_t place = ipt_type - ipt_first_forward;

@@ -38,24 +38,7 @@ uint32_t CallServiceModifyCallPreview(uint32_t call_id, uint32_t message_id) {
     return CallBasicModifyCallPreview(call_id, message_id);
 }
 
-uint32_t CallServiceOnModifyVideoResult(uint32_t call_id, uint32_t result, uint32_t is_video, uint32_t video_result) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    return CALL_NotifyModifyVideoResult(call_id, result, is_video, video_result);
-}
-
 // The client was told when the far end asked.
 uint32_t CallServiceOnBeAddVideoCallResult(uint32_t call_id) { return find_call(call_id) ? 0 : 1; }
-
-uint32_t CallServiceOnBeAddVideoCancel(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return 1;
-    CallBasicStopCallIOTimer(call_id);
-    if (const uint32_t result = CALL_NotifyDelVideo(call_id)) {
-        LOG_ERROR("Notify del Video Error!%d", result);
-        return 1;
-    }
-    call->enCallType = CALL_E_CALL_TYPE_AUDIO;
-    return 0;
-}
 
 }  // namespace zan
