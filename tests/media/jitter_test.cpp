@@ -69,6 +69,12 @@ TEST(JitterBuffer, KnowsWhatIsMissing) {
     EXPECT_NEAR(result.played, 950, 5);
 }
 
+TEST(JitterBuffer, CatchesUpAfterTheNetworkStoodStill) {
+    const Result result = run([](int i) { return i >= 200 && i < 225 ? 5 + (225 - i) * 20 : 5; });
+    EXPECT_LE(result.longest_delay, 130);
+    EXPECT_GE(result.played, 940);
+}
+
 TEST(JitterBuffer, FollowsAFarEndWhoseClockIsOff) {
     for (const double pace : {19.9, 20.1}) {
         const Result result = run([](int) { return 5; }, pace);

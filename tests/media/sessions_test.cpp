@@ -51,6 +51,25 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     EXPECT_TRUE(video.codecs.empty());
 }
 
+TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
+    for (const char* text : {"127.0.0.9", "::1"}) {
+        auto far_end = *PortPair::bind_in({43000, 43999});
+        MediaAddress local = address(text, 0);
+        const uint32_t session = new_session();
+        ASSERT_EQ(MEDIA_GetLocalAddr(session, media::audio, &local), done);
+        ChannelRecord channel;
+        channel.enDir = media::send;
+        channel.stAudioParams.stRemoteAddr = address(text[0] == ':' ? text : "127.0.0.1", far_end.port(PortPair::rtp));
+        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, media::send), done);
+        settle();
+        Endpoint from;
+        far_end.receive(PortPair::rtp, [&](auto, const Endpoint& source, auto) { from = source; });
+        EXPECT_EQ(from.text(), text);
+        EXPECT_EQ(from.port, local.usRtpPort);
+    }
+}
+
 TEST_F(Sessions, MarkTheirPacketsAndFollowAMovedFarEndOnlyWhenAsked) {
     Config config;
     config.audio.dscp = 46;

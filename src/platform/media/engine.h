@@ -34,6 +34,8 @@ struct Settings {
     uint16_t mic_volume = 100, speaker_volume = 100;
     uint32_t output_routes = 1u << 1;
     uint32_t input_route = 0;
+    // Kept only: the engine works at its own rate, and silence is sent like speech.
+    uint32_t sample_rate = 0, voice_activity_detection = 0;
 };
 
 class Engine {

@@ -39,18 +39,17 @@ uint32_t check(uint32_t media_type, uint32_t direction) {
     return media_type == media::audio ? done : not_built;
 }
 
-// Where packets go; without an address the channel is there, but nothing leaves.
+std::string_view text_in(const MediaAddress& address) { return text_of(address.acAddr.data(), address.acAddr.size()); }
+
+// Where packets go. Without a port, or with the old address of a held call, the channel is there but nothing leaves.
 uint32_t direct(CallSound& sound, const AudioParams& params) {
-    if (params.stLocalAddr.uiFamily != no_address)
-        if (const auto local =
-                parse_endpoint(text_of(params.stLocalAddr.acAddr.data(), params.stLocalAddr.acAddr.size()), 1))
-            sound.stream().send_from(*local);
+    if (const auto local = parse_endpoint(text_in(params.stLocalAddr), 1)) sound.stream().send_from(*local);
     const MediaAddress& remote = params.stRemoteAddr;
-    if (remote.usRtpPort == 0) {
+    if (remote.usRtpPort == 0 || text_in(remote) == "0.0.0.0") {
         sound.stream().send_to({}, {});
         return done;
     }
-    const auto rtp = parse_endpoint(text_of(remote.acAddr.data(), remote.acAddr.size()), remote.usRtpPort);
+    const auto rtp = parse_endpoint(text_in(remote), remote.usRtpPort);
     if (!rtp) return bad_parameter;
     const uint16_t rtcp = remote.usRtcpPort ? remote.usRtcpPort : static_cast<uint16_t>(remote.usRtpPort + 1);
     sound.stream().send_to(*rtp, rtp->with_port(rtcp));
@@ -100,8 +99,7 @@ uint32_t MEDIA_GetLocalAddr(uint32_t session, uint32_t media_type, MediaAddress*
     if (!found) return no_session;
     if (const uint32_t error = check(media_type, media::receive)) return error;
     RtpStream& stream = found->sound->stream();
-    if (const auto local = parse_endpoint(text_of(address->acAddr.data(), address->acAddr.size()), 1))
-        stream.send_from(*local);
+    if (const auto local = parse_endpoint(text_in(*address), 1)) stream.send_from(*local);
     address->usRtpPort = stream.port(PortPair::rtp);
     address->usRtcpPort = stream.port(PortPair::rtcp);
     found->local = *address;

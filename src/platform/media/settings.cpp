@@ -104,6 +104,8 @@ uint32_t MEDIA_SetAudioCaps(const AudioCaps* caps) {
         }
     }
     if (caps->processing) set_processing(access, *caps->processing);
+    if (caps->sample_rate) access.settings.sample_rate = *caps->sample_rate;
+    if (caps->voice_activity_detection) access.settings.voice_activity_detection = *caps->voice_activity_detection;
     if (!access.engine) return done;
     // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.
     const bool has_input = !caps->input_device || access.engine->devices.choose_input(*caps->input_device);

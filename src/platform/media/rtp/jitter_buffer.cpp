@@ -55,7 +55,9 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
     if (is_dry_) {
         if (!is_refilled(now)) return {};
         is_dry_ = false;
-        while (!at(next_).is_full || !at(next_).has_sound) leave(at(next_));
+        // What piled up while nothing was played would stay behind as delay.
+        while (!at(next_).is_full || !at(next_).has_sound || waiting_ * packet_time_ > depth_.excess + packet_time_)
+            leave(at(next_));
     }
     if (is_too_deep(now)) {
         ++dropped_;
@@ -89,7 +91,8 @@ bool JitterBuffer::is_too_deep(milliseconds now) {
         return false;
     }
     if (deep_since_ == 0ms) deep_since_ = now;
-    if (now - deep_since_ < depth_.patience) return false;
+    const bool is_far_behind = waiting_ * packet_time_ > 2 * depth_.excess;
+    if (now - deep_since_ < (is_far_behind ? depth_.patience / 10 : depth_.patience)) return false;
     deep_since_ = 0ms;
     return true;
 }

@@ -141,7 +141,7 @@ void RtpStream::exchange_reports() {
 
 void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint&, ArrivalTime at) {
     size_t size = bytes.size();
-    if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtcp(bytes, size))) return;
+    if (is_secure() && (!in_.crypto.is_on() || !in_.crypto.rtcp(bytes, size))) return;
     const auto report = read_report(bytes.first(size), ssrc_);
     if (!report) return;
     if (report->sender) {
@@ -162,7 +162,7 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint&, ArrivalT
 }
 
 void RtpStream::write_control(bool goodbye) {
-    if (out_.is_secure && !out_.crypto.is_on()) return;
+    if (is_secure() && !out_.crypto.is_on()) return;
     const ArrivalTime now = wall_clock();
     Report report{.ssrc = ssrc_, .sender = {}, .block = {}, .goodbye = goodbye};
     if (sent_packets_ != packets_at_report_) {
@@ -190,7 +190,7 @@ void RtpStream::write_control(bool goodbye) {
     }
     alignas(8) std::array<uint8_t, 512> packet;
     size_t size = write_report(packet, report, canonical_name(ssrc_));
-    if (out_.is_secure && !out_.crypto.rtcp(packet, size)) return;
+    if (is_secure() && !out_.crypto.rtcp(packet, size)) return;
     ports_.send(PortPair::rtcp, remote_rtcp_, {packet.data(), size});
 }
 

@@ -71,6 +71,8 @@ private:
 
     void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
     void write_control(bool goodbye);
+    // Reports travel both ways even when the media doesn't.
+    bool is_secure() const { return out_.is_secure || in_.is_secure; }
     Way& way(Direction direction) { return direction == media::send ? out_ : in_; }
 
     mutable std::mutex mutex_;

@@ -55,6 +55,7 @@ public:
     bool is_held() const { return !hears_us && !is_heard; }
 
     // Called by the beat
+    bool needs_microphone() const { return is_sending_; }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
     void second(const ReportTimes& times, std::vector<Notice>& notices);
@@ -68,7 +69,8 @@ private:
     mutable std::mutex mutex_;
     Talker talker_;
     Listener listener_;
-    bool is_sending_ = false, is_receiving_ = false;
+    std::atomic<bool> is_sending_{false};
+    bool is_receiving_ = false;
     bool tells_encoder_ = false, tells_decoder_ = false;
     const CodecFacts* sends_ = nullptr;
     const CodecFacts* receives_ = nullptr;

@@ -108,7 +108,9 @@ void Mixer::run() {
             if (ends_) return;
             parts = parts_;
         }
-        devices_.use(parts.previews || !parts.calls.empty() || !parts.recordings.empty(), true);
+        devices_.use(parts.previews || !parts.recordings.empty() ||
+                         std::ranges::any_of(parts.calls, [](const auto& call) { return call->needs_microphone(); }),
+                     true);
         mix(parts, std::chrono::duration_cast<std::chrono::milliseconds>(next));
         if (beats % beats_a_second == 0) once_a_second(parts);
 
