@@ -51,6 +51,15 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     EXPECT_TRUE(video.codecs.empty());
 }
 
+TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const ChannelRecord channel = channel_to(9);
+    const uint32_t session = new_session();
+    ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+    ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+    EXPECT_EXIT(std::exit(7), testing::ExitedWithCode(7), "");
+}
+
 TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
     for (const char* text : {"127.0.0.9", "::1"}) {
         auto far_end = *PortPair::bind_in({43000, 43999});
