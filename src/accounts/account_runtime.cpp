@@ -17,8 +17,7 @@ void forget_account_runtimes() {
             call_thread::stop(account.ulUnRegTimer);
             call_thread::stop(account.ulReRegTimer);
             call_thread::stop(account.directory_timer);
-            std::destroy_at(&account);
-            std::construct_at(&account);
+            account = {};
         }
 }
 

@@ -21,18 +21,18 @@ namespace zan {
 
 namespace {
 
-// All traffic through the port that every firewall lets pass.
-constexpr uint32_t firewall_tls_only = 2;
-constexpr uint16_t firewall_port = 443;
+// What a firewall lets pass, as far as an account sees it.
+enum Firewall : uint32_t { everything = 0, only_udp = 1, only_https = 2 };
+constexpr uint16_t https_port = 443;
 
-uint32_t firewall_mode() {
+Firewall firewall() {
     const UserSettings* settings = shared_settings();
-    return settings ? settings->call.firewall_mode : 0;
+    return settings ? Firewall{settings->call.firewall_mode} : everything;
 }
 
 void copy_server(const CALL_S_CFG_SERVER& from, SIP_S_SERVER& to) {
     copy_text(to.acAddr, text_of(from.address));
-    to.usPort = firewall_mode() == firewall_tls_only ? firewall_port : static_cast<uint16_t>(from.port);
+    to.usPort = firewall() == only_https ? https_port : static_cast<uint16_t>(from.port);
 }
 
 using Servers = std::array<const CALL_S_CFG_SERVER*, sip_server_count>;
@@ -42,16 +42,14 @@ void copy_servers(const Servers& from, SIP_S_SERVER (&to)[sip_server_count]) {
 }
 
 uint32_t transport_of(const SipSettings& settings) {
-    enum Firewall { everything = 0, udp_only = 1 };
-    enum Setting { udp = 0, tls = 1, tcp = 2, through_tunnel = 4 };
-    if (firewall_mode() == udp_only) return sip_udp;
-    if (firewall_mode() == firewall_tls_only) return sip_tls;
+    if (firewall() == only_udp) return sip_udp;
+    if (firewall() == only_https) return sip_tls;
     switch (settings.transport_mode) {
-        case tls:
+        case 1:
             return sip_tls;
-        case tcp:
+        case 2:
             return sip_tcp;
-        case through_tunnel:
+        case 4:  // UDP through the company's tunnel
             CallBasicSetUseTunl(1);
             return sip_udp;
         default:
