@@ -230,6 +230,7 @@ TEST(Account, RegistersAgainAtItsNewAddress) {
     client.set_up_account(0, "1001", "secret", server.host);
     zan_call_register_for_account(0);
     ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
 
     client.change_network(own_address(9));
     ASSERT_TRUE(client.registers());
