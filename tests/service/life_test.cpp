@@ -1,0 +1,62 @@
+// The service is stopped at the worst moments.
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+#include <vector>
+
+#include "zan_call/calls.h"
+#include "zan_call/config.h"
+#include "zan_call/notifications.h"
+
+namespace {
+
+TEST(Life, AStopDuringTheStartWaitsForItAndThenStops) {
+    for (int round = 0; round < 5; ++round) {
+        ASSERT_EQ(zan_call_init(), 0u);
+        EXPECT_EQ(zan_call_uninit(), 0u);
+    }
+    const uint32_t value = 120;
+    ASSERT_EQ(zan_call_init(), 0u);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &value), 0u);
+    EXPECT_EQ(zan_call_uninit(), 0u);
+}
+
+TEST(Life, ClientsThatAskDuringAStopAreToldSo) {
+    for (int round = 0; round < 5; ++round) {
+        ASSERT_EQ(zan_call_init(), 0u);
+        const uint32_t value = 120;
+        ASSERT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &value), 0u);
+
+        std::atomic<bool> stopped = false;
+        std::atomic<int> refused = 0;
+        std::vector<std::thread> clients;
+        for (int i = 0; i < 4; ++i)
+            clients.emplace_back([&] {
+                uint32_t read = 0;
+                while (!stopped || refused == 0) {
+                    if (zan_call_get_cfg(CALL_D_CFG_SIP_SESSIONTIME, &read, sizeof read) != 0) ++refused;
+                    zan_call_end_allcall();
+                }
+            });
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_EQ(zan_call_uninit(), 0u);
+        stopped = true;
+        for (std::thread& client : clients) client.join();
+        EXPECT_GT(refused, 0);
+    }
+}
+
+TEST(Life, StartsAndStopsFromTwoThreadsEndInOneState) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([i] {
+            for (int round = 0; round < 10; ++round) i % 2 ? zan_call_init() : zan_call_uninit();
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(zan_call_uninit(), 0u);
+    ASSERT_EQ(zan_call_init(), 0u);
+    EXPECT_EQ(zan_call_uninit(), 0u);
+}
+
+}  // namespace
