@@ -350,6 +350,25 @@ TEST_F(Call, IsntDisturbedByARefresh) {
     EXPECT_TRUE(alice.events.empty());
 }
 
+TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
+    SipLeg call = alice_calls_bob();
+    const std::string same = bob.description();
+    call.asks_for(same);
+    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    alice.capabilities.enDir[stream_audio] = dir_sendonly;
+    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    SIP_ModifyConnection(alice.connection, modify_hold);
+    bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
+    ASSERT_TRUE(alice.hears("9 7001 488 1"));
+    EXPECT_NE(call.asks_for(same).body.find("a=sendrecv"), std::string::npos);
+}
+
+TEST_F(Call, WontBeAskedEveryFewSeconds) {
+    SipLeg call = alice_calls_bob();
+    call.sends(call.request("UPDATE").add("Session-Expires", "1;refresher=uas"));
+    EXPECT_EQ(bob.expect("422").header("Min-SE"), "90");
+}
+
 TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
     SipLeg call = alice_calls_bob();
     SIP_SendIdrReqInfo(alice.connection, media::main_video);

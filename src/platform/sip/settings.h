@@ -24,7 +24,6 @@ struct Settings {
     std::set<uint32_t> srtp_suites;
     bool srtp_key_index = false;
     bool srtp_only_over_tls = false;
-    bool picture_rate_includes_sound = false;
 
     bool tells_location = false;  // in emergency calls
     std::string location;

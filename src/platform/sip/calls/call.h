@@ -39,11 +39,6 @@ struct PeerChange {
     bool only_refreshes = false;
 };
 
-struct OwnChange {
-    SentPtr sent;
-    bool told = false;  // call control hears of the result
-};
-
 struct SessionTimer {
     uint32_t interval = 0;  // s; 0: none
     uint32_t at_least = 90;
@@ -84,7 +79,8 @@ struct Call : std::enable_shared_from_this<Call> {
 
     MediaState media;
     std::optional<PeerChange> peer_change;
-    std::optional<OwnChange> own_change;
+    std::vector<MediaLine> lines_before;  // the change that is asked for now
+    SentPtr own_change;                   // our INVITE in the call, while it has no answer
     SessionTimer timer;
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
@@ -126,7 +122,7 @@ void on_invite(uint64_t id, const MessagePtr& message);
 void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
 void on_invite_cancelled(uint64_t id, const std::string& reason);
 void on_confirmed(Call& call, const Message& ack);
-void hang_up(Call& call, const Headers& headers = {});
+void hang_up(Call& call);
 
 // What every INVITE and its answers say about us.
 Headers abilities(const Call& call);

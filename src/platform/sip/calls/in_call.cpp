@@ -17,7 +17,7 @@ namespace {
 
 void on_bye(Call& call, uint64_t id) {
     answer_request(id, 200, "OK");
-    if (call.own_change) call.own_change->sent->abandon();
+    if (call.own_change) call.own_change->abandon();
     if (call.peer_change && !call.peer_change->was_accepted)
         answer_request(call.peer_change->request, 487, "Request Terminated");
     call.peer_change.reset();
@@ -46,7 +46,8 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
         call.peer_change ? on_peer_change_confirmed(call, *message) : on_confirmed(call, *message);
         return;
     }
-    if (message->cseq <= call.dialog->remote_cseq) return answer_request(id, 500, "Server Internal Error");
+    if (call.dialog->remote_cseq && message->cseq <= call.dialog->remote_cseq)
+        return answer_request(id, 500, "Server Internal Error");
     call.dialog->remote_cseq = message->cseq;
     if (call.is_over())
         return answer_request(id, method == "BYE" ? 200 : 481,
@@ -65,13 +66,13 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
     answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
 }
 
-void hang_up(Call& call, const Headers& headers) {
-    if (call.own_change) call.own_change->sent->abandon();
+void hang_up(Call& call) {
+    if (call.own_change) call.own_change->abandon();
     call.own_change.reset();
     if (call.peer_change && !call.peer_change->was_accepted)
         answer_request(call.peer_change->request, 487, "Request Terminated");
     call.peer_change.reset();
-    call.dialog->send("BYE", headers);
+    call.dialog->send("BYE");
 }
 
 }  // namespace zan::sip

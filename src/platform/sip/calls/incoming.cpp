@@ -80,6 +80,7 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     if (live_calls() >= most_calls) return reject(486, "Busy Here");
     if (const std::string unknown = unsupported_extension(*message); !unknown.empty())
         return reject(420, "Bad Extension", {{"Unsupported", unknown}});
+    if (is_session_too_short(*message)) return refuse_short_session(id);
     const auto offer = description_in(*message);
     if (has_unreadable_body(*message, offer))
         return reject(415, "Unsupported Media Type", {{"Accept", "application/sdp"}});

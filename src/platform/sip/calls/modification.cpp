@@ -1,6 +1,7 @@
 // Changes of a running call: hold and resume, more or less media, from either side.
 
 #include "platform/sip/calls/modification.h"
+
 #include <utility>
 
 #include "common/log.h"
@@ -24,10 +25,11 @@ void tell_result(Call& call, uint32_t result) {
 
 void on_answer(Call& call, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
-    if (answer.accepted()) call.dialog->acknowledge(*call.own_change->sent);
+    if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
     call.own_change.reset();
     if (call.is_over()) return;
     if (!answer.accepted()) {
+        call.media.own.media = call.lines_before;  // what was agreed before goes on
         tell_result(call, answer.status);
         // The far end has forgotten the call, or is gone.
         if (answer.status == 481 || answer.status == 408) {
@@ -123,6 +125,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
         const std::string pause = std::to_string(1 + SIP_Random() % 10);
         return answer_request(id, 500, "Server Internal Error", {{"Retry-After", pause}});
     }
+    if (is_session_too_short(*message)) return refuse_short_session(id);
     const auto offer = description_in(*message);
     if (message->body && !offer)
         return answer_request(id, 415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
@@ -191,6 +194,7 @@ uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
     if (!call) return no_connection;
     if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
     const Description before = call->media.own;
+    call->lines_before = before.media;
     const Description offer = write_offer(call->media);
     if (offer.media.empty()) {
         call->media.own = before;
@@ -198,8 +202,7 @@ uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
     }
     Headers headers = abilities(*call);
     add_session_timer(*call, headers);
-    call->own_change.emplace();
-    call->own_change->sent =
+    call->own_change =
         call->dialog->send("INVITE", headers, sdp_body(offer), [weak = std::weak_ptr(call)](const Answer& answer) {
             if (const CallPtr call = weak.lock()) on_answer(*call, answer);
         });

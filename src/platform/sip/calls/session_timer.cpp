@@ -18,7 +18,7 @@ uint32_t wanted_interval(const Call& call) {
 void refresh(Call& call);
 
 void run(Call& call) {
-    const uint32_t interval = call.timer.interval;
+    const uint32_t interval = call.timer.interval ? std::max(call.timer.interval, shortest_session) : 0;
     if (!interval) return call.timer.next.stop();
     if (call.timer.we_refresh)
         call.timer.next.start(seconds(interval / 2), [&call] { refresh(call); });
@@ -57,16 +57,14 @@ void refresh(Call& call) {
         call.dialog->send("UPDATE", headers, {}, on_answer);
         return;
     }
-    call.own_change.emplace();
-    call.own_change->sent = call.dialog->send("INVITE", headers, sdp_body(call.media.own),
-                                              [weak = call.weak_from_this()](const Answer& answer) {
-                                                  const CallPtr call = weak.lock();
-                                                  if (!call || !answer.is_final() || !call->own_change) return;
-                                                  if (answer.accepted())
-                                                      call->dialog->acknowledge(*call->own_change->sent);
-                                                  call->own_change.reset();
-                                                  on_refreshed(*call, answer);
-                                              });
+    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.own),
+                                        [weak = call.weak_from_this()](const Answer& answer) {
+                                            const CallPtr call = weak.lock();
+                                            if (!call || !answer.is_final() || !call->own_change) return;
+                                            if (answer.accepted()) call->dialog->acknowledge(*call->own_change);
+                                            call->own_change.reset();
+                                            on_refreshed(*call, answer);
+                                        });
 }
 
 }  // namespace
@@ -115,6 +113,15 @@ Headers answer_session_timer(Call& call, const Message& request) {
         {"Session-Expires", std::to_string(interval) + (call.timer.we_refresh ? ";refresher=uas" : ";refresher=uac")}};
     if (far_end_knows) headers.add("Require", "timer");
     return headers;
+}
+
+bool is_session_too_short(const Message& request) {
+    const std::string_view wish = request.header("Session-Expires");
+    return !wish.empty() && number(wish.substr(0, wish.find(';'))) < shortest_session;
+}
+
+void refuse_short_session(uint64_t id) {
+    answer_request(id, 422, "Session Interval Too Small", {{"Min-SE", std::to_string(shortest_session)}});
 }
 
 bool wants_longer_session(Call& call, const Message& answer) {

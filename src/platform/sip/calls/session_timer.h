@@ -11,6 +11,10 @@ void add_session_timer(const Call& call, Headers& headers);  // to an INVITE or 
 void start_session_timer(Call& call, const Message& answer);
 Headers answer_session_timer(Call& call, const Message& request);
 
+// Who wants to be asked every few seconds may come again with more.
+bool is_session_too_short(const Message& request);
+void refuse_short_session(uint64_t id);
+
 // The far end refuses so short a time (422); the request may be sent again.
 bool wants_longer_session(Call& call, const Message& answer);
 
