@@ -75,6 +75,31 @@ TEST_F(Events, ComeOnlyFromTheServer) {
     EXPECT_TRUE(phone.hears("80 0"));
 }
 
+TEST_F(Events, ReachWhoeverTheyAreFor) {
+    const struct {
+        std::string method, event, type, body, told;
+    } events[] = {
+        {"MESSAGE", "", "application/xml", "<inf><DND>1</DND></inf>", "40 0"},
+        {"MESSAGE", "", "application/xml", "<relogin/>", "44 0"},
+        {"MESSAGE", "", "application/xml", "<group-pickup caller=\"7\" ringing=\"8\" type=\"1\"/>", "66 0 7 8 1"},
+        {"NOTIFY", "check-sync;reboot=true", "", "", "41 0 1"},
+        {"NOTIFY", "dialog", "application/dialog-info+xml",
+         "<dialog-info entity=\"sip:8@x\"><dialog id=\"1\"><state>confirmed</state></dialog></dialog-info>",
+         "26 0 8 2"},
+        {"NOTIFY", "presence", "application/pidf+xml",
+         "<presence entity=\"sip:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>", "26 0 9 0"},
+    };
+    for (const auto& event : events) {
+        SipText message = server.request(event.method, line).with_body(event.type, event.body);
+        if (!event.event.empty()) message.add("Event", event.event).add("Subscription-State", "active");
+        server.send(message, phone.address);
+        server.expect("200");
+        EXPECT_TRUE(phone.hears(event.told));
+    }
+    server.send(server.request("NOTIFY", line).add("Event", "unheard-of").with_body("text/plain", "?"), phone.address);
+    server.expect("489");
+}
+
 TEST_F(Events, AnybodyMayAskForOurAbilities) {
     stranger.send(stranger.request("OPTIONS", line), phone.address);
     EXPECT_NE(stranger.expect("200").header("Allow").find("REFER"), std::string::npos);

@@ -129,6 +129,10 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
+
+    server.drop_connections();
+    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
 }
 
 // Behind a translator of addresses the server sees another address than the phone has: calls must be sent there.

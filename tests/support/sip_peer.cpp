@@ -56,6 +56,12 @@ void SipPeer::add_user(const std::string& name, const std::string& password) {
     passwords_[name] = password;
 }
 
+void SipPeer::drop_connections() {
+    std::lock_guard lock(guard_);
+    for (const auto& [id, way] : ways_)
+        if (way.is_stream) shutdown(way.socket, SHUT_RDWR);  // the reading thread closes it
+}
+
 SipPeer::Binding SipPeer::binding(const std::string& name) const {
     std::lock_guard lock(guard_);
     const auto found = bindings_.find(name);

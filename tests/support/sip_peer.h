@@ -41,6 +41,7 @@ public:
     std::atomic<int> register_status = 200;  // what a right REGISTER gets
     std::atomic<bool> silent = false;        // dead, as far as others can see
     std::atomic<bool> deaf_by_tcp = false;
+    void drop_connections();  // as a server does that starts again
 
     // ---- By hand
     // The next message with this method ("INVITE") or status ("200"); others that came before it are dropped. The test

@@ -114,6 +114,20 @@ SipCallFnTable slots() {
         told(16, call, aim);
         return phone.on_change ? phone.on_change(phone.connection) : SIP_AccpetModification(phone.connection);
     };
+    table.paSipOnlineStateNotify = [](uint32_t line, const PA_S_PRESENCE_LIST* list) -> uint32_t {
+        Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->pstEntries->acNumber + ' ' +
+                                       std::to_string(list->pstEntries->ucState));
+        return 0;
+    };
+    table.paSipServiceRightsMessageNotification = [](uint32_t line, const char*) { return told(40, line); };
+    table.paSipCheckSyncNotification = [](uint32_t line, uint32_t reboot) { return told(41, line, reboot); };
+    table.paSipReLoginMessageNotification = [](uint32_t line) { return told(44, line); };
+    table.paSipPickupMessageNotification = [](uint32_t line, const char* caller, const char* ringing,
+                                              uint32_t type) -> uint32_t {
+        Telephone::current->write_down("66 " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
+                                       std::to_string(type));
+        return 0;
+    };
     table.paSipSimpleMessageSummaryNotification = [](uint32_t line, uint32_t, const PA_S_MSG_SUMMARY* entries) {
         return told(35, line, entries->ulNew, entries->ulOld);
     };

@@ -181,4 +181,21 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
     return true;
 }
 
+void tell_message(Line& line, const Message& message) {
+    const std::string_view xml = message.body.text;
+    const char* text = message.body.text.c_str();
+    if (xml.find("<inf>") != xml.npos || xml.find("<inf ") != xml.npos) {
+        raise<&SipCallFnTable::paSipServiceRightsMessageNotification>(line.id, text);
+    } else if (xml.find("<relogin") != xml.npos) {
+        raise<&SipCallFnTable::paSipReLoginMessageNotification>(line.id);
+    } else if (xml.find("<group-pickup") != xml.npos) {  // a colleague's telephone rings, or has stopped
+        const std::string caller = attribute(xml, "group-pickup", "caller");
+        const std::string ringing = attribute(xml, "group-pickup", "ringing");
+        const uint32_t type = number(attribute(xml, "group-pickup", "type"));
+        raise<&SipCallFnTable::paSipPickupMessageNotification>(line.id, caller.c_str(), ringing.c_str(), type);
+    } else {
+        raise<&SipCallFnTable::paSipUMMsgNotification>(line.id, message.from.uri.user.c_str(), text);
+    }
+}
+
 }  // namespace zan::sip

@@ -13,21 +13,6 @@ namespace zan::sip {
 
 namespace {
 
-// A message of the server for the telephone, or of somebody for its user.
-void on_message(Line& line, uint64_t id, const Message& message) {
-    answer_request(id, 200, "OK");
-    const std::string_view body = message.body.text;
-    const char* text = message.body.text.c_str();
-    if (body.find("<inf>") != body.npos || body.find("<inf ") != body.npos) {
-        raise<&SipCallFnTable::paSipServiceRightsMessageNotification>(line.id, text);
-    } else if (body.find("<relogin") != body.npos) {
-        raise<&SipCallFnTable::paSipReLoginMessageNotification>(line.id);
-    } else {
-        const std::string& sender = message.from.uri.user;
-        raise<&SipCallFnTable::paSipUMMsgNotification>(line.id, sender.c_str(), text);
-    }
-}
-
 // 2xx to an INVITE that comes once more: our ACK was lost, or another telephone has answered too.
 void on_stray_answer(const MessagePtr& answer) {
     for (const CallPtr& call : all_calls()) {
@@ -53,7 +38,10 @@ void on_request(uint64_t id, const MessagePtr& message) {
     Line* line = line_for(*message);
     if (!line) return answer_request(id, 404, "Not Found");
     if (!is_known_sender(*line, message->source)) return answer_request(id, 403, "Forbidden");
-    if (message->method == "MESSAGE") return on_message(*line, id, *message);
+    if (message->method == "MESSAGE") {
+        answer_request(id, 200, "OK");
+        return tell_message(*line, *message);
+    }
     if (message->method == "NOTIFY") {
         const bool understood = tell_notice(*line, message->header("Event"), *message, nullptr);
         return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
