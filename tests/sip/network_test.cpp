@@ -132,6 +132,26 @@ TEST(NetworkDeathTest, AHostMayLeaveWithoutAWord) {
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
 }
 
+// Its own sockets don't keep it from its port.
+TEST(Network, KeepsItsPortWhenSettingsChange) {
+    SIP_S_LOCAL_ADDR address;
+    Telephone phone(own_address(1), [&](SIP_S_CONFIG& config) {
+        config.stLocalAddr.bPortAdaptive = 1;
+        address = config.stLocalAddr;
+    });
+    for (const uint32_t tcp : {0u, 1u}) {
+        address.bTcpListen = tcp;
+        ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
+        EXPECT_EQ(sip::listening.port, 5060);
+        phone.settle();
+    }
+    phone.work();
+    EXPECT_FALSE(phone.heard("98 0"));
+    SipPeer stranger;
+    stranger.send(stranger.request("OPTIONS", "sip:" + phone.address), phone.address);
+    stranger.expect("200");
+}
+
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
     Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.bPortAdaptive = 1; });

@@ -196,10 +196,10 @@ Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)>
         signalling.ucAllowINFOFlag = signalling.ucAllowREFERFlag = signalling.ucAllowNOTIFYFlag = 1;
     }
     if (change) change(*config);
-    if (const uint32_t error = SIP_Init(config.get())) write_down("doesn't start: " + std::to_string(error));
-    std::promise<void> listens;
-    sip::engine::post([&] { listens.set_value(); });
-    listens.get_future().wait();
+    if (const uint32_t error = SIP_Init(config.get()))
+        write_down("doesn't start: " + std::to_string(error));
+    else
+        settle();
     while_waiting = [this] { work(); };
 }
 
@@ -237,6 +237,12 @@ uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line)
         return 0;
     }
     return connection;
+}
+
+void Telephone::settle() {
+    std::promise<void> done;
+    sip::engine::post([&] { done.set_value(); });
+    done.get_future().wait();
 }
 
 void Telephone::write_down(std::string event) {

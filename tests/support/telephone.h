@@ -45,6 +45,7 @@ public:
     bool hears(const std::string& event, std::chrono::milliseconds limit = std::chrono::seconds(5));
     void work();                           // what waits now
     void pass(std::chrono::milliseconds);  // moves the clock
+    void settle();                         // until it listens where it was told to
     void write_down(std::string event);
     std::function<void(const std::string& event)> while_told;  // call control acts from inside a report
 

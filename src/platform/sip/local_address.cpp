@@ -16,18 +16,6 @@ Listening listening;
 
 namespace {
 
-// What was asked for when the ports in use were chosen.
-struct AskedPorts {
-    uint16_t sip = 0, tls = 0;
-    uint32_t tcp_listens = 0;
-
-    bool operator==(const AskedPorts&) const = default;
-} asked;
-
-AskedPorts asked_in(const SIP_S_LOCAL_ADDR& record) {
-    return {record.usSipPort, record.bTlsPortSet ? record.usTlsPort : uint16_t{0}, record.bTcpListen};
-}
-
 std::vector<std::string> addresses_of(const SIP_S_LOCAL_ADDR& record) {
     std::vector<std::string> addresses;
     SIP_S_IP_ADDR v4, v6;
@@ -39,23 +27,19 @@ std::vector<std::string> addresses_of(const SIP_S_LOCAL_ADDR& record) {
     return addresses;
 }
 
-// The next free port from `port` on; 0 when it must be exactly this one, and is taken.
-uint16_t choose_port(const std::string& address, uint16_t port, bool stream, bool may_move) {
-    constexpr int tries = 100;
-    if (port == 0) return free_port(address, stream);
-    for (int i = 0; i < (may_move ? tries : 1) && port + i <= 0xFFFF; ++i)
-        if (is_port_free(address, static_cast<uint16_t>(port + i), stream)) return static_cast<uint16_t>(port + i);
-    return 0;
+// What the stack itself holds is free for it.
+bool is_available(const std::string& address, uint16_t port, bool stream) {
+    const bool ours = !listening.addresses.empty() &&
+                      (stream ? port == listening.tcp_port || port == listening.tls_port : port == listening.port);
+    return ours || is_port_free(address, port, stream);
 }
 
-// Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
-uint16_t choose_sip_port(const std::string& address, const SIP_S_LOCAL_ADDR& record) {
-    uint16_t port = record.usSipPort ? record.usSipPort : 5060;
-    for (int tries = 0; tries < 100; ++tries, ++port) {
-        port = choose_port(address, port, false, record.bPortAdaptive);
-        if (port == 0 || !record.bTcpListen || is_port_free(address, port, true)) return port;
-        if (!record.bPortAdaptive) break;
-    }
+// The first port from the wanted one on that suits; 0 when it must be exactly this one, and is taken.
+template <typename Suits>
+uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
+    constexpr int tries = 100;
+    for (int port = wanted; port < wanted + (may_move ? tries : 1) && port <= 0xFFFF; ++port)
+        if (suits(static_cast<uint16_t>(port))) return static_cast<uint16_t>(port);
     return 0;
 }
 
@@ -74,26 +58,26 @@ uint32_t listen_again(bool even_if_unchanged) {
     wanted.local_address = record.bAllZeroIp ? std::string() : addresses.front();
     wanted.dscp = settings.stack.ulDscpValue & 0x3F;
     wanted.tls = settings.tls;
-    // What the stack itself holds counts as free.
-    const bool keeps_ports = listening.addresses == wanted.addresses && asked == asked_in(record);
-    if (keeps_ports) {
-        wanted.port = listening.port;
-        wanted.tcp_port = listening.tcp_port;
-        wanted.tls_port = listening.tls_port;
-        if (wanted == listening && !even_if_unchanged) return done;
-    } else {
-        const std::string& address = wanted.addresses.front();
-        wanted.port = choose_sip_port(address, record);
-        wanted.tcp_port = record.bTcpListen ? wanted.port : free_port(address, true);
-        wanted.tls_port = choose_port(address, record.bTlsPortSet ? record.usTlsPort : 0, true, record.bPortAdaptive);
-        if (!wanted.port || !wanted.tls_port) {
-            LOG_ERROR("SIP port %u or %u is in use", record.usSipPort, record.usTlsPort);
-            return port_in_use;
-        }
+    const std::string& address = wanted.addresses.front();
+    // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
+    wanted.port = choose_port(record.usSipPort ? record.usSipPort : 5060, record.bPortAdaptive, [&](uint16_t port) {
+        return is_available(address, port, false) && (!record.bTcpListen || is_available(address, port, true));
+    });
+    const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
+    wanted.tcp_port = record.bTcpListen ? wanted.port : kept_or_new(listening.tcp_port);
+    wanted.tls_port =
+        record.bTlsPortSet
+            ? choose_port(record.usTlsPort, record.bPortAdaptive,
+                          [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
+            : kept_or_new(listening.tls_port);
+    if (!wanted.port || !wanted.tls_port) {
+        LOG_ERROR("SIP port %u or %u is in use", record.usSipPort, record.usTlsPort);
+        return port_in_use;
     }
-    const bool moved = !keeps_ports && record.usSipPort && wanted.port != record.usSipPort;
+    if (wanted == listening && !even_if_unchanged) return done;
+
+    const bool moved = record.usSipPort && wanted.port != record.usSipPort && wanted.port != listening.port;
     listening = wanted;
-    asked = asked_in(record);
     listen_on(wanted);
     if (moved) events::post([port = wanted.port] { raise<&SipCallFnTable::paSipOnSipPortChange>(0u, uint32_t{port}); });
     on_address_changed();

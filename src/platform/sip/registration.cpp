@@ -40,19 +40,20 @@ seconds pause_between_tries(const Line& line) {
     return period ? seconds(period) : usual_pause;
 }
 
-// How long the server keeps us: it may say so for this Contact or for all.
-uint32_t granted_time(const Message& answer, const std::string& contact) {
+// How long the server keeps us: it may say so for this Contact or for all, or agree without a word.
+uint32_t granted_time(const Message& answer, const std::string& contact, uint32_t asked) {
     for (const std::string_view entry : answer.all("Contact")) {
         const NameAddress bound = NameAddress::parse(entry);
         if (Uri::parse(contact).host_port() != bound.uri.host_port()) continue;
         if (const uint32_t time = number(parameter(bound.params, "expires"))) return time;
     }
-    return number(answer.header("Expires"), 0u);
+    const uint32_t time = number(answer.header("Expires"));
+    return time ? time : asked;
 }
 
 void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
-    seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 1u));
+    seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
     if (line.account.szTimeOut.ulRegSendPeriods) pause = std::min(pause, pause_between_tries(line));
     if (!registration.refresh_stopped) registration.next.start(pause, [&line] { begin(line); });
 }
@@ -82,7 +83,7 @@ void use_server(Line& line, const Target& hop) {
     });
 }
 
-void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
+void on_registered(Line& line, const Message& answer, const Target& hop, uint32_t granted) {
     Registration& registration = line.registration;
     const bool moved = line.is_registered() && registration.registered_server != registration.server;
     const bool was_registered = line.is_registered();
@@ -96,7 +97,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
         tell_gate_who_is_known();
     }
     use_server(line, hop);
-    refresh_later(line, std::max(granted_time(answer, contact), 1u));
+    refresh_later(line, granted);
     if (learned_new_contact(line, answer, hop) && !knew_outside) begin(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
@@ -137,7 +138,8 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (mine != registration.generation || !answer.is_final()) return;
             registration.no_answer.stop();
             const std::string text = answer.message ? answer.message->reason : std::string();
-            if (answer.accepted()) return on_registered(line, *answer.message, hop, contact);
+            if (answer.accepted())
+                return on_registered(line, *answer.message, hop, granted_time(*answer.message, contact, expires));
             if (answer.status == 423 && number(answer.message->header("Min-Expires")) > expires)
                 return send_register(line, hop, number(answer.message->header("Min-Expires")));
             if (!answer.server_failed()) return on_failure(line, answer.status, text);

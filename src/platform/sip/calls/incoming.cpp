@@ -199,7 +199,6 @@ uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
     answer_request(call->request, 200, "OK", headers, sdp_body(ours));
     call->state = CallState::accepted;
     repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_call);
-
     return done;
 }
 
