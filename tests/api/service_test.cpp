@@ -50,7 +50,9 @@ TEST(Service, StartsAndStopsManyTimesAndTellsALateClientOnce) {
         EXPECT_EQ(starts_told, round);
         EXPECT_NE(result_within_callback, 0u);  // it would have waited for itself
         if (round == 2) threads_before = threads();
-        if (round > 2) EXPECT_EQ(threads(), threads_before);
+        if (round > 2) {
+            EXPECT_EQ(threads(), threads_before);
+        }
     }
 }
 
