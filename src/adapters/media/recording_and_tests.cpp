@@ -42,7 +42,6 @@ uint32_t MprocStartRecord(uint32_t session, const char* file, const CALL_S_CFG_R
     request.kind = session ? (video ? media::record_call_video : media::record_call)
                            : (video ? media::record_local_video : media::record_mic);
     request.sample_rate = format->sample_freq;
-    request.option = format->rate;
     request.file_name = file;
     request.codec = text_of(format->codec_name);
     const uint32_t result = MEDIA_StartRecord(&request);

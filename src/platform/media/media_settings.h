@@ -156,12 +156,9 @@ enum RecordKind : uint32_t { record_mic = 0, record_call = 3, record_local_video
 struct RecordRequest {
     uint32_t session = 0;  // 0: the microphone
     uint32_t kind = record_mic;
-    uint32_t channels = 0;
-    uint32_t bits = 0;
     uint32_t sample_rate = 0;  // Hz, 0: 16000
-    uint32_t option = 0;
     std::string file_name{};
-    std::string codec{};
+    std::string codec{};  // what was asked for; files are 16-bit WAV whatever it says
 };
 
 // MEDIA_Redial: one digit towards the far end.
