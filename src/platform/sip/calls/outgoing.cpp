@@ -144,15 +144,15 @@ void on_answer(Call& call, const Answer& answer) {
     on_refused(call, answer.status, answer.message ? answer.message->reason : "No Answer");
 }
 
-Body invite_body(Call& call, const Description& offer) {
-    if (!call.extra) return sdp_body(offer);
-    const std::string border = new_token();
-    std::string disposition =
-        call.extra_disposition.empty() ? "" : "Content-Disposition: " + call.extra_disposition + "\r\n";
-    return {"multipart/mixed;boundary=" + border, "--" + border + "\r\nContent-Type: application/sdp\r\n\r\n" +
-                                                      offer.text() + "\r\n--" + border +
-                                                      "\r\nContent-Type: " + call.extra.type + "\r\n" + disposition +
-                                                      "\r\n" + call.extra.text + "\r\n--" + border + "--\r\n"};
+Body invite_body(const Call& call) {
+    const Body description = sdp_body(call.media.own);
+    if (!call.extra) return description;
+    const std::string border = "--" + new_token();
+    std::string text = border + "\r\nContent-Type: " + description.type + "\r\n\r\n" + description.text + "\r\n";
+    text += border + "\r\nContent-Type: " + call.extra.type + "\r\n";
+    if (!call.extra_disposition.empty()) text += "Content-Disposition: " + call.extra_disposition + "\r\n";
+    text += "\r\n" + call.extra.text + "\r\n" + border + "--\r\n";
+    return {"multipart/mixed;boundary=" + border.substr(2), text};
 }
 
 // Where the telephone stands, for those who send help.
@@ -165,7 +165,6 @@ void send_invite(Call& call) {
     Dialog& dialog = *call.dialog;
     call.forks.clear();
     dialog.remote_tag.clear();
-    call.media.over_tls = dialog.hop.transport == sip_tls;
 
     Headers headers = abilities(call);
     add_session_timer(call, headers);
@@ -179,10 +178,10 @@ void send_invite(Call& call) {
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
     if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
 
-    call.invite = dialog.send("INVITE", headers, invite_body(call, call.media.own),
-                              [weak = call.weak_from_this()](const Answer& answer) {
-                                  if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-                              });
+    call.invite =
+        dialog.send("INVITE", headers, invite_body(call), [weak = call.weak_from_this()](const Answer& answer) {
+            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+        });
     if (const uint32_t patience = call.line->service.ulInviteSwitchTime)
         call.no_answer.start(seconds(patience), [&call] {
             call.invite->abandon();
@@ -263,6 +262,7 @@ uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
 
     call->media.own.address = Uri::parse(line.contact(destination->hop)).host;
     if (line.outside) call->media.own.address = listening.local_address;
+    call->media.over_tls = (destination->hop ? destination->hop.transport : line.transport()) == sip_tls;
     const Description offer = write_offer(call->media);
     if (offer.media.empty()) {
         call->dialog = nullptr;

@@ -1,0 +1,42 @@
+#include "platform/sip/sdp/media_keys.h"
+
+#include <openssl/rand.h>
+
+#include "platform/sip/callbacks.h"
+#include "platform/sip/settings.h"
+
+namespace zan::sip {
+
+static std::string new_key(size_t length) {
+    std::string key(length, '\0');
+    RAND_bytes(reinterpret_cast<unsigned char*>(key.data()), static_cast<int>(length));
+    return key;
+}
+
+SrtpPolicy srtp_policy(const MediaState& state) {
+    if (settings.srtp_only_over_tls && !state.over_tls) return no_srtp;
+    SIP_S_MEDIA_CAP_CFG of_account;
+    of_account.srtp_type = settings.srtp;
+    raise<&SipCallFnTable::paSipOnGetMediaCapConfig>(state.line, &of_account);
+    return static_cast<SrtpPolicy>(of_account.srtp_type);
+}
+
+CryptoLine own_crypto(MediaState& state, StreamIndex stream, const CryptoSuite& suite, uint32_t tag) {
+    std::string& key = state.own_keys[stream];
+    if (key.size() < suite.key_length) key = new_key(longest_srtp_key);
+    return {tag, suite.name, base64(key.substr(0, suite.key_length)), settings.srtp_key_index ? "1:1" : ""};
+}
+
+bool agree_on_keys(MediaState& state, StreamIndex stream, const MediaLine& theirs, Stream& agreed) {
+    const SrtpPolicy policy = srtp_policy(state);
+    for (const CryptoLine& crypto : policy ? theirs.cryptos : std::vector<CryptoLine>()) {
+        const CryptoSuite* suite = find_suite(crypto.suite);
+        if (!suite || !is_wanted(*suite) || unbase64(crypto.key).size() < suite->key_length) continue;
+        agreed.key = crypto;
+        agreed.own_key = own_crypto(state, stream, *suite, crypto.tag);
+        return true;
+    }
+    return policy != srtp_required && !theirs.is_secure();
+}
+
+}  // namespace zan::sip
