@@ -103,19 +103,30 @@ TEST_F(CallSound, FlowsBeforeTheAnswer) {
 TEST_F(CallSound, IsEncryptedWhenItMustBe) {
     constexpr uint32_t always = 2;
     alice_->set(CALL_D_CFG_MEDIA_SRTP_MODE, always);
+    alice_->set(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED, 1u);
+    const auto secured = [&](const char* key) {
+        std::string text = bob_.description();
+        text.replace(text.find("RTP/AVP"), 7, "RTP/SAVP");
+        return text + "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + key + "\r\n";
+    };
     calls_bob();
     leg_ = bob_.rings();
-    EXPECT_NE(leg_.last_invite.body.find("RTP/SAVP"), std::string::npos);
-
-    std::string answer = bob_.description();
-    answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP");
-    answer += "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:MTIzNDU2Nzg5MDEyMzQ1Njc4OTAxMjM0NTY3ODkw\r\n";
-    bob_.send_back(leg_.last_invite, bob_.answer_to(leg_.last_invite, 200).with_body("application/sdp", answer));
+    const std::string offer = leg_.last_invite.body;
+    EXPECT_NE(offer.find("RTP/SAVP"), std::string::npos);
+    const SipText answer = bob_.answer_to(leg_.last_invite, 200);
+    bob_.send_back(leg_.last_invite,
+                   SipText(answer).with_body("application/sdp", secured("MTIzNDU2Nzg5MDEyMzQ1Njc4OTAxMjM0NTY3ODkw")));
     bob_.expect("ACK");
     const auto encrypted = alice_->next(CALL_E_EVT_CALL_SRTP_STATE);
     ASSERT_TRUE(encrypted);
     EXPECT_EQ(encrypted->p2, 1U);
     EXPECT_TRUE(bob_.media.hears(5));
+
+    // A far end that renews its key gets a new one in return.
+    EXPECT_EQ(leg_.asks_for(secured("MDk4NzY1NDMyMTA5ODc2NTQzMjEwOTg3NjU0MzIx")).status(), 200);
+    const std::string renewed = bob_.expect("INVITE").body;
+    const auto key_in = [](const std::string& text) { return text.substr(text.find("inline:"), 47); };
+    EXPECT_NE(key_in(renewed), key_in(offer));
 }
 
 TEST_F(CallSound, StaysAwayWhereItWouldTravelInTheClear) {

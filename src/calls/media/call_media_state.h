@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -66,6 +67,7 @@ struct CallMediaState {
     bool uses_svc = false;
     uint32_t svc_labels[7] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
     bool key_update_running = false;
+    std::optional<std::chrono::milliseconds> key_renewed_at;
     bool turned_to_audio = false;  // for lack of bandwidth
 
     std::array<std::array<ChannelState, 3>, 5> channels{};  // by media type and direction

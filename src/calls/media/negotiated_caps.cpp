@@ -9,11 +9,15 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
+#include "platform/timers/timers.h"
 #include "zan_call/errors.h"
 
 namespace zan {
 
 namespace {
+
+using std::chrono::milliseconds;
+using namespace std::chrono_literals;
 
 constexpr uint32_t token_owned = 3;
 
@@ -59,11 +63,17 @@ void follow_call_type(CALL_S_BASIC_CALL& call) {
     }
 }
 
-void follow_new_key(const CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
+void follow_new_key(CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
     const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
     if (!result.bSrtp || !result.bRemoteKeyChanged || call.media.key_update_running) return;
     if (!settings || !settings->srtp_key_changes) return;
-    call_thread::post([id = call.ulCallID] { CallBasicUpdateLocalSrtpKey(id); });
+
+    // Two sides that each renew their key whenever the other does would never stop.
+    std::optional<milliseconds>& last = call.media.key_renewed_at;
+    if (last && timers::now() - *last < 10s) return;
+    last = timers::now();
+    // The far end's own change has to be confirmed first.
+    call_thread::after(500ms, [id = call.ulCallID] { CallBasicUpdateLocalSrtpKey(id); });
 }
 
 }  // namespace
