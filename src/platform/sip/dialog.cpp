@@ -2,6 +2,7 @@
 
 #include <openssl/rand.h>
 
+#include "platform/sip/callbacks.h"
 #include "platform/sip/digest.h"
 #include "platform/sip/line.h"
 #include "platform/sip/methods.h"
@@ -16,6 +17,13 @@ namespace {
 
 bool names_a_contact(const std::string& method) {
     return method == "INVITE" || method == "UPDATE" || method == "SUBSCRIBE" || method == "REFER" || method == "NOTIFY";
+}
+
+// With several users each has a name for his telephone: call control sets it when it is asked to.
+const std::string& user_agent_of(uint32_t line) {
+    if (listeners_above.paSipIsSupportMutiUser && raise<&SipCallFnTable::paSipIsSupportMutiUser>())
+        raise<&SipCallFnTable::paSipReCfgUserAgent>(line);
+    return settings.user_agent;
 }
 
 // Sends the request, and once more for each server on the way that wants the password.
@@ -101,7 +109,7 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
         .add("Call-ID", call_id)
         .add("CSeq", std::to_string(number) + ' ' + method);
     if (names_a_contact(method)) request.headers.add("Contact", '<' + lines[line].contact(hop) + '>');
-    if (!settings.user_agent.empty()) request.headers.add("User-Agent", settings.user_agent);
+    if (const std::string& name = user_agent_of(line); !name.empty()) request.headers.add("User-Agent", name);
     request.headers.add(headers);
     return request;
 }

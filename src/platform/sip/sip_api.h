@@ -2,8 +2,8 @@
 //
 // For the call thread; only SIP_Random and the text helpers may be called from anywhere. A result is 0 or one of
 // sip::Error. What a peer or server answers arrives later as a call of a slot of SipCallFnTable, on the call thread
-// too and never from inside the operation that caused it. Slots 100, 101, 105, 106 and 119 are the exception: the
-// stack asks them while it writes or compares what the two sides can do. A slot may call any operation.
+// too and never from inside the operation that caused it. Slots that ask something (105, 106, 115 to 119, 132, 133)
+// and those that open and close channels (100, 101) are the exception. A slot may call any operation.
 #pragma once
 
 #include "platform/media/channel_record.h"
