@@ -7,6 +7,7 @@
 
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
+#include "calls/media/codec_catalogue.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -158,6 +159,23 @@ TEST_F(CallSound, IsCountedForTheClient) {
     EXPECT_STREQ(info.acLocalNum, "1000");
     EXPECT_GT(info.stAudioStreamInfo.ulSendBitRate, 50U);
     EXPECT_STREQ(info.stAudioStreamInfo.acEncodeProtocol, "PCMA");
+
+    enum Question : uint32_t { session = 1, channels = 2, quality = 4, state = 5 };
+    CALL_S_SESSION_CAP_INFO codecs{};
+    EXPECT_EQ(zan_call_get_call_info(call, session, &codecs), 0U);
+    EXPECT_STREQ(codecs.audio_decodec, "PCMA");
+    CALL_S_MEDIA_CHAN_INFO media{};
+    EXPECT_EQ(zan_call_get_call_info(call, channels, &media), 0U);
+    EXPECT_EQ(media.audio_send.protocol, codec::G711A);
+    EXPECT_EQ(media.audio_recv.bit_rate, 64U);
+    EXPECT_EQ(media.video_send.protocol, codec::no_video);
+    CALL_S_MEDIA_QOS_INFO qos{};
+    EXPECT_EQ(zan_call_get_call_info(call, quality, &qos), 0U);
+    EXPECT_EQ(qos.send_rate, qos.audio_send.bit_rate);
+    EXPECT_GT(qos.send_rate, 50U);
+    CALL_S_CURRENT_STATE_INFO now{};
+    EXPECT_EQ(zan_call_get_call_info(call, state, &now), 0U);
+    EXPECT_EQ(now.call_state, CALL_E_CALL_STATE_LIVE);
     zan_call_end_call(call);
 }
 
