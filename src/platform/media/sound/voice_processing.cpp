@@ -1,11 +1,11 @@
 #include "platform/media/sound/voice_processing.h"
 
-#include <webrtc/modules/interface/module_common_types.h>
-
 // The library knows its options by the address of a variable in this header: ours and its own must be the same one.
 #pragma GCC visibility push(default)
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 #pragma GCC visibility pop
+
+#include <webrtc/modules/interface/module_common_types.h>
 
 #include <cstring>
 
