@@ -79,10 +79,35 @@ TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
     }
 }
 
-TEST_F(Sessions, MarkTheirPacketsAndFollowAMovedFarEndOnlyWhenAsked) {
+TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
     Config config;
     config.audio.dscp = 46;
     ASSERT_EQ(MEDIA_Config(&config), done);
+    const int fd = socket(AF_INET, SOCK_DGRAM, 0), on = 1;
+    setsockopt(fd, IPPROTO_IP, IP_RECVTOS, &on, sizeof on);
+    sockaddr_in here{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t length = sizeof here;
+    ASSERT_EQ(bind(fd, reinterpret_cast<sockaddr*>(&here), length), 0);
+    getsockname(fd, reinterpret_cast<sockaddr*>(&here), &length);
+
+    const uint32_t session = new_session();
+    const ChannelRecord channel = channel_to(ntohs(here.sin_port));
+    ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+    ASSERT_EQ(MEDIA_StartChannel(session, media::audio, media::send), done);
+    char data[500], control[100];
+    iovec vector{data, sizeof data};
+    msghdr message{};
+    message.msg_iov = &vector;
+    message.msg_iovlen = 1;
+    message.msg_control = control;
+    message.msg_controllen = sizeof control;
+    EXPECT_EQ(recvmsg(fd, &message, 0), 172);
+    ASSERT_TRUE(CMSG_FIRSTHDR(&message));
+    EXPECT_EQ(*CMSG_DATA(CMSG_FIRSTHDR(&message)), 46 << 2);
+    close(fd);
+}
+
+TEST_F(Sessions, FollowAMovedFarEndOnlyWhenAsked) {
     for (const uint32_t redirection : {0, 1}) {
         uint32_t session = 0;
         ASSERT_EQ(MEDIA_CreateSession(1, 0, redirection, &session), done);
