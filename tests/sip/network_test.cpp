@@ -1,5 +1,6 @@
 // The ways to a server: names, TLS, messages that are too long for a datagram.
 #include <gtest/gtest.h>
+#include <openssl/ssl.h>
 
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
@@ -93,6 +94,16 @@ TEST_F(Tls, ShowsACertificateOfItsOwn) {
         name = name_on_certificate_at(phone.address, sip::listening.tls_port);
     }
     EXPECT_EQ(name, "phone.example");
+}
+
+// The host, and the service's own web requests, check certificates as they like.
+TEST_F(Tls, LeavesOthersConnectionsAlone) {
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
+    SSL* connection = SSL_new(context);
+    EXPECT_EQ(SSL_get_verify_mode(connection), SSL_VERIFY_PEER);
+    SSL_free(connection);
+    SSL_CTX_free(context);
 }
 
 TEST_F(Tls, RefusesCertificatesThatCantBeUsed) { EXPECT_EQ(SIP_SetTlsRootCert("/nowhere.pem"), sip::bad_certificate); }

@@ -255,12 +255,8 @@ void SipPeer::reply(const SipText& request, int status, const std::string& reaso
 }
 
 void SipPeer::send_back(const SipText& message, const SipText& answer) {
-    std::unique_lock lock(guard_);
-    const auto way = ways_.find(message.path);
-    if (way == ways_.end()) return;
-    const Way copy = way->second;
-    lock.unlock();
-    write(copy, answer.text());
+    std::lock_guard lock(guard_);
+    if (const auto way = ways_.find(message.path); way != ways_.end()) write(way->second, answer.text());
 }
 
 SipText SipPeer::request(const std::string& method, const std::string& uri) const {
@@ -282,10 +278,8 @@ void SipPeer::send(const SipText& message, const std::string& to_host, uint16_t 
     const sockaddr_in address = address_of(to_host, to_port);
     if (connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
         ADD_FAILURE() << "nobody listens at " << to_host;
-    std::unique_lock lock(guard_);
-    ways_[++last_way_] = {socket, true, to_host, to_port, {}};
-    const Way way = ways_[last_way_];
-    lock.unlock();
+    std::lock_guard lock(guard_);
+    Way& way = ways_[++last_way_] = {socket, true, to_host, to_port, {}};
     write(way, message.text());
 }
 

@@ -4,6 +4,8 @@
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
+#include <atomic>
+
 #include "common/log.h"
 #include "platform/sip/callbacks.h"
 #include "platform/sip/wire/engine.h"
@@ -14,6 +16,9 @@
 namespace zan::sip {
 
 namespace {
+
+// The host has TLS connections of its own: the hook below sees them too, and must leave them alone.
+std::atomic<SSL_CTX*> our_context = nullptr;
 
 // Of the connections that are opened from now on; for the library's thread.
 struct {
@@ -37,7 +42,7 @@ int judge_certificate(int is_good, X509_STORE_CTX* store) {
 // The library makes the connection by itself; this is the one place where it can be told whom to expect.
 void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
     auto* ssl = static_cast<SSL*>(connection);
-    if (!ssl) return;
+    if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
     const std::string* name = expected_server();
     if (!name) {
         SSL_set_min_proto_version(ssl, versions.server_minimum);
@@ -103,6 +108,7 @@ Ref<::tls> tls_context(const TlsSettings& settings) {
         SSL_CTX_set_cipher_list(context, names.c_str());
     if (const std::string names = cipher_names(context, settings.ciphers, true); !names.empty())
         SSL_CTX_set_ciphersuites(context, names.c_str());
+    our_context = context;
     versions = {lowest(settings.client_versions), lowest(settings.server_versions), settings.anonymous};
     return tls;
 }
