@@ -12,6 +12,7 @@
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/signal_trace.h"
+#include "platform/sip/wire/transports.h"
 
 namespace zan::sip::engine {
 
@@ -79,6 +80,7 @@ void run(std::promise<bool> started) {
         re_main(nullptr);
         leave_the_network();
         stop_resolver();
+        close_transports();
     }
     close_library();
     if (!ok) started.set_value(false);

@@ -19,6 +19,7 @@ namespace {
 
 // The host has TLS connections of its own: the hook below sees them too, and must leave them alone.
 std::atomic<SSL_CTX*> our_context = nullptr;
+Ref<::tls> held;  // keeps its place from being given to another one
 
 // Of the connections that are opened from now on; for the library's thread.
 struct {
@@ -125,18 +126,24 @@ bool add(enum sip_transp transport, const std::string& address, uint16_t port, :
 
 void listen_on(Listening listening) {
     engine::post([listening = std::move(listening)] {
-        sip_transp_flush(engine::stack());
         set_socket_options({static_cast<uint8_t>(listening.dscp << 2), listening.local_address});
-        const Ref<::tls> tls = tls_context(listening.tls);
+        engine::close_transports();
+        if (!listening.addresses.empty()) held = tls_context(listening.tls);
         bool listens = true;
         for (const std::string& address : listening.addresses) {
             listens &= add(SIP_TRANSP_UDP, address, listening.port);
             listens &= add(SIP_TRANSP_TCP, address, listening.tcp_port);
-            if (tls) listens &= add(SIP_TRANSP_TLS, address, listening.tls_port, tls.get());
+            if (held) listens &= add(SIP_TRANSP_TLS, address, listening.tls_port, held.get());
         }
         // Someone took a port between the look at it and now.
         if (!listens) raise<&SipCallFnTable::paSipOnSocketRecvFailProc>();
     });
+}
+
+void engine::close_transports() {
+    sip_transp_flush(engine::stack());
+    our_context = nullptr;
+    held.reset();
 }
 
 // For the call thread: a whole context, with the certificates of the system, would take it too long.

@@ -33,4 +33,10 @@ void listen_on(Listening listening);
 // Whether the certificates can be used as they are set.
 bool is_usable(const TlsSettings& settings);
 
+namespace engine {
+
+void close_transports();  // on the library's thread
+
+}  // namespace engine
+
 }  // namespace zan::sip
