@@ -8,11 +8,11 @@
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "accounts/line_seize.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"
-#include "service/network_addresses.h"
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
 

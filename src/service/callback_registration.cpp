@@ -2,6 +2,7 @@
 
 #include "accounts/account_events.h"
 #include "adapters/protocol/callback_table.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
@@ -9,7 +10,7 @@
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "service/message_router.h"
-#include "service/network_addresses.h"
+#include "settings/network_changes.h"
 
 namespace zan {
 

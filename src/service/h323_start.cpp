@@ -1,13 +1,13 @@
-// The H.323 stack starts with the addresses of this host and the gatekeeper of account 0.
+#include "service/h323_start.h"
 
 #include <algorithm>
 
 #include "accounts/accounts.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "service/network_addresses.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -5,6 +5,7 @@
 
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
@@ -14,7 +15,6 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "service/callback_registration.h"
-#include "service/network_addresses.h"
 #include "service/service_life.h"
 #include "service_rights/service_rights.h"
 

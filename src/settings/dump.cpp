@@ -4,9 +4,9 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "adapters/protocol/local_network.h"
 #include "config/config_readers.h"
 #include "config/store.h"
-#include "service/network_addresses.h"
 
 namespace zan {
 

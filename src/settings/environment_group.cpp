@@ -2,8 +2,8 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "portal/portal.h"
-#include "service/network_addresses.h"
 #include "settings/groups.h"
+#include "settings/network_changes.h"
 #include "settings/rows.h"
 
 namespace zan {

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "accounts/accounts.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
 #include "common/log.h"
-#include "service/network_addresses.h"
 #include "settings/line_push.h"
 
 namespace zan {

@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <cstring>
 
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "platform/crypto/crypto.h"
-#include "service/network_addresses.h"
 #include "settings/media_steps.h"
 
 namespace zan {

@@ -1,10 +1,10 @@
 // Single facts about a call, for everyone who knows only its id.
+#include "adapters/media/signal_tone.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic_calls.h"
 #include "calls/click_to_dial.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "service/signal_tone.h"
 
 namespace zan {
 namespace {

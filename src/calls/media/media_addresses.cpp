@@ -4,11 +4,11 @@
 
 #include <cstring>
 
+#include "adapters/protocol/local_network.h"
 #include "calls/call_media.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "service/network_addresses.h"
 #include "zan_call/errors.h"
 
 namespace zan {

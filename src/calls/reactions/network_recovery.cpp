@@ -5,13 +5,13 @@
 #include <cstring>
 
 #include "accounts/accounts.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
-#include "service/network_addresses.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/service_rights.h"

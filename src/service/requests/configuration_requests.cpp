@@ -2,12 +2,13 @@
 
 #include <vector>
 
+#include "adapters/protocol/local_network.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "events/client_names.h"
 #include "events/events.h"
-#include "service/network_addresses.h"
+#include "service/h323_start.h"
 #include "service/requests/request.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"

@@ -26,23 +26,22 @@ uint32_t CallMainGetLinkUpFlag();
 uint32_t CallMainGetLinkDownFlag();
 void CallMainClearLinkDownFlag();
 
-// The client says what happened to the network.
-uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address);
-uint32_t CallMainProcessCableConnected();
-uint32_t CallMainProcessCableDisConnected();
+// What changes them: a new address, a cable that comes or goes.
+void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
+void remember_link(bool is_up);
 
 // Listens where the settings say.
 uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind);
 uint32_t CallMainRebindLocalAddr();
 uint32_t CallMainStopLocalServer();
 
-// What the stacks say about it.
-uint32_t CallMainOnSocketRecvFail();
-uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port);
+// After a new address, for every account that has sockets of its own.
+uint32_t bind_ipv4();
+uint32_t bind_ipv6();
+bool is_bound_to_ipv4();
+bool is_bound_to_ipv6();
 
 // For the next start of the service.
 void forget_network();
-
-uint32_t CallMainStartH323Stack();
 
 }  // namespace zan

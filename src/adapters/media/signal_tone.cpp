@@ -1,6 +1,6 @@
 // Dial tone, ringback, busy and call-waiting tone: one at a time for the whole service.
 
-#include "service/signal_tone.h"
+#include "adapters/media/signal_tone.h"
 
 #include "adapters/media/media_adapter.h"
 #include "common/log.h"

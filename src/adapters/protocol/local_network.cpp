@@ -1,0 +1,109 @@
+#include "adapters/protocol/local_network.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+struct Network {
+    Ipv4Network ipv4;
+    Ipv6Network ipv6;
+    bool link_up = false;
+    bool link_went_down = false;  // shared lines renew their subscriptions then
+    bool connected = false;
+    bool ipv4_bound = false, ipv6_bound = false;
+};
+Network network;
+
+uint32_t bind_account(uint32_t account, uint32_t rebind) {
+    LocalAddress address;
+    CallConfigGetLocalAddrInfo(account, &address);
+    return PA_SetSipLocalAddr(account, &address, rebind);
+}
+
+// Every account that is in use has its own sockets in multi-user mode.
+template <typename Work>
+uint32_t for_bound_accounts(Work work) {
+    if (!CallConfigIsMutiUsed()) return work(0);
+    uint32_t result = 0;
+    for (uint32_t account = 0; account < sip_line_count; ++account)
+        if (CallConfigIsAccountEnable(account, 0))
+            if (const uint32_t bound = work(account); bound != 0) result = bound;
+    return result;
+}
+
+uint32_t told(uint32_t result) {
+    if (result == 0) return 0;
+    LOG_ERROR("After IP changed,PA_SetSipLocalAddr Error:0x%x", result);
+    return CALL_E_ERR_ERROR;
+}
+
+}  // namespace
+
+void CallMainGetIPV4NetInfo(Ipv4Network* record) { *record = network.ipv4; }
+void CallMainGetIPV6NetInfo(Ipv6Network* record) { *record = network.ipv6; }
+uint32_t CallMainGetNetConnectedFlag() { return network.connected; }
+uint32_t CallMainGetLinkUpFlag() { return network.link_up; }
+uint32_t CallMainGetLinkDownFlag() { return network.link_went_down; }
+void CallMainClearLinkDownFlag() { network.link_went_down = false; }
+bool is_bound_to_ipv4() { return network.ipv4_bound; }
+bool is_bound_to_ipv6() { return network.ipv6_bound; }
+void forget_network() { network = {}; }
+
+void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
+    network.link_up = network.connected = true;
+    if (address.ip_type == 0) {
+        std::memcpy(&network.ipv4.address, address.address, sizeof network.ipv4.address);
+        std::memcpy(&network.ipv4.mask, address.mask, sizeof network.ipv4.mask);
+        std::memcpy(&network.ipv4.gateway, address.gateway, sizeof network.ipv4.gateway);
+    } else {
+        std::ranges::copy(address.address, network.ipv6.address);
+        std::ranges::copy(address.gateway, network.ipv6.gateway);
+        network.ipv6.prefix = address.mask[0];
+    }
+}
+
+void remember_link(bool is_up) {
+    network.link_up = is_up;
+    if (is_up) return;
+    network.ipv4_bound = network.ipv6_bound = false;
+    network.link_went_down = true;
+}
+
+uint32_t bind_ipv4() {
+    const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, 0); });
+    network.ipv4_bound = result == 0;
+    return told(result);
+}
+
+uint32_t bind_ipv6() {
+    const uint32_t result = bind_account(0, 0);
+    network.ipv6_bound = result == 0;
+    return told(result);
+}
+
+uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind) {
+    const uint32_t result = bind_account(account, rebind);
+    if (result != 0) LOG_ERROR("bind failed!");
+    network.ipv4_bound = network.ipv6_bound = result == 0;
+    return result;
+}
+
+uint32_t CallMainRebindLocalAddr() {
+    return for_bound_accounts([](uint32_t account) { return CallMainSetLocalAddr(account, 1); });
+}
+
+uint32_t CallMainStopLocalServer() {
+    const LocalAddress nowhere;
+    network.ipv4_bound = network.ipv6_bound = false;
+    return PA_SetSipLocalAddr(0, &nowhere, 1);
+}
+
+}  // namespace zan

@@ -1,0 +1,126 @@
+#include "settings/network_changes.h"
+
+#include <arpa/inet.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <string>
+
+#include "accounts/accounts.h"
+#include "adapters/protocol/local_network.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "calls/call_services.h"
+#include "common/log.h"
+#include "conference/conference.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "messages/call_thread.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+call_thread::TimerId ipv6_timer = 0;
+
+std::string text(uint32_t ipv4) {
+    char buffer[INET_ADDRSTRLEN] = "";
+    inet_ntop(AF_INET, &ipv4, buffer, sizeof buffer);
+    return buffer;
+}
+
+void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
+    CALL_S_IF_INFO interface {};
+    interface.family = address.ip_type;
+    std::ranges::copy(address.address, interface.address);
+    std::memcpy(&interface.mask, address.mask, sizeof interface.mask);
+    std::memcpy(&interface.gateway, address.gateway, sizeof interface.gateway);
+    interface.prefix_length = address.mask[0];
+    if (const uint32_t result = CallServiceUpdateLocalIP2H323(&interface); result != 0)
+        LOG_WARNING("Update local IP to H323 failed![%u]", result);
+}
+
+// Accounts and shared lines find their servers again; calls over the old address are lost.
+uint32_t reconnect(bool changed, bool all_zero) {
+    if (ServiceRightIsLoggedIn() || !CallConfigGetEnableLogout()) {
+        if (changed) {
+            CallConfEndAllServerConf(0);
+            CallServiceClearAll();
+        }
+        CallAccountReRegisterOnNetConnected(changed, all_zero);
+        if (CallServiceSCAProcessNetConnected() != 0) LOG_WARNING("process SCA error when net connected!");
+    }
+    return CallBasicConfigMedia(0);
+}
+
+uint32_t ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
+    Ipv4Network old, now;
+    CallMainGetIPV4NetInfo(&old);
+    remember_address(address);
+    CallMainGetIPV4NetInfo(&now);
+    LOG_INFO("OldIPv4=%s,NewIPv4=%s", text(old.address).c_str(), text(now.address).c_str());
+
+    const bool all_zero = now.address == 0;
+    const bool changed = !all_zero && (now.address != old.address || !is_bound_to_ipv4());
+    if (changed) tell_h323(address);
+    // A tunnel has to be built again even when the address stays.
+    if (changed || CallConfigSipTransModeIsUseTunl())
+        if (const uint32_t result = bind_ipv4(); result != 0) return result;
+    return reconnect(changed, all_zero);
+}
+
+uint32_t ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
+    Ipv6Network old;
+    CallMainGetIPV6NetInfo(&old);
+    remember_address(address);
+    const bool all_zero = std::ranges::all_of(address.address, [](uint8_t byte) { return byte == 0; });
+    if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) return reconnect(false, all_zero);
+
+    // A fresh IPv6 address can be bound only after the host has checked that nobody else has it.
+    call_thread::stop(ipv6_timer);
+    ipv6_timer = call_thread::after(std::chrono::seconds(2), [address, all_zero] {
+        ipv6_timer = 0;
+        tell_h323(address);
+        if (bind_ipv6() == 0) reconnect(true, all_zero);
+    });
+    return 0;
+}
+
+}  // namespace
+
+uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address) {
+    return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
+}
+
+uint32_t CallMainProcessCableConnected() {
+    LOG_INFO("Link up");
+    remember_link(true);
+    return 0;
+}
+
+uint32_t CallMainProcessCableDisConnected() {
+    LOG_INFO("Link down");
+    remember_link(false);
+    return 0;
+}
+
+uint32_t CallMainOnSocketRecvFail() {
+    call_thread::post([] { CallMainRebindLocalAddr(); });
+    return 0;
+}
+
+uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
+    SipAccountSettings* settings = CallConfigGetSipAccount(account);
+    if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
+    settings->sip.port = port;
+    auto config = std::make_unique<PA_S_CONFIG>();
+    CallAccountGetSipCfg(config.get(), account);
+    PA_ReConfigSipCfg(config.get());
+    return CALL_NotifySipPortChange(port);
+}
+
+}  // namespace zan

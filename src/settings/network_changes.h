@@ -1,0 +1,19 @@
+// The host's address changes, or its network goes and comes back: what follows for accounts and calls.
+#pragma once
+
+#include <cstdint>
+
+#include "zan_call/config_records.h"
+
+namespace zan {
+
+// The client says what happened to the network.
+uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address);
+uint32_t CallMainProcessCableConnected();
+uint32_t CallMainProcessCableDisConnected();
+
+// The SIP stack says it.
+uint32_t CallMainOnSocketRecvFail();
+uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port);
+
+}  // namespace zan
