@@ -24,8 +24,9 @@ alignas(16) std::byte empty_records[65536];
 
 template <typename T>
 T argument(size_t position) {
+    static const char text[64] = "12345";  // some functions take several numbers from fields side by side
     if constexpr (std::is_same_v<T, const char*>)
-        return "12345";
+        return text;
     else if constexpr (std::is_pointer_v<T>)
         return reinterpret_cast<T>(empty_records);
     else

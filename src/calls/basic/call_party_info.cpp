@@ -53,6 +53,7 @@ uint32_t CallBasicSetBlockAtt(uint32_t call_id, const CallAttributes* attributes
     if (!call) return call.error;
     call->enProtocol = protocol_sip;
     if (!attributes) return 0;
+    if (attributes->call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     call->enCallType = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
     const bool either = attributes->protocol == CALL_E_PROTOCOL_AUTO;
     if (either ? CallConfigIsPreferH323(call->account) == 1 : attributes->protocol == protocol_h323)
@@ -65,6 +66,7 @@ uint32_t CallBasicSaveCallOutInfo(uint32_t call_id, uint32_t call_type, uint32_t
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
     if (call->enCallState != CALL_E_CALL_STATE_IDLE) return CALL_E_ERR_CALL_STATE_ERROR;
+    if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     std::string dialled = with_outgoing_code(call->account, aim, text_or_empty(number));
     if (dialled.size() > longest_number) {
         LOG_ERROR("the number is too long: %zu", dialled.size());
