@@ -31,7 +31,6 @@ protected:
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         alice_.emplace();
-        alice_->set(CALL_D_CFG_AUDIO_PORT_RANGE, ports_);
         bob_.add_user("1000", "secret");
         alice_->set_up_account(0, "1000", "secret", bob_.host);
         EXPECT_EQ(zan_call_register_for_account(0), 0U);
@@ -50,9 +49,6 @@ protected:
         return call;
     }
 
-    // Ten pairs for this process alone.
-    const uint32_t first_port_ = 12000 + static_cast<uint32_t>(getpid()) % 1000 * 20;
-    const CALL_S_CFG_PORT_RANGE ports_{first_port_, first_port_ + 19};
     SipPhone bob_;
     std::optional<Client> alice_;
     SipLeg leg_;
@@ -143,7 +139,7 @@ TEST_F(CallSound, IsOfferedAsTheSettingsSay) {
     calls_bob();
     const std::string offer = bob_.expect("INVITE").body;
     const auto says = [&](const char* line) { return offer.find(line) != std::string::npos; };
-    EXPECT_TRUE(says(("m=audio " + std::to_string(first_port_)).c_str()));
+    EXPECT_TRUE(says(("m=audio " + std::to_string(alice_->audio_ports.min_port)).c_str()));
     EXPECT_TRUE(says("a=rtpmap:97 telephone-event/8000"));
     EXPECT_FALSE(says("iLBC")) << "nobody here can run it";
     EXPECT_FALSE(says("m=video"));

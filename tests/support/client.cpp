@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <condition_variable>
 #include <future>
@@ -46,14 +47,20 @@ std::optional<Event> take(Wanted wanted, std::chrono::milliseconds limit) {
     }
 }
 
+CALL_S_CFG_PORT_RANGE own_ports() {
+    const uint32_t first = 12000 + static_cast<uint32_t>(getpid()) % 1000 * 20;
+    return {first, first + 19};
+}
+
 }  // namespace
 
-Client::Client(std::string own) : address(std::move(own)) {
+Client::Client(std::string own) : address(std::move(own)), audio_ports(own_ports()) {
     events.clear();
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     EXPECT_EQ(zan_call_init(), 0u);
     const auto started = next(CALL_E_EVT_CALL_INIT_FINISH);
     EXPECT_TRUE(started && started->p1 == 0);
+    set(CALL_D_CFG_AUDIO_PORT_RANGE, audio_ports);
     change_network(address);
 }
 

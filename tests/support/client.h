@@ -11,6 +11,7 @@
 
 #include "support/addresses.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/config_records.h"
 #include "zan_call/event_ids.h"
 
 namespace zan::test {
@@ -35,6 +36,8 @@ public:
     ~Client();
 
     const std::string address;
+    // Ten pairs for sound that no other test uses: they are taken on every address of the machine.
+    const CALL_S_CFG_PORT_RANGE audio_ports;
 
     // ---- Settings; the test fails when one is refused
     template <typename T>

@@ -53,7 +53,7 @@ uint32_t CallBasicSetBlockAtt(uint32_t call_id, const CallAttributes* attributes
     if (!call) return call.error;
     call->enProtocol = protocol_sip;
     if (!attributes) return 0;
-    if (attributes->call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+    if (attributes->call_type > CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     call->enCallType = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
     const bool either = attributes->protocol == CALL_E_PROTOCOL_AUTO;
     if (either ? CallConfigIsPreferH323(call->account) == 1 : attributes->protocol == protocol_h323)
