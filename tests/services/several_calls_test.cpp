@@ -110,6 +110,16 @@ TEST_F(SeveralCalls, ARefusedHoldGivesUpTheNewCallOnly) {
     EXPECT_TRUE(others_.media.hears(5));
 }
 
+TEST_F(SeveralCalls, ACallThatEndsWhileItIsBeingHeldMakesRoomToo) {
+    Talk first = talk_to("2000");
+    uint32_t second = 0;
+    ASSERT_EQ(zan_call_start_call(&second, 0, "3000"), 0U);
+    others_.expect("INVITE");
+    first.leg.hangs_up();
+    others_.takes_call();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second));
+}
+
 TEST_F(SeveralCalls, GoingBackToTheFirstHoldsTheSecond) {
     auto [first, second] = two_talks();
     ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
@@ -247,6 +257,18 @@ TEST_F(SeveralCalls, TenAreHeldAndEachComesBack) {
         EXPECT_TRUE(others_.media.hears(5));
         live = &talk;
     }
+}
+
+TEST_F(SeveralCalls, WhoCannotComeBackToTheConferenceAtOnceIsCalledBackLater) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(first.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(second.call), 0U);
+    refuse(others_.expect("INVITE"), 491);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_FAILED));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
 }
 
 TEST_F(SeveralCalls, TheShownQualityFollowsOneStepATime) {

@@ -187,14 +187,21 @@ void joined_back(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     if (service.stHoldingList.empty()) join_done(service, call_id);
 }
 
-void join_failed(CALL_S_CALL_SERVICE& service, uint32_t) {
-    finish(service, CALL_E_EVT_LCONF_HOLD_FAILED, service.ulMainCallID);
+// The conference goes on with those who are there; the others can be called back later.
+void join_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    join_done(service, call_id);
+    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_HOLD_FAILED, call_id);
 }
 
 void all_held(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
 void hold_failed(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
 
-void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id); }
+void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t) {
+    // Only some members were held: the state doesn't change, but the client waits for an answer.
+    if (local_conference().enConfState == CALL_E_LOCAL_CONF_STATE_CONFING)
+        tell_conference(CALL_E_EVT_LCONF_UNHOLD_SUCESS);
+    finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
+}
 
 void resumed(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     CallBasicJoinLocalConf(call_id);
