@@ -22,6 +22,7 @@ public:
         messaging::open(call_module, [this](messaging::Message message) {
             const CallMessage request(std::move(message));
             const auto body = request.body();
+            std::lock_guard lock(guard_);
             sent.push_back(
                 {request.id(), request.waits(), request.p1(), request.p2(), request.p3(), {body.begin(), body.end()}});
             if (answers) CALLMPROC_MSG_SendResp(request, result, values, data);
@@ -35,6 +36,9 @@ public:
     uint32_t result = 0;
     Parameters values;
     std::span<const std::byte> data;
+
+private:
+    std::mutex guard_;  // clients send from several threads
 };
 
 }  // namespace zan::test

@@ -1,7 +1,7 @@
 // Against servers and telephones that others made: kamailio, baresip and sipp, as Debian has them.
 #include <gtest/gtest.h>
 
-#include "support/foreign_program.h"
+#include "support/foreign_exchange.h"
 #include "support/sip_peer.h"
 #include "support/telephone.h"
 
@@ -13,73 +13,12 @@ namespace {
 
 const std::string server = own_address(2), bob = own_address(3);
 
-std::string kamailio_settings() {
-    return R"(#!KAMAILIO
-debug=1
-log_stderror=yes
-fork=no
-children=1
-listen=udp:)" +
-           server + R"(:5060
-listen=tcp:)" +
-           server + R"(:5060
-loadmodule "kex.so"
-loadmodule "tm.so"
-loadmodule "sl.so"
-loadmodule "rr.so"
-loadmodule "pv.so"
-loadmodule "usrloc.so"
-loadmodule "registrar.so"
-loadmodule "auth.so"
-loadmodule "textops.so"
-loadmodule "siputils.so"
-request_route {
-    if (is_method("CANCEL")) { if (t_check_trans()) t_relay(); exit; }
-    if (has_totag()) {
-        if (loose_route() || (is_method("ACK") && t_check_trans())) { t_relay(); exit; }
-        sl_send_reply("404", "Not here"); exit;
-    }
-    if (is_method("REGISTER") || from_uri==myself) {
-        if (!pv_auth_check("$fd", "secret", "0", "0")) { auth_challenge("$fd", "1"); exit; }
-        consume_credentials();
-    }
-    if (is_method("REGISTER")) { save("location"); exit; }
-    record_route();
-    if (!lookup("location")) { sl_send_reply("404", "Not Found"); exit; }
-    t_relay();
-}
-)";
-}
-
-constexpr char baresip_settings[] = R"(
-module_path /usr/lib/baresip/modules
-module g711.so
-module ausine.so
-module aufile.so
-module_tmp account.so
-module_app menu.so
-audio_source ausine,440
-ausrc_srate 48000
-ausrc_channels 2
-rtp_ports 20000-20400
-)";
-
 }  // namespace
 
 TEST(Foreign, KamailioConnectsUsWithBaresip) {
-    if (!ForeignProgram::is_installed("kamailio") || !ForeignProgram::is_installed("baresip"))
-        GTEST_SKIP() << "needs kamailio and baresip-core";
-    const Folder folder;
-    ForeignProgram kamailio({"kamailio", "-f", folder.write("kamailio.cfg", kamailio_settings()), "-m", "32", "-M", "4",
-                             "-P", folder.path("pid"), "-Y", folder.path("")},
-                            folder.path("kamailio.log"));
-    folder.write("config", baresip_settings +
-                               ("sip_listen " + bob + ":5060\nnet_interface " + bob + "\naudio_player aufile,") +
-                               folder.path("heard.wav") + "\naudio_alert aufile," + folder.path("alert.wav") + "\n");
-    folder.write("accounts", "<sip:1002@" + server + ">;auth_pass=secret;answermode=auto;regint=60\n");
-    folder.write("contacts", "");
-    std::this_thread::sleep_for(1s);  // kamailio says nothing when it is ready
-    ForeignProgram baresip({"baresip", "-f", folder.path("")}, folder.path("baresip.log"));
+    if (!exchange_is_installed()) GTEST_SKIP() << "needs kamailio and baresip-core";
+    const ForeignExchange kamailio(server);
+    const ForeignPhone baresip("1002", server, bob);
     ASSERT_TRUE(baresip.says("200 OK"));
 
     Telephone alice;

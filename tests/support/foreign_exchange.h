@@ -1,0 +1,35 @@
+// A registrar with proxy and telephones, all made by others: kamailio and baresip.
+#pragma once
+
+#include <string>
+
+#include "support/foreign_program.h"
+
+namespace zan::test {
+
+bool exchange_is_installed();
+
+// Everybody may register here whose password is "secret".
+class ForeignExchange {
+public:
+    explicit ForeignExchange(const std::string& address);
+
+private:
+    Folder folder_;
+    ForeignProgram kamailio_;
+};
+
+// Takes every call, hums one tone into it and keeps what it hears.
+class ForeignPhone {
+public:
+    ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address, int hertz = 440);
+
+    bool says(const std::string& text) const { return baresip_.says(text); }
+    std::string recording() const;  // of the latest call
+
+private:
+    Folder folder_;
+    ForeignProgram baresip_;
+};
+
+}  // namespace zan::test
