@@ -12,7 +12,7 @@ namespace zan {
 uint32_t post_event(uint32_t event, Parameters parameters = {}, MessageData data = {},
                     const char* sender = __builtin_FUNCTION());
 
-// To a client by its name. Part 1 of it is where call-backs on busy are followed.
+// To a client by its name. Of its parts, number 1 follows call-backs on busy.
 uint32_t post_event_to(std::string_view client, uint32_t event, Parameters parameters = {}, MessageData data = {},
                        uint32_t part = 0, const char* sender = __builtin_FUNCTION());
 

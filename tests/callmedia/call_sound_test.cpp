@@ -145,6 +145,16 @@ TEST_F(CallSound, IsOfferedAsTheSettingsSay) {
     EXPECT_FALSE(says("m=video"));
 }
 
+TEST_F(CallSound, CarriesThePressedKeys) {
+    constexpr int keys = 101;  // as Bob wants them
+    alice_->set(CALL_D_CFG_AUDIO_DTMF_MODE, 1u);
+    const uint32_t call = talks_to_bob();
+    ASSERT_TRUE(bob_.media.hears(5));
+    EXPECT_EQ(zan_call_send_DTMF(call, 5), 0U);
+    EXPECT_TRUE(bob_.media.hears_type(keys));
+    EXPECT_TRUE(bob_.media.hears_type(pcma)) << "and then Alice again";
+}
+
 TEST_F(CallSound, IsCountedForTheClient) {
     const uint32_t call = talks_to_bob();
     ASSERT_TRUE(bob_.media.hears(50));

@@ -49,6 +49,12 @@ RtpCounter::~RtpCounter() {
     close(socket_);
 }
 
+bool RtpCounter::hears_type(int payload_type, std::chrono::milliseconds limit) const {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (payload_type_ != payload_type && std::chrono::steady_clock::now() < end) wait_a_little();
+    return payload_type_ == payload_type;
+}
+
 bool RtpCounter::hears(int more_packets, std::chrono::milliseconds limit) const {
     const int wanted = packets_ + more_packets;
     const auto end = std::chrono::steady_clock::now() + limit;

@@ -17,6 +17,7 @@ public:
     uint16_t port() const { return port_; }
     int packets() const { return packets_; }
     int payload_type() const { return payload_type_; }  // of the last packet; -1: none came
+    bool hears_type(int payload_type, std::chrono::milliseconds limit = std::chrono::seconds(3)) const;
     bool hears(int more_packets, std::chrono::milliseconds limit = std::chrono::seconds(3)) const;
     bool hears_silence(std::chrono::milliseconds time = std::chrono::milliseconds(300)) const;
 
