@@ -122,6 +122,15 @@ TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     EXPECT_NE(results[1], 0U);
 }
 
+TEST_F(Features, ACallBackIsCancelledOnceAtATime) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_ACB, "*37", "#37");
+    ASSERT_EQ(zan_call_cancel_callback(0, "2000"), 0U);
+    const SipText first = exchange_.expect("INVITE");
+    EXPECT_EQ(dialled(first), "#37*2000");
+    EXPECT_NE(zan_call_cancel_callback(0, "2000"), 0U);
+    EXPECT_EQ(zan_call_cancel_callback(0, "3000"), 0U) << "another one is free";
+}
+
 TEST_F(Features, AColleaguesCallIsPickedUp) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, "*11*", "");
     uint32_t call = 0;

@@ -237,7 +237,8 @@ uint32_t CallBasicRegisterCallNumIsCallOut(uint32_t account, const char* number,
         return 1;
     }
     return first_call([=](const CALL_S_BASIC_CALL& call) {
-               return call.account == account && call.enServiceCallType == service_type && call.acb_number == number &&
+               return call.account == account && call.enServiceCallType == service_type &&
+                      call.stCallRecord.number == number &&
                       (call.enCallState == CALL_E_CALL_STATE_OUT || call.enCallState == CALL_E_CALL_STATE_LIVE);
            }) != nullptr;
 }
