@@ -159,22 +159,57 @@ TEST(Account, ThatLogsOutDuringAChangeStaysOutAndKeepsTheChange) {
     EXPECT_EQ(stored.address, new_server.host);
 }
 
-TEST(Account, FindsItsBackupWhenTheFirstServerIsDead) {
-    SipPeer first(own_address(2)), backup(own_address(3));
-    first.silent = true;
-    backup.add_user("1001", "secret");
+struct AccountWithBackup : testing::Test {
+    SipPeer first{own_address(2)}, backup{own_address(3)};
     Client client;
-    client.set_up_account(0, "1001", "secret", first.host);
-    client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
-    zan_call_register_for_account(0);
-    EXPECT_EQ(client.next_registration(), registering);
-    std::this_thread::sleep_for(100ms);
-    timers::advance(6s);
-    const auto event = client.next(CALL_E_EVT_SIPACCOUNT_INFO);
-    ASSERT_TRUE(event);
-    const auto info = event->as<CALL_S_SIPACCOUNT_INFO>();
-    EXPECT_EQ(info.enRegState, registered.state);
-    EXPECT_EQ(info.ucSrvIndex, 1);
+
+    // The place of the server that the account is registered at next.
+    int next_server(std::chrono::milliseconds limit = 5s) {
+        while (const auto event = client.next(CALL_E_EVT_SIPACCOUNT_INFO, limit))
+            if (const auto info = event->as<CALL_S_SIPACCOUNT_INFO>(); info.enRegState == registered.state)
+                return info.ucSrvIndex;
+        return -1;
+    }
+
+    void finds_its_backup() {
+        first.silent = true;
+        for (SipPeer* server : {&first, &backup}) server->add_user("1001", "secret");
+        client.set_up_account(0, "1001", "secret", first.host);
+        client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
+        zan_call_register_for_account(0);
+        EXPECT_EQ(client.next_registration(), registering);
+        std::this_thread::sleep_for(100ms);
+        timers::advance(6s);
+        ASSERT_EQ(next_server(), 1);
+    }
+};
+
+TEST_F(AccountWithBackup, ReturnsToItsFirstServerWhenThatIsBack) {
+    finds_its_backup();
+    timers::advance(150s);
+    EXPECT_EQ(next_server(300ms), -1);  // not yet
+
+    first.silent = false;
+    int server = -1;
+    for (int minutes = 0; minutes < 10 && server != 0; ++minutes) {
+        timers::advance(60s);
+        server = next_server(300ms);
+    }
+    EXPECT_EQ(server, 0);
+    EXPECT_NE(first.binding("1001").contact, "");
+}
+
+TEST_F(AccountWithBackup, StaysThereWhenItIsSetTo) {
+    client.set(CALL_D_CFG_ENV_DISASTER_RECOVERY_MODE, 1u);
+    finds_its_backup();
+    first.silent = false;
+    const int refreshed = backup.binding("1001").accepted;
+    for (int minutes = 0; minutes < 10; ++minutes) {
+        timers::advance(60s);
+        EXPECT_EQ(next_server(100ms), -1);
+    }
+    EXPECT_GT(backup.binding("1001").accepted, refreshed);
+    EXPECT_EQ(first.binding("1001").accepted, 0);
 }
 
 TEST(Account, ReturnsWhenItsServerDoes) {

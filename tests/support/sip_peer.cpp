@@ -157,13 +157,19 @@ void SipPeer::arrived(SipText message) {
 
 bool SipPeer::handle_register(const SipText& message) {
     const std::string address = uri_in(message.header("To"));
-    const std::string name = address.substr(4, address.find('@') - 4);
+    const size_t begin = address.find(':') + 1;
+    const std::string name = address.substr(begin, address.find('@') - begin);
     std::string password;
     {
         std::lock_guard lock(guard_);
         const auto user = passwords_.find(name);
         if (user == passwords_.end()) return false;
         password = user->second;
+    }
+    if (const std::string domain = address.substr(address.find('@') + 1);
+        domain.starts_with("127.") && domain != host) {
+        reply(message, 404, "Not Found");
+        return true;
     }
     const std::string proof = message.header("Authorization");
     const auto value = [&](const char* key) { return value_in(proof, key); };

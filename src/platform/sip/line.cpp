@@ -22,16 +22,16 @@ std::string Line::authentication_name() const {
     return name.empty() ? number() : std::string(name);
 }
 
-std::string Line::domain() const {
+std::string Line::domain_at(uint32_t server) const {
     const std::string_view name = text_of(account.aszUserID);
     if (const size_t at = name.find('@'); at != name.npos) return std::string(name.substr(at + 1));
-    return std::string(text_of(account.astServer[registration.server].acAddr));
+    return std::string(text_of(account.astServer[server].acAddr));
 }
 
-std::string Line::uri() const {
+std::string Line::uri_at(uint32_t server) const {
     Uri uri;
     uri.user = number();
-    uri.host = domain();
+    uri.host = domain_at(server);
     if (uri.host.empty()) uri.host = listening.local_address;
     return uri.text();
 }

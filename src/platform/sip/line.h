@@ -44,9 +44,11 @@ struct Line {
 
     std::string number() const;
     std::string authentication_name() const;
-    std::string domain() const;   // of the server in use
+    std::string domain() const { return domain_at(registration.server); }
+    std::string domain_at(uint32_t server) const;
     std::string address() const;  // "Alice" <sip:alice@example.org>
-    std::string uri() const;
+    std::string uri() const { return uri_at(registration.server); }
+    std::string uri_at(uint32_t server) const;
     uint32_t transport() const;
 
     // Where others reach this line; `target` says from which side.

@@ -24,6 +24,12 @@ constexpr seconds usual_pause{60};
 void try_next(Line& line);
 void begin(Line& line);
 
+uint32_t first_server(const Line& line) {
+    uint32_t server = 0;
+    while (server + 1 < sip_server_count && text_of(line.account.astServer[server].acAddr).empty()) ++server;
+    return server;
+}
+
 std::vector<uint32_t> servers_to_try(const Line& line) {
     std::vector<uint32_t> servers;
     const auto add = [&](uint32_t server) {
@@ -51,11 +57,42 @@ uint32_t granted_time(const Message& answer, const std::string& contact, uint32_
     return time ? time : asked;
 }
 
+// A question about the line's bindings: any answer shows that the server lives, and none changes anything.
+void ask_server(Line& line, uint32_t server_index, std::function<void(const Answer&)> on_answer) {
+    const SIP_S_SERVER& server = line.account.astServer[server_index];
+    const auto ask = [&line, server_index, on_answer](const std::vector<Target>& found) {
+        if (found.empty()) return;
+        auto probe = std::make_shared<Dialog>(line.id);
+        probe->hop = found.front();
+        probe->target = "sip:" + line.domain_at(server_index);
+        probe->local = probe->remote = '<' + line.uri_at(server_index) + '>';
+        probe->send("REGISTER", {}, {}, [on_answer](const Answer& answer) {
+            if (answer.is_final()) on_answer(answer);
+        });
+    };
+    resolve(std::string(text_of(server.acAddr)), server.usPort, line.transport(), ask);
+}
+
+// A backup keeps the line only until the first server takes it again. Call control moves it then, between two calls.
+void return_to_first_server(Line& line) {
+    const auto is_away = [&line] {
+        return line.is_registered() && line.registration.registered_server != first_server(line);
+    };
+    if (line.service.enMethod == stays_with_backup || !is_away()) return;
+    ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
+        if (answer.accepted() && is_away()) raise<&SipCallFnTable::paSipIMSDisasterRecovryReReg>(line.id, 0u, 0u);
+    });
+}
+
 void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
     seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
     if (line.account.szTimeOut.ulRegSendPeriods) pause = std::min(pause, pause_between_tries(line));
-    if (!registration.refresh_stopped) registration.next.start(pause, [&line] { begin(line); });
+    if (registration.refresh_stopped) return;
+    registration.next.start(pause, [&line] {
+        return_to_first_server(line);
+        begin(line);
+    });
 }
 
 // Behind a translator of addresses the server sees another one than we do: others must be told that.
@@ -326,24 +363,13 @@ uint32_t SIP_GetLineCurrentServer(uint32_t account, SIP_S_CURRENT_SERVER* server
     return done;
 }
 
-// A question about the line's bindings: any answer shows that the server lives, and none changes anything.
 uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index) {
     Line& line = lines[0];
     if (server_index >= sip_server_count) return no_server;
-    const SIP_S_SERVER& server = line.account.astServer[server_index];
-    const std::string name(text_of(server.acAddr));
-    if (name.empty()) return no_server;
+    if (text_of(line.account.astServer[server_index].acAddr).empty()) return no_server;
     if (listening.addresses.empty()) return no_address;
-    resolve(name, server.usPort, line.transport(), [&line, name, server_index](const std::vector<Target>& found) {
-        if (found.empty()) return;
-        auto probe = std::make_shared<Dialog>(line.id);
-        probe->hop = found.front();
-        probe->target = "sip:" + name;
-        probe->local = probe->remote = line.address();
-        probe->send("REGISTER", {}, {}, [server_index](const Answer& answer) {
-            if (answer.is_final() && answer.message)
-                raise<&SipCallFnTable::paSipServerCheckOkNotification>(server_index);
-        });
+    ask_server(line, server_index, [server_index](const Answer& answer) {
+        if (answer.message) raise<&SipCallFnTable::paSipServerCheckOkNotification>(server_index);
     });
     return done;
 }

@@ -83,8 +83,13 @@ struct SIP_S_SGNMNR {
 };
 static_assert(sizeof(SIP_S_SGNMNR) == 20);
 
+enum SipRecovery : uint32_t {
+    returns_to_first_server = 0,  // as soon as it takes the line again
+    stays_with_backup = 1,        // until that fails in its turn
+};
+
 struct SIP_S_SRVMNR {
-    uint32_t enMethod = 0;            // disaster recovery
+    uint32_t enMethod = returns_to_first_server;
     uint32_t enTransMode = sip_udp;   // SipTransport
     uint32_t bTlsNoStandard = 0;      // TLS, but sip: instead of sips: in every address
     uint32_t ulInviteSwitchTime = 0;  // s without an answer before the next server is tried
