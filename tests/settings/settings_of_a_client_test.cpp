@@ -113,6 +113,18 @@ std::string first_codec(const test::SipText& invite) {
     return offer.substr(formats, offer.find_first_of(" \r\n", formats) - formats);
 }
 
+TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
+    test::SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0U);
+    client.change_network(test::own_address(9));
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+    EXPECT_NE(server.binding("1001").contact.find(test::own_address(9)), std::string::npos);
+}
+
 TEST(ClientSettings, TwoUsersOfferWhatTheyChose) {
     test::SipPhone bob;
     bob.add_user("1001", "secret");

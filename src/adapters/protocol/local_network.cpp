@@ -28,15 +28,18 @@ uint32_t bind_account(uint32_t account, uint32_t rebind) {
     return PA_SetSipLocalAddr(account, &address, rebind);
 }
 
-// Every account that is in use has its own sockets in multi-user mode.
+// In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
+// whoever comes finds the telephone listening.
 template <typename Work>
 uint32_t for_bound_accounts(Work work) {
-    if (!CallConfigIsMutiUsed()) return work(0);
     uint32_t result = 0;
-    for (uint32_t account = 0; account < sip_line_count; ++account)
-        if (CallConfigIsAccountEnable(account, 0))
-            if (const uint32_t bound = work(account); bound != 0) result = bound;
-    return result;
+    bool any_in_use = false;
+    for (uint32_t account = 0; CallConfigIsMutiUsed() && account < sip_line_count; ++account) {
+        if (!CallConfigIsAccountEnable(account, protocol_sip)) continue;
+        any_in_use = true;
+        if (const uint32_t bound = work(account); bound != 0) result = bound;
+    }
+    return any_in_use ? result : work(0);
 }
 
 uint32_t told(uint32_t result) {
