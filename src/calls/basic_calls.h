@@ -82,7 +82,6 @@ uint32_t CallBasicIsIntercomee(uint32_t call_id);
 uint32_t CallBaiscSetServiceCallType(uint32_t call_id, uint32_t service_type);
 uint32_t CallBaiscGetServiceCallType(uint32_t call_id, uint32_t* service_type);
 uint32_t CallBaiscSetPickupCallerNum(uint32_t call_id, const char* number);
-uint32_t CallBasicSaveACBNum(uint32_t call_id, const char* number);
 uint32_t CallBasicSetCancelNoLog(uint32_t call_id);
 uint32_t CallBasicSetCallParked(uint32_t call_id, uint32_t parked);
 uint32_t CallBasicIsCallParked(uint32_t call_id);

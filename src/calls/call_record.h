@@ -178,8 +178,6 @@ struct CALL_S_BASIC_CALL {
     ExtraBody extra_body;
     std::string acChairManName;
     std::string pickup_caller_number;
-    std::string acb_number;
-    uint32_t acb_service_type = 0;
     uint32_t ims_result = 0, ims_cause = 0;
 
     StageChain stages;

@@ -131,6 +131,21 @@ TEST_F(Features, ACallBackIsCancelledOnceAtATime) {
     EXPECT_EQ(zan_call_cancel_callback(0, "3000"), 0U) << "another one is free";
 }
 
+TEST_F(Features, TheResultOfACallBackNamesWhomItIsAbout) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_ACB, "*37", "#37");
+    ASSERT_EQ(zan_call_callback(0, "2005"), 0U);
+    EXPECT_EQ(takes_code(), "*37*2005");
+    auto told = alice_->next(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS);
+    ASSERT_TRUE(told);
+    EXPECT_STREQ(told->as<CALL_S_IPT_RESULT>().acNumber, "2005");
+
+    ASSERT_EQ(zan_call_cancel_callback(0, "2005"), 0U);
+    EXPECT_EQ(refuses_code(), "#37*2005");
+    told = alice_->next(CALL_E_EVT_SET_IPT_SERVICE_FAILED);
+    ASSERT_TRUE(told);
+    EXPECT_STREQ(told->as<CALL_S_IPT_RESULT>().acNumber, "2005");
+}
+
 TEST_F(Features, AColleaguesCallIsPickedUp) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, "*11*", "");
     uint32_t call = 0;

@@ -183,17 +183,6 @@ uint32_t CallBaiscSetPickupCallerNum(uint32_t call_id, const char* number) {
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.pickup_caller_number = text_or_empty(number); });
 }
 
-uint32_t CallBasicSaveACBNum(uint32_t call_id, const char* number) {
-    if (!number) {
-        LOG_ERROR("CallBasicSaveACBNum param error!");
-        return 1;
-    }
-    return change(call_id, [=](CALL_S_BASIC_CALL& call) {
-        call.acb_service_type = call.enServiceCallType;
-        call.acb_number = number;
-    });
-}
-
 uint32_t CallBasicSetCancelNoLog(uint32_t call_id) {
     return change(call_id, [](CALL_S_BASIC_CALL& call) { call.end.completed_elsewhere = true; });
 }

@@ -34,21 +34,25 @@ const CALL_S_BASIC_CALL* untold_call(uint32_t call_id) {
     return call;
 }
 
+void tell_result(const CALL_S_BASIC_CALL& call, const IptService& service, uint32_t failed) {
+    CALL_S_IPT_RESULT result{};
+    // Where a number would stand, barring has its password.
+    if (call.service.ipt_data && !is_barring(service.enIPTServiceType))
+        copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
+    result.enServiceRightType = service.ulServiceRightType;
+    result.bIsActive = service.bIsActiveService;
+    if (const uint32_t error = CALL_NotifySetIPTServiceResult(call.account, service.enIPTServiceType, failed, &result))
+        LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call.account,
+                  service.enIPTServiceType, error);
+}
+
 }  // namespace
 
 void ipt_service_accepted(uint32_t call_id, const IptService& service) {
     const CALL_S_BASIC_CALL* call = untold_call(call_id);
     if (!call) return;
     const uint32_t account = call->account;
-    CALL_S_IPT_RESULT result{};
-    // Where a number would stand, barring has its password.
-    if (call->service.ipt_data && !is_barring(service.enIPTServiceType))
-        copy_text(result.acNumber, text_of(call->service.ipt_data->data.callback.number));
-    result.enServiceRightType = service.ulServiceRightType;
-    result.bIsActive = service.bIsActiveService;
-    if (const uint32_t error = CALL_NotifySetIPTServiceResult(account, service.enIPTServiceType, 0, &result))
-        LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", account,
-                  service.enIPTServiceType, error);
+    tell_result(*call, service, 0);
     if (service.enIPTServiceType == ipt_call_waiting_on) CallConfigSetCallWaitEnable(account, 1);
     if (service.enIPTServiceType == ipt_call_waiting_off) CallConfigSetCallWaitEnable(account, 0);
     CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
@@ -58,9 +62,7 @@ void ipt_service_accepted(uint32_t call_id, const IptService& service) {
 void ipt_service_refused(uint32_t call_id, const IptService& service) {
     const CALL_S_BASIC_CALL* call = untold_call(call_id);
     if (!call) return;
-    if (const uint32_t error = CALL_NotifySetIPTServiceResult(call->account, service.enIPTServiceType, 1, nullptr))
-        LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call->account,
-                  service.enIPTServiceType, error);
+    tell_result(*call, service, 1);
     CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 

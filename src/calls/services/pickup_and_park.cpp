@@ -82,8 +82,10 @@ struct Feature {
 
 uint32_t dial_on(uint32_t call_id, uint32_t account, const Feature& feature, const std::string& number) {
     if (feature.service_type) {
-        if (const uint32_t result = CallBaiscSetServiceCallType(call_id, feature.service_type)) return result;
-        if (const uint32_t result = CallBasicSaveACBNum(call_id, feature.call_back_number)) return result;
+        call_s_ipt_data request{};
+        request.enIPTServiceType = feature.service_type;
+        copy_text(request.data.callback.number, feature.call_back_number);
+        if (const uint32_t result = CallBasicSaveIPTServiceData(call_id, &request)) return result;
     }
     if (feature.service_type == ipt_cancel_call_back &&
         CallBasicRegisterCallNumIsCallOut(account, number.c_str(), ipt_cancel_call_back)) {
