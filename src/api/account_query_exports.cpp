@@ -42,7 +42,7 @@ uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uin
     }
     // All or nothing
     const uint32_t calls = answer.message.p1();
-    if (calls > 0 && calls <= most_calls && calls <= *count) copy_rows(answer, callids, count);
+    if (calls <= most_calls && calls <= *count) copy_rows(answer, callids, count);
     return 0;
 }
 

@@ -152,6 +152,17 @@ TEST_F(SeveralCalls, AnsweringAnotherHoldsTheFirst) {
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
+TEST_F(SeveralCalls, AreListed) {
+    uint32_t calls[24], count = 24;
+    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);
+    EXPECT_EQ(count, 0U);
+    const Talk talk = talk_to("2000");
+    count = 24;
+    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);
+    ASSERT_EQ(count, 1U);
+    EXPECT_EQ(calls[0], talk.call);
+}
+
 TEST_F(SeveralCalls, ABlindTransferHoldsSendsOnAndHangsUp) {
     Talk talk = talk_to("2000");
     ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
