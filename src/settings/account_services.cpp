@@ -6,6 +6,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/store.h"
 #include "events/events.h"
 #include "platform/crypto/crypto.h"
 #include "zan_call/config_ids.h"
@@ -33,10 +34,19 @@ uint32_t CallConfigCheckVoiceMailSubOn(uint32_t account) {
     });
 }
 
+// A portal, or the SIP server when it is asked to, says what a user may do. Without them he may do what he likes.
+static bool is_given_rights(uint32_t account) {
+    const ConferenceSettings* login = conference_settings();
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    return (login && (login->portal.address[0] || login->portal_backup.address[0])) ||
+           (own && own->sip.subscribe_service_right);
+}
+
 uint32_t CallConfigIsCallWaitOn(uint32_t account) {
+    if (!CallConfigGetCallWaitEnable(account)) return 0;
+    if (!is_given_rights(account)) return 1;
     call_s_serviceright_cfg rights;
-    return CallConfigGetCallWaitEnable(account) && CallConfigGetServiceCfg(account, &rights) == 0 &&
-           rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
+    return CallConfigGetServiceCfg(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
 }
 
 uint32_t CallConfigIsLocalDNDOn(uint32_t account, uint32_t* on) {

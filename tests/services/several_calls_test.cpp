@@ -140,7 +140,6 @@ TEST_F(SeveralCalls, AHeldCallSurvivesWhenTheOtherCantBeHeld) {
 
 TEST_F(SeveralCalls, AnsweringAnotherHoldsTheFirst) {
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
-    alice_->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
     Talk first = talk_to("2000");
     SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
     const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
@@ -150,6 +149,14 @@ TEST_F(SeveralCalls, AnsweringAnotherHoldsTheFirst) {
     others_.is_answered(caller);
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, NeedTheRightWhereAPortalGivesRights) {
+    alice_->set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(7));
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    talk_to("2000");
+    others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    others_.expect("486");
 }
 
 TEST_F(SeveralCalls, AreListed) {
