@@ -113,6 +113,45 @@ std::string first_codec(const test::SipText& invite) {
     return offer.substr(formats, offer.find_first_of(" \r\n", formats) - formats);
 }
 
+struct Caller : testing::Test {
+    test::SipPhone bob;
+    Client client;
+
+    void SetUp() override {
+        bob.add_user("1001", "secret");
+        client.set_up_account(0, "1001", "secret", bob.host);
+        zan_call_register_for_account(0);
+        ASSERT_TRUE(client.registers());
+    }
+
+    test::SipText calls(const std::string& number) {
+        uint32_t call = 0;
+        EXPECT_EQ(zan_call_start_call(&call, 0, number.c_str()), 0U);
+        return ended(bob.expect("INVITE"));
+    }
+
+    test::SipText ended(const test::SipText& invite) {
+        bob.reply(invite, 486, "Busy Here");
+        bob.expect("ACK");
+        client.next(CALL_E_EVT_CALL_DESTROY);
+        return invite;
+    }
+};
+
+TEST_F(Caller, HidesTheNumberFromEverybodyButHelpers) {
+    EXPECT_NE(calls("2000").header("From").find("1001"), std::string::npos);
+    client.set(CALL_D_CFG_CALL_ANONYMOUS_ENABLE, 1U);
+    for (const char* callee : {"2000", "carol@example.org"}) {
+        const test::SipText invite = calls(callee);
+        EXPECT_EQ(invite.header("From").find("1001"), std::string::npos) << invite.header("From");
+        EXPECT_EQ(invite.header("Privacy"), "id");
+    }
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    ASSERT_EQ(zan_call_emergency_call(call, "112"), 0U);
+    EXPECT_NE(ended(bob.expect("INVITE")).header("From").find("1001"), std::string::npos);
+}
+
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     test::SipPeer server;
     server.add_user("1001", "secret");

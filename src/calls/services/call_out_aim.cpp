@@ -1,6 +1,6 @@
 // What an outgoing call is for, as the signalling wants to know it.
 
-#include "calls/call_record.h"
+#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "config/config_readers.h"
 #include "platform/sip/sip_api.h"
@@ -19,9 +19,15 @@ bool is_controller_call(uint32_t call_id) {
     return call && CallConfigGetNetworkEnvironment(call->account) == 5 && CallConfigCheckIfJointOn(call->account);
 }
 
-}  // namespace
+// Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.
+bool hides_number(uint32_t call_id, uint32_t aim_asked) {
+    if (aim_asked == service_aim::anonymous) return true;
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return call && is_conversation(call->enServiceCallType) && !call->emergency &&
+           CallConfigGetAnonymousEnable(call->account);
+}
 
-uint32_t CallServiceAnalyseCalloutAim(uint32_t call_id, const char* number, uint32_t service_aim) {
+uint32_t analyse(uint32_t call_id, const char* number, uint32_t service_aim) {
     if (std::string_view(number).find('@') != std::string_view::npos) return uri_call;
     SIP_S_HOST_PORT address;
     if (SIP_ParseHostPort(number, &address) == 0) {
@@ -32,6 +38,14 @@ uint32_t CallServiceAnalyseCalloutAim(uint32_t call_id, const char* number, uint
     }
     const uint32_t aim = service_aim < std::size(aim_of_service) ? aim_of_service[service_aim] : 0;
     return aim == 0 && is_controller_call(call_id) ? 9 : aim;
+}
+
+}  // namespace
+
+uint32_t CallServiceAnalyseCalloutAim(uint32_t call_id, const char* number, uint32_t aim_asked) {
+    const uint32_t aim = analyse(call_id, number, aim_asked);
+    const bool is_for_a_person = aim == aim_normal || std::string_view(number).find('@') != std::string_view::npos;
+    return is_for_a_person && hides_number(call_id, aim_asked) ? uint32_t{aim_anonymous} : aim;
 }
 
 }  // namespace zan

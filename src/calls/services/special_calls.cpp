@@ -91,6 +91,7 @@ uint32_t CallServiceHuntGroupSign(uint32_t call_id, uint32_t sign_out, const cha
 
 uint32_t CallServiceStartEmergencyCall(uint32_t call_id, const char* number) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    find_call(call_id)->emergency = true;
     uint32_t state = unregistered;
     if (const uint32_t result = CallAccountGetRegisterState(find_call(call_id)->account, protocol_sip, &state)) {
         LOG_ERROR("Get Register State Error=0x%x", result);

@@ -168,8 +168,11 @@ void send_invite(Call& call) {
 
     Headers headers = abilities(call);
     add_session_timer(call, headers);
-    if (call.start.enCallAim == aim_anonymous)
-        headers.add("Privacy", "id").add("P-Preferred-Identity", call.line->address());
+    if (call.start.enCallAim == aim_anonymous) {
+        headers.add("Privacy", "id");
+        // The own server may know who calls; somebody who is called directly may not.
+        if (dialog.hop == call.line->server) headers.add("P-Preferred-Identity", call.line->address());
+    }
     if (call.start.enCallAim == aim_emergency) {
         headers.add("Priority", "emergency");
         tell_location(headers);
