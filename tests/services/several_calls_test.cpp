@@ -159,6 +159,21 @@ TEST_F(SeveralCalls, NeedTheRightWhereAPortalGivesRights) {
     others_.expect("486");
 }
 
+TEST_F(SeveralCalls, AreNotMoreThanAllowed) {
+    alice_->set(CALL_D_CFG_MAX_CALL_NUM, CALL_S_CFG_MAX_CALL_NUM{12, 2, 12});
+    two_talks();
+    uint32_t third = 0;
+    ASSERT_EQ(zan_call_start_call(&third, 0, "4000"), 0U);
+    auto told = alice_->next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+    while (told && told->p1 != third) told = alice_->next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p2, uint32_t{CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT});
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms)) << "no other call is held for it";
+
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &third), 0U);
+    EXPECT_EQ(zan_call_emergency_call(third, "112"), 0U);
+}
+
 TEST_F(SeveralCalls, AreListed) {
     uint32_t calls[24], count = 24;
     EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);

@@ -256,9 +256,10 @@ uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t
         const auto is_open = [&](uint32_t type) {
             return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
         };
+        // A held call needs its place too, and so does one that still rings there.
         if (is_open(media::main_video))
             ++with_video;
-        else if (is_open(media::audio))
+        else if (call.busy() || is_open(media::audio))
             ++with_sound_only;
     }
     return zan_call_check_call_resource({limits->video, limits->audio, limits->encrypted}, call_type, with_video,

@@ -19,7 +19,6 @@ namespace zan {
 namespace {
 
 constexpr uint32_t most_digits = 255;
-constexpr uint32_t aim_ip_call = 1, aim_emergency = 3;
 
 uint32_t set_account_and_line(uint32_t call_id, uint32_t account, uint32_t line, uint32_t shared_line) {
     const uint32_t result = CallBasicSetSipAccountID(call_id, account);
@@ -40,7 +39,7 @@ uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
 
 uint32_t find_aim(uint32_t call_id, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
     *aim = CallServiceAnalyseCalloutAim(call_id, number.c_str(), aim_asked);
-    if (*aim == aim_ip_call && !CallConfigGetIpCallEnable(0)) {
+    if (*aim == aim_ip_address && !CallConfigGetIpCallEnable(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -137,6 +136,8 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
     if (aim_asked != service_aim::beside_other_calls) CallBasicEndOutgoingCalls();
     uint32_t aim = 0;
     if (const uint32_t refused = find_aim(call_id, dialled, aim_asked, &aim)) return refused;
+    if (aim != aim_emergency && !call->emergency && is_conversation(call->enServiceCallType))
+        if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
     if (const uint32_t result = CallBasicSaveCallOutInfo(call_id, call_type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
         return result;
