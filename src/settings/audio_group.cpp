@@ -156,7 +156,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE),
     setting<&Media::channels>(CALL_D_CFG_AUDIO_CHANNELS),
     setting<&Media::bits>(CALL_D_CFG_AUDIO_BITS),
-    setting<&Media::audio_ports, use_audio_ports>(CALL_D_CFG_AUDIO_PORT_RANGE),
+    checked<Field<&Media::audio_ports>, use_audio_ports, are_ports_for_media>(CALL_D_CFG_AUDIO_PORT_RANGE),
     setting<&Media::play_file>(CALL_D_CFG_AUDIO_PLAYFILE_ADDITIONINFO),
     setting<&Media::redundancy>(CALL_D_CFG_AUDIO_RFC2198),
     write_only({CALL_D_CFG_AUDIO_BAND_LIMIT, set_band_limit, nullptr}),

@@ -59,7 +59,8 @@ constexpr SettingRow rows[] = {
     data<&Data::key_frame_interval, in_own_presentation<MprocSetVideoKeyFrameInterval>>(
         CALL_D_CFG_DATA_KEYFRAMEINTERVAL),
     data<&Data::ars, in_own_presentation<MprocSetVideoARS>>(CALL_D_CFG_DATA_ARS),
-    data<&Data::port_range, in_own_presentation<use_video_ports>>(CALL_D_CFG_DATA_PORT_RANGE),
+    checked<StreamField<&Media::data, &Data::port_range>, in_own_presentation<use_video_ports>, are_ports_for_media>(
+        CALL_D_CFG_DATA_PORT_RANGE),
     setting<&Media::data_capture_function, MprocSetDataFunc>(CALL_D_CFG_DATA_CAPTURE_FUNC),
     data<&Data::loss_rate, in_own_presentation<MprocSetVideoNetLossRate>>(CALL_D_CFG_DATA_NETLOSSRATE),
     write_only(

@@ -127,6 +127,23 @@ constexpr SettingRow setting(uint32_t id) {
     return row<Field<Member>, Apply>(id);
 }
 
+// A row that refuses some values, and keeps the one before.
+template <typename Place, auto Apply, auto Accepts>
+constexpr SettingRow checked(uint32_t id) {
+    SettingRow checked = row<Place, Apply>(id);
+    checked.set = [](uint32_t account, const void* value) -> uint32_t {
+        std::remove_pointer_t<decltype(Place::of(0))> wanted{};
+        put(wanted, value);
+        return Accepts(wanted) ? row<Place, Apply>(0).set(account, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    };
+    return checked;
+}
+
+// Sound and pictures need a pair of ports at least.
+constexpr auto are_ports_for_media = [](const CALL_S_CFG_PORT_RANGE& range) {
+    return range.min_port > 0 && range.min_port < range.max_port && range.max_port <= 0xFFFF;
+};
+
 // A row whose effect depends on what was set before: React(account, before, now).
 template <auto Member, auto React>
 constexpr SettingRow on_change(uint32_t id) {

@@ -84,7 +84,8 @@ constexpr SettingRow rows[] = {
         CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL),
     video<&Video::ars, in_own_main_video<MprocSetVideoARS>>(CALL_D_CFG_VIDEO_ARS),
     setting<&Media::capture_rotation, in_own_call<rotate_capture>>(CALL_D_CFG_VIDEO_CAPTURE_ROTATION),
-    video<&Video::port_range, in_own_main_video<use_video_ports>>(CALL_D_CFG_VIDEO_PORT_RANGE),
+    checked<StreamField<&Media::video, &Video::port_range>, in_own_main_video<use_video_ports>, are_ports_for_media>(
+        CALL_D_CFG_VIDEO_PORT_RANGE),
     video<&Video::loss_rate, in_own_main_video<MprocSetVideoNetLossRate>>(CALL_D_CFG_VIDEO_NETLOSSRATE),
     write_only({CALL_D_CFG_VIDEO_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::main_video>, nullptr}),
     setting<&Media::low_bandwidth_ability>(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY),

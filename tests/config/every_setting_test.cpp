@@ -114,7 +114,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_AUDIO_ILBCMODE, "MprocGetMediaPTParam ...; MprocSetMediaPTParam ..."},
     {CALL_D_CFG_AUDIO_NETATELEVEL, "MEDIA_SetNetAte 0"},
     {CALL_D_CFG_AUDIO_VADFLAG, "Mproc_SetVadFlag 1"},
-    {CALL_D_CFG_AUDIO_PORT_RANGE, "MprocSetRTPPortRange 1 0"},
+    {CALL_D_CFG_AUDIO_PORT_RANGE, "MprocSetRTPPortRange 11000 11019"},
     {CALL_D_CFG_AUDIO_ILBC_PT, "MprocGetMediaPTParam ...; MprocSetMediaPTParam ..."},
     {CALL_D_CFG_AUDIO_AACLD_PT, "MprocGetMediaPTParam ...; MprocSetMediaPTParam ..."},
     {CALL_D_CFG_AUDIO_G7221_PT, "MprocGetMediaPTParam ...; MprocSetMediaPTParam ..."},
@@ -136,7 +136,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL, "MprocSetVideoKeyFrameInterval 0 0"},
     {CALL_D_CFG_VIDEO_ARS, "MprocSetVideoARS ... 0"},
     {CALL_D_CFG_VIDEO_CAPTURE_ROTATION, "MprocSetVideoCaptureRotation 0 0 1"},
-    {CALL_D_CFG_VIDEO_PORT_RANGE, "MprocSetVideoRTPPortRange 1 0 0"},
+    {CALL_D_CFG_VIDEO_PORT_RANGE, "MprocSetVideoRTPPortRange 11000 11019 0"},
     {CALL_D_CFG_VIDEO_NETLOSSRATE, "MprocSetVideoNetLossRate 0 0"},
     {CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE, "MprocSetVideoCapRotateCtrlMode 1"},
     {CALL_D_CFG_VIDEO_SEC_VERSION, "SIP_SetVideoSecVersion 1 0 0"},
@@ -150,7 +150,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_DATA_HDACCELERATE, "MprocSetVideoHDAccelerate ... 1"},
     {CALL_D_CFG_DATA_KEYFRAMEINTERVAL, "MprocSetVideoKeyFrameInterval 0 1"},
     {CALL_D_CFG_DATA_ARS, "MprocSetVideoARS ... 1"},
-    {CALL_D_CFG_DATA_PORT_RANGE, "MprocSetVideoRTPPortRange 1 0 1"},
+    {CALL_D_CFG_DATA_PORT_RANGE, "MprocSetVideoRTPPortRange 11000 11019 1"},
     {CALL_D_CFG_DATA_CAPTURE_FUNC, "MprocSetDataFunc ..."},
     {CALL_D_CFG_DATA_NETLOSSRATE, "MprocSetVideoNetLossRate 0 1"},
     {CALL_D_CFG_DATA_SEC_VERSION, "SIP_SetAuxSecVersion 1 0 0"},
@@ -304,6 +304,10 @@ Bytes sample(const CALL_S_CFG_ITEM& item) {
     switch (item.id) {
         case CALL_D_CFG_AUDIO_CODEC:
             return packed_text(item, "8,0,18");
+        case CALL_D_CFG_AUDIO_PORT_RANGE:
+        case CALL_D_CFG_VIDEO_PORT_RANGE:
+        case CALL_D_CFG_DATA_PORT_RANGE:
+            return packed(item, CALL_S_CFG_PORT_RANGE{11000, 11019});
         case CALL_D_CFG_VIDEO_CODEC:
         case CALL_D_CFG_DATA_CODEC:
             return packed_text(item, "106,34");

@@ -113,6 +113,19 @@ std::string first_codec(const test::SipText& invite) {
     return offer.substr(formats, offer.find_first_of(" \r\n", formats) - formats);
 }
 
+TEST(ClientSettings, PortsThatAreRefusedAreNotKept) {
+    Client client;
+    for (const uint32_t id : {CALL_D_CFG_AUDIO_PORT_RANGE, CALL_D_CFG_VIDEO_PORT_RANGE, CALL_D_CFG_DATA_PORT_RANGE}) {
+        CALL_S_CFG_PORT_RANGE before{}, after{};
+        zan_call_get_cfg(id, &before, sizeof before);
+        for (const CALL_S_CFG_PORT_RANGE wrong : {CALL_S_CFG_PORT_RANGE{20000, 10000}, {60000, 70000}, {0, 10}})
+            EXPECT_NE(zan_call_set_cfg(id, &wrong), 0U);
+        zan_call_get_cfg(id, &after, sizeof after);
+        EXPECT_EQ(after.min_port, before.min_port);
+        EXPECT_EQ(after.max_port, before.max_port);
+    }
+}
+
 struct Caller : testing::Test {
     test::SipPhone bob;
     Client client;
