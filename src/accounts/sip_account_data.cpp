@@ -131,6 +131,7 @@ uint32_t CallAccountGetSGNINFO(uint32_t account, SIP_S_SGNINFO* record) {
         to.ucAllowINFOFlag = own.sip.allow_info & 1;
         to.ucAllowREFERFlag = own.sip.allow_refer & 1;
         to.ucAllowMESSAGEFlag = own.sip.allow_message & 1;
+        to.ucRequire100RelFlag = own.sip.require_100rel & 1;
         CallConfigGetUserAgent(account, to.aszUserAgent, sizeof(to.aszUserAgent));
         to.ulExpires = own.sip.register_timeout;
         return uint32_t{0};

@@ -52,12 +52,17 @@ uint32_t set_multislice_table(uint32_t account, const void* value) {
     return callConfigSetMultiSliceParamTable(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
 }
 
+uint32_t order_media_lines(uint32_t first) {
+    LOG_INFO("order of plain and encrypted media lines is set to %u; offers have one line for both", first);
+    return 0;
+}
+
 constexpr SettingRow sdp_rows[] = {
     setting<&Media::srtp_mki, PA_SetSrtpMkiEnable>(CALL_D_CFG_MEDIA_SRTPMKI),
     setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
     setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
-    setting<&Media::rtp_priority>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
+    setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
     setting<&Media::packet_mode, CallBasicSetUsePacketMode>(CALL_D_CFG_MEDIA_USEPACKMODE),

@@ -128,6 +128,11 @@ uint32_t subscribe_auth_type(uint32_t, uint32_t account) {
     return 0;
 }
 
+uint32_t change_registration_subscription(uint32_t account, uint32_t before, uint32_t now) {
+    push_line(account);
+    return change_subscription(account, PA_E_EVENT_TYPE_REG, before, now);
+}
+
 uint32_t change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now) {
     return change_subscription(account, PA_E_EVENT_TYPE_SERVICERIGHT, before, now);
 }

@@ -23,6 +23,7 @@ uint32_t push_main_account(uint32_t);
 uint32_t subscribe_again(uint32_t account);
 uint32_t subscribe_presence(uint32_t on, uint32_t account);
 uint32_t subscribe_auth_type(uint32_t on, uint32_t account);
+uint32_t change_registration_subscription(uint32_t account, uint32_t before, uint32_t now);
 uint32_t change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now);
 uint32_t change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now);
 

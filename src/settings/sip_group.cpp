@@ -26,6 +26,11 @@ constexpr SettingRow stack(uint32_t id) {
     return setting<Member, for_account<push_stack_settings>>(id);
 }
 
+uint32_t choose_call_ids(uint32_t choice) {
+    if (!choice) LOG_INFO("Call-IDs are drawn at random, whoever is asked for them");
+    return push_main_account(choice);
+}
+
 constexpr SettingRow rows[] = {
     on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT),
     line<&Sip::register_timeout>(CALL_D_CFG_SIP_REGIST_TIMEOUT),
@@ -38,11 +43,11 @@ constexpr SettingRow rows[] = {
     setting<&Environment::tls_root_certificate, use_root_certificate>(CALL_D_CFG_SIP_TLS_ROOTCERTPATH),
     on_change<&Sip::transport_mode, change_transport>(CALL_D_CFG_SIP_TRANS_MODE),
     line<&Sip::support_100rel>(CALL_D_CFG_SIP_SUPPORT_100REL),
-    line<&Sip::subscribe_reg>(CALL_D_CFG_SIP_ENABLE_REG_SUB),
+    on_change<&Sip::subscribe_reg, change_registration_subscription>(CALL_D_CFG_SIP_ENABLE_REG_SUB),
     setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),
     setting<&Sip::presence, subscribe_presence>(CALL_D_CFG_SIP_ENABLE_PRESENCE_Vantor),
     setting<&Sip::reject_video_type>(CALL_D_CFG_SIP_REJECT_VIDEO_TYPE),
-    setting<&Call::use_vpp_call_id, push_main_account>(CALL_D_CFG_SIP_USE_VPP_CALLID),
+    setting<&Call::use_vpp_call_id, choose_call_ids>(CALL_D_CFG_SIP_USE_VPP_CALLID),
     setting<&Environment::socket_uses_all_zero_address>(CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP),
     line<&Sip::t1>(CALL_D_CFG_SIP_T1),
     line<&Sip::t2>(CALL_D_CFG_SIP_T2),

@@ -53,6 +53,14 @@ protected:
     Client client;
 };
 
+TEST_F(Subscriptions, FollowTheSwitchWhileTheAccountIsRegistered) {
+    client.set(CALL_D_CFG_SIP_ENABLE_REG_SUB, 1u);
+    EXPECT_NE(subscribed("reg").header("Expires"), "0");
+    on_call_thread([] {});
+    client.set(CALL_D_CFG_SIP_ENABLE_REG_SUB, 0u);
+    EXPECT_EQ(subscribed("reg").header("Expires"), "0");
+}
+
 TEST_F(Subscriptions, SharedLinesShowWhoUsesThem) {
     EXPECT_EQ(zan_call_SCA_sub_state(0), 0u);
     const SipText subscription = subscribed("call-info");

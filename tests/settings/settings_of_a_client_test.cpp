@@ -165,6 +165,18 @@ TEST_F(Caller, HidesTheNumberFromEverybodyButHelpers) {
     EXPECT_NE(ended(bob.expect("INVITE")).header("From").find("1001"), std::string::npos);
 }
 
+TEST_F(Caller, MarksNumbersAndWantsToHearTheRinging) {
+    test::SipText invite = calls("2000");
+    EXPECT_EQ(invite.uri().find("user=phone"), std::string::npos);
+    EXPECT_EQ(invite.header("Require"), "");
+    client.set(CALL_D_CFG_SIP_USER_TYPE, 1U);
+    client.set(CALL_D_CFG_SIP_REQUIRE_100REL, 1U);
+    invite = calls("2000");
+    EXPECT_TRUE(invite.uri().ends_with(";user=phone")) << invite.uri();
+    EXPECT_EQ(invite.header("Require"), "100rel");
+    EXPECT_EQ(calls("carol").uri().find("user=phone"), std::string::npos);
+}
+
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     test::SipPeer server;
     server.add_user("1001", "secret");

@@ -46,11 +46,12 @@ struct Tls : testing::Test {
     SipPeer server;
     Telephone phone;
 
-    void register_by_tls(const std::string& authority) {
+    void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0) {
         server.add_user("1001", "secret");
         SIP_SetTlsRootCert(authority.c_str());
         SIP_S_SRVMNR service;
         service.enTransMode = sip_tls;
+        service.bTlsNoStandard = plain_addresses;
         SIP_SetSRVMNR(0, &service);
         SIP_S_ACCOUNT account = phone.account("1001", {server.host});
         account.astServer[0].usPort = 5061;
@@ -65,7 +66,13 @@ TEST_F(Tls, RegistersWithAServerThatShowsItsName) {
     register_by_tls(certificates.authority);
     EXPECT_TRUE(phone.hears("0 0 0"));
     EXPECT_EQ(door.opened, 1);
-    EXPECT_NE(server.binding("1001").contact.find(";transport=tls"), std::string::npos);
+    EXPECT_TRUE(server.binding("1001").contact.starts_with("sips:1001@"));
+
+    // Some servers don't know such addresses.
+    register_by_tls(certificates.authority, 1);
+    EXPECT_TRUE(phone.hears("0 0 0"));
+    const std::string contact = server.binding("1001").contact;
+    EXPECT_TRUE(contact.starts_with("sip:1001@") && contact.ends_with(";transport=tls")) << contact;
 }
 
 TEST_F(Tls, TrustsNoOtherServer) {

@@ -28,8 +28,11 @@ std::string Line::domain_at(uint32_t server) const {
     return std::string(text_of(account.astServer[server].acAddr));
 }
 
+std::string Line::scheme() const { return transport() == sip_tls && !service.bTlsNoStandard ? "sips" : "sip"; }
+
 std::string Line::uri_at(uint32_t server) const {
     Uri uri;
+    uri.scheme = scheme();
     uri.user = number();
     uri.host = domain_at(server);
     if (uri.host.empty()) uri.host = listening.local_address;
@@ -60,7 +63,8 @@ std::string Line::contact(const Target& target) const {
                    : target.transport == sip_tcp ? listening.tcp_port
                                                  : listening.port;
     }
-    if (target.transport == sip_tls) uri.params = ";transport=tls";
+    if (target.transport == sip_tls) uri.scheme = scheme();
+    if (target.transport == sip_tls && uri.scheme == "sip") uri.params = ";transport=tls";
     if (target.transport == sip_tcp) uri.params = ";transport=tcp";
     return uri.text();
 }

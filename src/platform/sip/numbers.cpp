@@ -119,7 +119,7 @@ uint32_t SIP_Options(uint32_t account) {
     if (!line.server) return no_server;
     const auto question = std::make_shared<Dialog>(account);
     question->hop = line.server;
-    question->target = "sip:" + line.domain();
+    question->target = line.scheme() + ':' + line.domain();
     question->local = line.address();
     question->remote = '<' + question->target + '>';
     question->send("OPTIONS", {{"Accept", "application/sdp"}});

@@ -65,6 +65,7 @@ struct SIP_S_SGNINFO {
     uint32_t ucAllowINFOFlag : 1 = 0;
     uint32_t ucAllowREFERFlag : 1 = 0;
     uint32_t ucAllowMESSAGEFlag : 1 = 0;
+    uint32_t ucRequire100RelFlag : 1 = 0;  // whoever is called must be able to ring reliably
     char aszUserAgent[32] = {};
     uint32_t ulExpires = 0;
 };
@@ -78,7 +79,7 @@ struct SIP_S_SGNMNR {
         uint16_t usStart = 0;
         uint16_t usEnd = 0;
     } stRtpPortRange;
-    uint32_t enUserType = 0;
+    uint32_t enUserType = 0;  // 1: dialled numbers are marked as telephone numbers
     uint32_t ulPEarlyMedia = 0;
 };
 static_assert(sizeof(SIP_S_SGNMNR) == 20);

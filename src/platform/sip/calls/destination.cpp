@@ -8,12 +8,16 @@
 namespace zan::sip {
 
 std::string uri_of_number(const Line& line, std::string_view number) {
+    const bool is_telephone_number = number.find_first_not_of("+0123456789*#") == number.npos;
     Uri uri;
+    uri.scheme = line.scheme();
     uri.user = number;
     uri.host = line.domain();
     if (line.manner.ulUriSchemeTel) {
         uri.scheme = "tel";
         if (!number.starts_with('+')) uri.params = ";phone-context=" + uri.host;
+    } else if (line.manner.enUserType && is_telephone_number) {
+        uri.params = ";user=phone";
     }
     return uri.text();
 }

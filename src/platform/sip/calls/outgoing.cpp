@@ -168,6 +168,7 @@ void send_invite(Call& call) {
 
     Headers headers = abilities(call);
     add_session_timer(call, headers);
+    if (call.line->signalling.ucRequire100RelFlag) headers.add("Require", "100rel");
     if (call.start.enCallAim == aim_anonymous) {
         headers.add("Privacy", "id");
         // The own server may know who calls; somebody who is called directly may not.
