@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "common/log.h"
+#include "common/thread_name.h"
 #include "events/client_names.h"
 #include "events/start_event.h"
 #include "messages/message_sending.h"
@@ -68,6 +69,7 @@ void hand_over(Listener& client, const CallMessage& event) {
 }
 
 void listen(const std::shared_ptr<Listener>& client) {
+    name_this_thread("zan-events");
     heard_here = client.get();
     for (;;) {
         const CallMessage event = client->events.next();

@@ -5,6 +5,7 @@
 #include <deque>
 #include <mutex>
 
+#include "common/thread_name.h"
 #include "messages/call_queue.h"
 #include "messages/message_sending.h"
 #include "platform/messaging/messaging.h"
@@ -62,6 +63,7 @@ void answer_requests() {
 
 std::thread start_call_thread() {
     return std::thread([] {
+        name_this_thread("zan-calls");
         while (!ending) call_queue::run_next(std::chrono::seconds(1), route_message);
     });
 }

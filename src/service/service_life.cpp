@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "common/log.h"
+#include "common/thread_name.h"
 #include "events/events.h"
 #include "messages/call_queue.h"
 #include "service/message_loops.h"
@@ -66,6 +67,7 @@ void run_until_end() {
 }
 
 void run_service() {
+    name_this_thread("zan-requests");
     if (const uint32_t opened = message_loops::open(); opened != 0) {
         LOG_ERROR("Init msg queue failed:0x%x!", opened);
         set_state(State::failed);

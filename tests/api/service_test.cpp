@@ -1,6 +1,7 @@
 // The C interface with the true service behind it.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -23,6 +24,16 @@ namespace {
 size_t threads() {
     const fs::directory_iterator tasks("/proc/self/task");
     return static_cast<size_t>(std::distance(begin(tasks), end(tasks)));
+}
+
+std::string unnamed_threads() {
+    std::string unnamed;
+    for (const fs::directory_entry& task : fs::directory_iterator("/proc/self/task")) {
+        std::string name;
+        std::getline(std::ifstream(task.path() / "comm"), name);
+        if (task.path().filename() != std::to_string(getpid()) && !name.starts_with("zan-")) unnamed += name + ' ';
+    }
+    return unnamed;
 }
 
 std::atomic<uint32_t> starts_told, result_within_callback;
@@ -107,4 +118,11 @@ TEST(Service, RegistersByNumberAndWritesNoPasswordToItsLogs) {
     }
     EXPECT_FALSE(fs::exists(logs / "other.log"));
     fs::remove_all(logs);
+}
+
+TEST(Service, NamesItsThreadsForWhoeverLooksIntoTheProcess) {
+    const Client client;
+    for (int tries = 0; tries < 200 && !unnamed_threads().empty(); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(unnamed_threads(), "");
 }

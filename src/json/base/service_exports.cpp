@@ -6,6 +6,7 @@
 #include <mutex>
 #include <new>
 
+#include "common/thread_name.h"
 #include "json/cmd/zan_call_cmd.h"
 #include "zan_call/json_service.h"
 
@@ -23,6 +24,7 @@ std::shared_ptr<zanCallCmd> service() {
 }
 
 void* work(void*) {
+    name_this_thread("zan-json");
     const std::shared_ptr<zanCallCmd> own = service();
     while (const OwnedText request = own->next_request()) own->HandleMsg(request.get());
     SetCallNotifyInstance(nullptr);

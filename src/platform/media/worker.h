@@ -7,6 +7,8 @@
 #include <mutex>
 #include <thread>
 
+#include "common/thread_name.h"
+
 namespace zan::media {
 
 class Worker {
@@ -35,6 +37,7 @@ public:
 
 private:
     void run() {
+        name_this_thread("zan-media");
         std::unique_lock lock(mutex_);
         for (;;) {
             wake_.wait(lock, [this] { return ends_ || !work_.empty(); });

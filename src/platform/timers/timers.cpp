@@ -6,6 +6,8 @@
 #include <thread>
 #include <utility>
 
+#include "common/thread_name.h"
+
 namespace zan::timers {
 
 namespace {
@@ -67,6 +69,7 @@ private:
     }
 
     void run() {
+        name_this_thread("zan-timers");
         std::unique_lock guard(lock_);
         while (!ending_) {
             if (due_.empty()) {

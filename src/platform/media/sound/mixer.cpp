@@ -4,6 +4,8 @@
 
 #include <ctime>
 
+#include "common/thread_name.h"
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -100,6 +102,7 @@ void Mixer::set_reports(const ReportTimes& times) {
 }
 
 void Mixer::run() {
+    name_this_thread("zan-sound");
     come_first();
     nanoseconds next = steady_now();
     Parts parts;

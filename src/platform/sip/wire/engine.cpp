@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "common/log.h"
+#include "common/thread_name.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/resolver.h"
@@ -72,6 +73,7 @@ void close_library() {
 }
 
 void run(std::promise<bool> started) {
+    name_this_thread("zan-sip");
     const bool ok = open_library();
     if (ok) {
         start_resolver();
