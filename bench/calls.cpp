@@ -1,4 +1,6 @@
-// A thousand calls one after the other: what the service itself adds to a call's set-up, and whether anything stays.
+// One call after the other for a minute: what the service itself adds to a call's set-up, and whether anything stays.
+
+#include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
@@ -38,16 +40,20 @@ static void print(const char* what, std::vector<double>& times) {
 }
 
 int main(int count, char** arguments) {
-    const int calls = count > 1 ? std::atoi(arguments[1]) : 1000;
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    const int seconds = count > 1 ? std::atoi(arguments[1]) : 70;
     Client alice;
     SipPhone bob;
     alice.set<uint32_t>(CALL_D_CFG_CALL_IPCALL_ENABLE, 1);
 
+    std::puts(
+        "A call that has ended is kept for 32 s, about 12 kB each: another telephone that it rang at may still "
+        "answer,\n"
+        "and lost packets are sent again. So memory grows for 32 s, to what the calls of that time need, and then no "
+        "more.");
     std::vector<double> to_invite, to_connected;
-    for (int i = 0; i < calls; ++i) {
-        if (i == 100 || i == calls - 1)
-            std::printf("call %d: %ld kB, %ld threads, %ld descriptors\n", i + 1, resident_kilobytes(),
-                        entries_of("/proc/self/task"), entries_of("/proc/self/fd"));
+    const auto start = Clock::now();
+    for (int told = 0; told < seconds;) {
         uint32_t id = 0;
         auto begin = Clock::now();
         if (zan_call_start_call(&id, CALL_E_CALL_TYPE_AUDIO, bob.host.c_str()) != 0) return 1;
@@ -62,6 +68,12 @@ int main(int count, char** arguments) {
         zan_call_end_call(id);
         leg.is_hung_up_on();
         if (!alice.next(CALL_E_EVT_CALL_DESTROY)) return 1;
+
+        if (milliseconds_since(start) < (told + 10) * 1000) continue;
+        told += 10;
+        std::printf("%3d s: %6zu calls, %6zu kB in use, %6ld kB resident, %ld threads, %ld descriptors\n", told,
+                    to_invite.size(), (mallinfo2().uordblks + mallinfo2().hblkhd) / 1024, resident_kilobytes(),
+                    entries_of("/proc/self/task"), entries_of("/proc/self/fd"));
     }
     print("from zan_call_start_call to the INVITE", to_invite);
     print("from the 200 to event 6", to_connected);
