@@ -1,9 +1,5 @@
 /* The smallest host of the call service: one JSON command a line from standard input, every reply and event to
- * standard output. It ends with its input, and then the call service ends too.
- *
- *     {"cmd": 1, "param": {"network": {"local_ipv4": "127.0.0.2"}}}
- *     {"cmd": 4, "param": {"call_type": 0, "callee_num": "127.0.0.3"}}
- */
+ * standard output. It ends with its input, and then the call service ends too. */
 #define _POSIX_C_SOURCE 200809L
 
 #include <poll.h>
@@ -14,6 +10,19 @@
 #include <time.h>
 #include <unistd.h>
 #include <zan_call/json_service.h>
+
+static const char usage[] =
+    "zan_console reads one JSON command a line and prints every reply and event. It ends with its input.\n"
+    "\n"
+    "    {\"cmd\": 1, \"param\": {\"network\": {\"local_ipv4\": \"127.0.0.2\"}}}\n"
+    "    {\"cmd\": 4, \"param\": {\"call_type\": 0, \"callee_num\": \"127.0.0.3\"}}\n"
+    "\n"
+    "Command 1 comes first: it starts the service. The commands, with the members of \"param\":\n"
+    "\n";
+
+static void send_command(const char* text) { RecvMsgImport(text, (uint32_t)strlen(text)); }
+
+static void wait_a_little(void) { nanosleep(&(struct timespec){0, 10 * 1000 * 1000}, NULL); }
 
 /* Prints what has come. True when the last command, the one that stops the service, has its reply. */
 static bool print_answers(void) {
@@ -28,18 +37,38 @@ static bool print_answers(void) {
     return stopped;
 }
 
+/* The service knows its commands: each stands on a line of the reply, in quotes. */
+static void print_help(void) {
+    char *reply, *line, *rest;
+    fputs(usage, stdout);
+    send_command("{\"cmd\": \"help\"}");
+    while (!SendMsgExport(&reply)) wait_a_little();
+    for (line = strtok_r(reply, "\n", &rest); line; line = strtok_r(NULL, "\n", &rest)) {
+        const char* entry = strchr(line, '"');
+        if (entry && entry[1] >= '0' && entry[1] <= '9') printf("    %.*s\n", (int)strcspn(entry + 1, "\""), entry + 1);
+    }
+    free(reply);
+}
+
 /* Whether a whole line, or the end of the input, can be read without waiting. */
 static bool input_is_ready(void) {
     struct pollfd input = {STDIN_FILENO, POLLIN, 0};
     return poll(&input, 1, 20) > 0;
 }
 
-int main(void) {
-    static const char stop[] = "{\"cmd\": 329}";
+int main(int count, char** arguments) {
     char* line = NULL;
     size_t size = 0;
 
-    if (ServiceStartup() != 0) return 1;
+    const int error = ServiceStartup();
+    if (error != 0) {
+        fprintf(stderr, "zan_console: the service can't start: %s\n", strerror(error));
+        return 1;
+    }
+    if (count > 1) {
+        print_help();
+        return strcmp(arguments[1], "--help") != 0;
+    }
     setvbuf(stdin, NULL, _IONBF, 0);
     for (;;) {
         print_answers();
@@ -50,9 +79,8 @@ int main(void) {
     }
     free(line);
 
-    RecvMsgImport(stop, sizeof stop - 1);
-    for (int rounds = 0; rounds < 1000 && !print_answers(); ++rounds)
-        nanosleep(&(struct timespec){0, 10 * 1000 * 1000}, NULL);
+    send_command("{\"cmd\": 329}");
+    for (int rounds = 0; rounds < 1000 && !print_answers(); ++rounds) wait_a_little();
     ServiceShutDown();
     return 0;
 }

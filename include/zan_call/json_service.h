@@ -2,8 +2,12 @@
  *
  *     ServiceStartup();
  *     RecvMsgImport(command, strlen(command));
- *     while (running)
- *         if (SendMsgExport(&text)) { puts(text); free(text); }
+ *     while (running) {
+ *         while (SendMsgExport(&text)) { puts(text); free(text); }
+ *         usleep(10000);                  nothing tells that a text has come: look again after 10 ms
+ *     }
+ *
+ * The command {"cmd": "help"} is answered with a list of all others.
  */
 #ifndef ZAN_CALL_JSON_SERVICE_H
 #define ZAN_CALL_JSON_SERVICE_H

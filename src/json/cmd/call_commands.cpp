@@ -26,6 +26,8 @@ void start_call(const Command& command) {
     command.reply_data(result, call_id(id));
 }
 
+constexpr auto& members_of_start_call = names<U<"call_type">, S<"callee_num">>;
+
 constexpr Member first_call_params[] = {
     MEMBER("tel_num1", call_s_call_params, telnum1),    MEMBER("tel_num2", call_s_call_params, telnum2),
     MEMBER("line_id", call_s_call_params, lineid),      MEMBER("call_type", call_s_call_params, calltype),
@@ -53,14 +55,14 @@ void start_prepared_call(const Command& command) {
 }
 
 constexpr JsonCmdEntry rows[] = {
-    {2, "zan_call_register", register_account},
+    {2, "zan_call_register", {register_account, names<S<"number">, S<"name">, S<"pwd">>}},
     {3, "zan_call_deregister", plain<zan_call_deregister, S<"number">>},
-    {4, "zan_call_start_call", start_call<zan_call_start_call>},
+    {4, "zan_call_start_call", {start_call<zan_call_start_call>, members_of_start_call}},
     {5, "zan_call_accept_call", swapped<zan_call_accept_call, B<"is_video">, U<"call_id">>},
     {6, "zan_call_end_call", plain<zan_call_end_call, U<"call_id">>},
     {7, "zan_call_send_DTMF", swapped<zan_call_send_DTMF, U<"dtmf_tone">, U<"call_id">>},
-    {14, "zan_call_start_anonymous_call", start_call<zan_call_start_anonymous_call>},
-    {15, "zan_call_start_call_ex", start_call_ex},
+    {14, "zan_call_start_anonymous_call", {start_call<zan_call_start_anonymous_call>, members_of_start_call}},
+    {15, "zan_call_start_call_ex", {start_call_ex, keys<first_call_params>}},
     {16, "zan_call_alerting_call", plain<zan_call_alerting_call, U<"call_id">>},
     {18, "zan_call_hold_call", plain<zan_call_hold_call, U<"call_id">>},
     {19, "zan_call_unhold_call", plain<zan_call_unhold_call, U<"call_id">>},
@@ -70,7 +72,7 @@ constexpr JsonCmdEntry rows[] = {
     {52, "zan_call_ctd_get_list", plain<zan_call_ctd_get_list>},
     {119, "zan_call_start_call_bycallid",
      plain<zan_call_start_call_bycallid, U<"account_id">, U<"call_type">, S<"callee_number">>},
-    {120, "zan_call_start_call_bycallid_ex", start_prepared_call},
+    {120, "zan_call_start_call_bycallid_ex", {start_prepared_call, names<S<"call_s_call_params">>}},
     {123, "zan_call_emergency_call", plain<zan_call_emergency_call, U<"callid">, S<"callee_number">>},
     {130, "zan_call_reinvite", plain<zan_call_reinvite, U<"callid">>},
     {131, "zan_call_accept_call_with_lineid",

@@ -59,15 +59,21 @@ void set_defaults() {
     for (const auto& [id, value] : defaults) zan_call_set_cfg(id, &value);
 }
 
+struct Section {
+    const char* key;
+    const std::span<const SectionRow>& rows;
+};
+
+constexpr Section sections[] = {
+    {"network", network_settings}, {"sip", sip_settings},         {"media", media_settings},
+    {"audio", audio_settings},     {"H323", h323_settings},       {"account", account_settings},
+    {"call", call_settings},       {"conf", conference_settings}, {"service", service_settings},
+    {"login", login_settings},
+};
+
 uint32_t apply_sections(const Json::Value& param) {
-    const std::pair<const char*, std::span<const SectionRow>> sections[] = {
-        {"network", network_settings}, {"sip", sip_settings},         {"media", media_settings},
-        {"audio", audio_settings},     {"H323", h323_settings},       {"account", account_settings},
-        {"call", call_settings},       {"conf", conference_settings}, {"service", service_settings},
-        {"login", login_settings},
-    };
-    for (const auto& [name, rows] : sections) {
-        const Json::Value& section = param[name];
+    for (const auto& [key, rows] : sections) {
+        const Json::Value& section = param[key];
         if (!section.isObject()) continue;
         if (const uint32_t result = apply_section(rows, section); result != 0) return result;
     }
@@ -101,9 +107,9 @@ void describe_error(const Command& command) {
 }
 
 constexpr JsonCmdEntry rows[] = {
-    {1, "zan_call_set_cfg", set_configuration},
-    {53, "zan_call_get_cfg", get_configuration},
-    {79, "zan_call_get_err_description", describe_error},
+    {1, "zan_call_set_cfg", {set_configuration, keys<sections>}},
+    {53, "zan_call_get_cfg", {get_configuration, names<U<"cfgid">, U<"size">>}},
+    {79, "zan_call_get_err_description", {describe_error, names<U<"error_num">>}},
     {329, "zan_call_uninit", plain<zan_call_uninit>},
 };
 

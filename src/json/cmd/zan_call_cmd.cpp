@@ -23,6 +23,21 @@ const auto JsonCmdTable = [] {
     return table;
 }();
 
+// The answer to "help" has one line a command: its number, its name, and the members of "param".
+Json::Value help() {
+    Json::Value answer;
+    answer["description"] = "help";
+    answer["result"] = 0;
+    Json::Value& lines = answer["param"]["commands"];
+    for (const JsonCmdEntry* entry : JsonCmdTable) {
+        if (!entry) continue;
+        std::string line = std::to_string(entry->cmd) + ' ' + entry->name;
+        for (const char* member : entry->action.members) line += std::string(" ") + member;
+        lines.append(line);
+    }
+    return answer;
+}
+
 std::unique_ptr<Json::CharReader> make_reader() {
     Json::CharReaderBuilder builder;
     builder["collectComments"] = false;
@@ -49,6 +64,10 @@ void zanCallCmd::HandleMsg(const char* text) {
     if (!parse(text, parsed)) return;
     const Json::Value& request = parsed;  // looking up in a constant value adds nothing to it
 
+    if (request["cmd"] == "help") {
+        PushToOutQueue(help());
+        return;
+    }
     uint32_t number = 0;
     try {
         number = request["cmd"].asUInt() & 0xFFFF;
@@ -59,7 +78,7 @@ void zanCallCmd::HandleMsg(const char* text) {
     const JsonCmdEntry* entry = JsonCmdTable[number];
     if (!entry) return PushResponse(CALL_E_ERR_OPERATION_ERROR, request, "");
     try {
-        entry->handle({*this, request, entry->name});
+        entry->action.handle({*this, request, entry->name});
     } catch (const std::exception& error) {
         PushParamError(error, request, entry->name);
     }
