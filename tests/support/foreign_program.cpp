@@ -66,6 +66,10 @@ bool ForeignProgram::says(const std::string& text, int seconds) const {
     return false;
 }
 
+void ForeignProgram::receives(int signal) const {
+    if (process_ > 0) kill(process_, signal);
+}
+
 int ForeignProgram::ends(int seconds) {
     int status = 0;
     if (process_ <= 0 || !wait_for([&] { return waitpid(process_, &status, WNOHANG) == process_; }, seconds)) return -1;

@@ -15,7 +15,8 @@ public:
     ForeignProgram(const ForeignProgram&) = delete;
 
     bool says(const std::string& text, int seconds = 10) const;  // in its log
-    int ends(int seconds = 20);                                  // its result; -1 when it goes on
+    void receives(int signal) const;
+    int ends(int seconds = 20);  // its result; -1 when it goes on
 
     static bool is_installed(const std::string& name);
 

@@ -1,0 +1,79 @@
+// What someone tries first: the example is compiled as it says itself, and its call is a real one.
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "support/foreign_program.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The line in the head of the file, as somebody would copy it into a terminal.
+std::string line_that_compiles(const fs::path& example) {
+    std::ifstream file(example);
+    for (std::string line; std::getline(file, line);)
+        if (const size_t at = line.find(" cc "); at != line.npos) return line.substr(at);
+    return "false";
+}
+
+class FirstCall : public testing::Test {
+protected:
+    void SetUp() override {
+        for (const char* part : {"include", "examples"})
+            fs::create_symlink(fs::path(ZAN_SOURCE) / part, project_.path(part));
+        fs::create_symlink(ZAN_BUILD, project_.path("build"));
+        std::string compile = line_that_compiles(project_.path("examples/first_call.c")) + " -Wall -Wextra -Werror";
+        if (*ZAN_SANITIZE) compile += " -fsanitize=" ZAN_SANITIZE;
+        ASSERT_EQ(std::system(("cd " + project_.path("") + " && " + compile).c_str()), 0) << compile;
+        exchange_.add_user("1001", "secret");
+    }
+
+    std::vector<std::string> command(const char* password) const {
+        return {project_.path("first_call"), exchange_.host, own_address(1), "1001", password, "1002"};
+    }
+
+    const Folder project_;
+    SipPhone exchange_;  // takes the registration, and the call to 1002 too
+};
+
+TEST_F(FirstCall, RegistersTalksAndEndsWithTheOtherSide) {
+    ForeignProgram telephone(command("secret"), project_.path("said"));
+    SipLeg call = exchange_.takes_call();
+    EXPECT_TRUE(exchange_.media.hears(10));
+    call.hangs_up();
+    EXPECT_EQ(telephone.ends(), 0);
+    EXPECT_TRUE(telephone.says("The call has ended."));
+}
+
+TEST_F(FirstCall, HangsUpWhenItIsInterrupted) {
+    ForeignProgram telephone(command("secret"), project_.path("said"));
+    SipLeg call = exchange_.takes_call();
+    EXPECT_TRUE(exchange_.media.hears(10));
+    telephone.receives(SIGINT);
+    call.is_hung_up_on();
+    EXPECT_EQ(telephone.ends(), 0);
+}
+
+TEST_F(FirstCall, SaysThatItIsRefused) {
+    ForeignProgram telephone(command("wrong"), project_.path("said"));
+    EXPECT_EQ(telephone.ends(), 1);
+    EXPECT_TRUE(telephone.says("refuses 1001"));
+}
+
+TEST(Console, ListsItsCommands) {
+    const Folder folder;
+    ForeignProgram console({ZAN_BUILD "/zan_console", "--help"}, folder.path("said"));
+    EXPECT_EQ(console.ends(), 0);
+    EXPECT_TRUE(console.says("    4 zan_call_start_call call_type callee_num\n"));
+    EXPECT_TRUE(console.says("    329 zan_call_uninit\n")) << "the last one";
+}
+
+}  // namespace
+}  // namespace zan::test
