@@ -6,6 +6,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 namespace zan::test {
 
 std::function<void()> while_waiting;
@@ -116,8 +118,14 @@ void SipPeer::read_datagram() {
     message.from_port = ntohs(from.sin_port);
     {
         std::lock_guard lock(guard_);
-        ways_[++last_way_] = {datagrams_, false, message.from_host, message.from_port, {}};
-        message.path = last_way_;
+        const auto is_from_there = [&](const auto& known) {
+            const Way& way = known.second;
+            return !way.is_stream && way.host == message.from_host && way.port == message.from_port;
+        };
+        auto way = std::ranges::find_if(ways_, is_from_there);
+        if (way == ways_.end())
+            way = ways_.emplace(++last_way_, Way{datagrams_, false, message.from_host, message.from_port, {}}).first;
+        message.path = way->first;
     }
     arrived(std::move(message));
 }
