@@ -47,7 +47,7 @@ int main(int count, char** arguments) {
     alice.set<uint32_t>(CALL_D_CFG_CALL_IPCALL_ENABLE, 1);
 
     std::puts(
-        "A call that has ended is kept for 32 s, about 12 kB each: another telephone that it rang at may still "
+        "A call that has ended is kept for 32 s, about 10 kB each: another telephone that it rang at may still "
         "answer,\n"
         "and lost packets are sent again. So memory grows for 32 s, to what the calls of that time need, and then no "
         "more.");
