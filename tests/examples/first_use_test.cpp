@@ -15,11 +15,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The line in the head of the file, as somebody would copy it into a terminal.
-std::string line_that_compiles(const fs::path& example) {
-    std::ifstream file(example);
-    for (std::string line; std::getline(file, line);)
-        if (const size_t at = line.find(" cc "); at != line.npos) return line.substr(at);
+// As somebody would copy it into a terminal.
+std::string line_that_compiles(const fs::path& file) {
+    std::ifstream text(file);
+    for (std::string line; std::getline(text, line);)
+        if (const size_t at = line.find("cc -I"); at != line.npos) return line.substr(at);
     return "false";
 }
 
@@ -29,7 +29,9 @@ protected:
         for (const char* part : {"include", "examples"})
             fs::create_symlink(fs::path(ZAN_SOURCE) / part, project_.path(part));
         fs::create_symlink(ZAN_BUILD, project_.path("build"));
-        std::string compile = line_that_compiles(project_.path("examples/first_call.c")) + " -Wall -Wextra -Werror";
+        std::string compile = line_that_compiles(project_.path("examples/first_call.c"));
+        EXPECT_EQ(compile, line_that_compiles(ZAN_SOURCE "/README.md"));
+        compile += " -Wall -Wextra -Werror";
         if (*ZAN_SANITIZE) compile += " -fsanitize=" ZAN_SANITIZE;
         ASSERT_EQ(std::system(("cd " + project_.path("") + " && " + compile).c_str()), 0) << compile;
         exchange_.add_user("1001", "secret");
