@@ -118,6 +118,10 @@ TEST_F(Hostile, EndlessHeadersDelayNobody) {
     endless.start = bytes;
     const auto begin = Clock::now();
     for (int i = 0; i < 5; ++i) mallory.send_raw(bytes.substr(0, 60000), alice.address);
+    for (const char* name : {"To", "f", "Content-Type"})
+        for (int i = 0; i < 5; ++i)
+            mallory.send_raw(text + "\r\n" + name + ": 1 " + std::string(15000, 'x') + " INVITE\r\n\r\n",
+                             alice.address);
     mallory.send(endless, alice.address, 5060, true);
     expect_a_good_call();
     EXPECT_LT(Clock::now() - begin, 2s);

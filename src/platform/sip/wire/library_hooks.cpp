@@ -2,6 +2,7 @@
 
 #include <netinet/tcp.h>
 
+#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/library.h"
 
@@ -10,21 +11,34 @@ namespace zan::sip {
 namespace {
 
 constexpr size_t longest_head = 16384;
-constexpr size_t longest_first_line = 1024;
-constexpr size_t longest_number = 40;
+constexpr size_t longest_searched_line = 1024;
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
 std::string cancel_reason;
 SocketOptions options;
 
-// The parser's time grows with the square of a first line's length and of a run of digits.
+// The lines that the parser searches with patterns: its time grows with the square of their length.
+bool is_searched(std::string_view line) {
+    constexpr std::string_view names[] = {"To", "t", "From", "f", "CSeq", "Content-Type", "c"};
+    const std::string_view name = trimmed(line.substr(0, line.find(':')));
+    return std::ranges::any_of(names, [name](std::string_view searched) { return same(name, searched); });
+}
+
 bool is_quick_to_parse(std::string_view head) {
-    if (head.find('\n') > longest_first_line) return false;
-    size_t digits = 0;
-    for (const char c : head) {
-        digits = c >= '0' && c <= '9' ? digits + 1 : 0;
-        if (digits > longest_number) return false;
+    bool is_first = true, searched = true;
+    size_t length = 0;
+    while (!head.empty()) {
+        const std::string_view line = head.substr(0, std::min(head.find('\n'), head.size() - 1) + 1);
+        head.remove_prefix(line.size());
+        const bool continues = std::string_view(" \t\r\n").find(line.front()) != line.npos;
+        if (!continues) {
+            searched = is_first || is_searched(line);
+            is_first = false;
+            length = 0;
+        }
+        length += line.size();
+        if (searched && length > longest_searched_line) return false;
     }
     return true;
 }
