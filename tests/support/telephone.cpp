@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "common/text.h"
+#include "platform/crypto/http_digest.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/timers/timers.h"
 #include "support/sip_peer.h"
@@ -32,22 +33,6 @@ uint32_t told(uint32_t slot, Values... values) {
     return 0;
 }
 
-uint32_t digest_key(const char*, const char* user, const char* realm, const char* password, const char*, const char*,
-                    char* key) {
-    const std::string hex = md5_hex(std::string(user) + ':' + realm + ':' + password);
-    std::copy_n(hex.c_str(), 33, key);
-    return 0;
-}
-
-uint32_t digest_response(const char* key, const char* nonce, const char* count, const char* cnonce, const char* qop,
-                         const char* method, const char* uri, const char*, char* response) {
-    const std::string last = md5_hex(std::string(method) + ':' + uri);
-    const std::string middle = *qop ? std::string(":") + count + ':' + cnonce + ':' + qop : "";
-    const std::string hex = md5_hex(std::string(key) + ':' + nonce + middle + ':' + last);
-    std::copy_n(hex.c_str(), 33, response);
-    return 0;
-}
-
 SipCallFnTable slots() {
     SipCallFnTable table;
     table.paSipSendMsgToSelf = [](uint32_t, uint32_t, uint32_t, const void*, uint32_t) -> uint32_t {
@@ -55,8 +40,8 @@ SipCallFnTable slots() {
         ++waiting_messages;
         return 0;
     };
-    table.DigestCalcHA1 = digest_key;
-    table.DigestCalcResponse = digest_response;
+    table.DigestCalcHA1 = DigestCalcHA1;
+    table.DigestCalcResponse = DigestCalcResponse;
     table.paSipOnGetPasswordInfo = [](uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
         const std::string& password = Telephone::current->password;
         std::copy(password.begin(), password.end(), buffer);

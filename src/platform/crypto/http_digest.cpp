@@ -28,12 +28,17 @@ void write_hex(crypto::View digest, char* out) {
     std::memcpy(out, text.c_str(), text.size() + 1);
 }
 
+std::string hex_digest(crypto::Digest kind, const std::string& text) {
+    return crypto::hex(crypto::digest(kind, crypto::bytes(text)), crypto::Letters::lower);
+}
+
 }  // namespace
 
 uint32_t DigestCalcHA1(const char* algorithm, const char* user, const char* realm, const char* password,
                        const char* nonce, const char* cnonce, char* session_key) {
     std::string secret = with_colons({user, realm, password});
-    crypto::Bytes ha1 = crypto::digest(crypto::Digest::md5, crypto::bytes(secret));
+    const crypto::Digest kind = is(algorithm, "sha-256") ? crypto::Digest::sha256 : crypto::Digest::md5;
+    crypto::Bytes ha1 = crypto::digest(kind, crypto::bytes(secret));
     crypto::wipe(secret);
     if (is(algorithm, "md5-sess")) {
         const std::string rest = ':' + with_colons({nonce, cnonce});
@@ -47,15 +52,16 @@ uint32_t DigestCalcHA1(const char* algorithm, const char* user, const char* real
 uint32_t DigestCalcResponse(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce,
                             const char* qop, const char* method, const char* uri, const char* body_hash,
                             char* response) {
+    constexpr size_t digits_of_sha256 = 64;
+    const crypto::Digest kind = std::strlen(ha1) == digits_of_sha256 ? crypto::Digest::sha256 : crypto::Digest::md5;
     std::string request = with_colons({method, uri});
     if (is(qop, "auth-int")) request = with_colons({request.c_str(), body_hash});
-    char ha2[33];
-    write_hex(crypto::digest(crypto::Digest::md5, crypto::bytes(request)), ha2);
+    const std::string ha2 = hex_digest(kind, request);
 
     const bool protects = qop && *qop;
-    const std::string proof = protects ? with_colons({ha1, nonce, nonce_count, cnonce, qop, ha2})  //
-                                       : with_colons({ha1, nonce, ha2});
-    write_hex(crypto::digest(crypto::Digest::md5, crypto::bytes(proof)), response);
+    const std::string proof = protects ? with_colons({ha1, nonce, nonce_count, cnonce, qop, ha2.c_str()})
+                                       : with_colons({ha1, nonce, ha2.c_str()});
+    write_hex(crypto::digest(kind, crypto::bytes(proof)), response);
     return 0;
 }
 

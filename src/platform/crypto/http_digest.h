@@ -5,7 +5,8 @@
 
 namespace zan {
 
-// Both write 32 hexadecimal digits and a NUL. An absent text counts as an empty one.
+// Both write hexadecimal digits and a NUL: 64 for the algorithm SHA-256, else the 32 of MD5. The response is made by
+// the same digest as the session key. An absent text counts as an empty one.
 uint32_t DigestCalcHA1(const char* algorithm, const char* user, const char* realm, const char* password,
                        const char* nonce, const char* cnonce, char* session_key);
 uint32_t DigestCalcResponse(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce,

@@ -2,10 +2,12 @@
 
 #include <openssl/rand.h>
 
+#include <algorithm>
+
 #include "platform/sip/callbacks.h"
-#include "platform/sip/digest.h"
 #include "platform/sip/line.h"
 #include "platform/sip/methods.h"
+#include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -26,28 +28,50 @@ const std::string& user_agent_of(uint32_t line) {
     return settings.user_agent;
 }
 
+// Whether there is something new to prove, and to somebody who may ask for it.
+bool take_challenges(const Dialog& dialog, Sent& sent, const Message& answer) {
+    // Somebody else may have sent us to the server, so that we call there for him.
+    if (!is_known_sender(lines[dialog.line], dialog.entrance)) return false;
+    bool is_new = false;
+    for (const Challenge& asked : challenges_in(answer)) {
+        const bool in_call = !dialog.remote_tag.empty();
+        if (!may_ask_for_password(lines[dialog.line], answer.source, asked.realm, in_call)) continue;
+        const auto known = std::ranges::find_if(sent.challenges, [&](const Challenge& other) {
+            return other.by_proxy == asked.by_proxy && other.realm == asked.realm;
+        });
+        if (known == sent.challenges.end())
+            sent.challenges.push_back(asked);
+        else if (asked.is_stale)
+            *known = asked;
+        else
+            return false;  // A refused password isn't sent again: the server would lock the account.
+        is_new = true;
+    }
+    return is_new;
+}
+
+bool prove_password(const Dialog& dialog, Sent& sent, Request& request) {
+    sent.credentials = {};
+    for (Challenge& challenge : sent.challenges) {
+        const auto proof = proof_for(challenge, dialog.line, request.method, request.uri, request.body);
+        if (!proof) return false;
+        sent.credentials.add(proof->name, proof->value);
+    }
+    request.headers.remove("Authorization");
+    request.headers.remove("Proxy-Authorization");
+    request.headers.add(sent.credentials);
+    return true;
+}
+
 // Sends the request, and once more for each server on the way that wants the password.
 void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
     sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
-        if (answer.status != 401 && answer.status != 407) {
+        const bool is_challenge = answer.status == 401 || answer.status == 407;
+        if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, *answer.message) ||
+            !prove_password(*dialog, *sent, request)) {
             if (on_answer) on_answer(answer);
             return;
         }
-        // A refused password isn't sent again: the server would lock the account.
-        const bool refused =
-            request.headers.get(answer.status == 407 ? "Proxy-Authorization" : "Authorization") != "" &&
-            !is_stale(*answer.message);
-        const auto credentials =
-            refused || challenges == 0
-                ? std::nullopt
-                : answer_to_challenge(dialog->line, *answer.message, request.method, request.uri, request.body);
-        if (!credentials) {
-            if (on_answer) on_answer(answer);
-            return;
-        }
-        request.headers.remove(credentials->name);
-        request.headers.add(credentials->name, credentials->value);
-        sent->credentials = credentials->name + ": " + credentials->value;
         sent->cseq = ++dialog->cseq;
         request.headers.remove("CSeq");
         request.headers.add("CSeq", std::to_string(sent->cseq) + ' ' + request.method);
@@ -77,7 +101,8 @@ Dialog::Dialog(uint32_t line, const Message& request)
       call_id(request.call_id),
       local_tag(request.our_tag),
       local(request.to.plain()),
-      remote(request.from.plain()) {
+      remote(request.from.plain()),
+      entrance(request.source) {
     learn_from_request(request);
     gate::open_dialog(call_id);
 }
@@ -93,6 +118,7 @@ Dialog::Dialog(const Dialog& other)
       target(other.target),
       route(other.route),
       hop(other.hop),
+      entrance(other.entrance),
       cseq(other.cseq),
       remote_cseq(other.remote_cseq) {
     gate::open_dialog(call_id);
@@ -117,6 +143,7 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
 SentPtr Dialog::send(const std::string& method, const Headers& headers, const Body& body, OnAnswer on_answer,
                      std::function<void()> on_connection_lost) {
     constexpr uint32_t servers_that_may_ask = 3;
+    if (remote_tag.empty()) entrance = hop;
     auto sent = std::make_shared<Sent>();
     sent->cseq = ++cseq;
     Request first = request(method, sent->cseq, headers, body);
@@ -126,10 +153,7 @@ SentPtr Dialog::send(const std::string& method, const Headers& headers, const Bo
 }
 
 void Dialog::acknowledge(const Sent& invite, const Body& body) {
-    Headers headers;
-    if (const size_t colon = invite.credentials.find(": "); colon != std::string::npos)
-        headers.add(invite.credentials.substr(0, colon), invite.credentials.substr(colon + 2));
-    last_ack_ = request("ACK", invite.cseq, headers, body);
+    last_ack_ = request("ACK", invite.cseq, invite.credentials, body);
     send_unanswered(last_ack_);
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/sip/digest.h"
 #include "platform/sip/wire/exchange.h"
 
 namespace zan::sip {
@@ -13,7 +14,8 @@ namespace zan::sip {
 struct Sent {
     RequestId id = 0;
     uint32_t cseq = 0;
-    std::string credentials;  // the header line that the server accepted
+    std::vector<Challenge> challenges;  // of all servers on the way
+    Headers credentials;                // the proofs for them
 
     void cancel() const { cancel_request(id); }
     void abandon() const { abandon_request(id); }
@@ -32,7 +34,8 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     std::string local, remote;  // From and To of our requests, without tags
     std::string target;         // the request URI
     std::vector<std::string> route;
-    Target hop;  // where requests really go
+    Target hop;       // where requests really go
+    Target entrance;  // where the first one went, or came from
     uint32_t cseq = 0, remote_cseq = 0;
 
     SentPtr send(const std::string& method, const Headers& headers = {}, const Body& body = {},

@@ -1,8 +1,10 @@
 #include "platform/sip/digest.h"
 
 #include <openssl/crypto.h>
-#include <openssl/evp.h>
 
+#include <algorithm>
+
+#include "platform/crypto/crypto.h"
 #include "platform/sip/callbacks.h"
 #include "platform/sip/dialog.h"
 #include "platform/sip/line.h"
@@ -13,31 +15,34 @@ namespace zan::sip {
 namespace {
 
 constexpr size_t longest_password = 256;
+constexpr size_t most_digits = 64;
+constexpr std::string_view algorithms[] = {"MD5", "MD5-sess", "SHA-256"};  // the strongest last
 
-std::string md5_hex(std::string_view text) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned int size = 0;
-    EVP_Digest(text.data(), text.size(), digest, &size, EVP_md5(), nullptr);
-    std::string hex;
-    for (unsigned int i = 0; i < size; ++i) {
-        char byte[3];
-        std::snprintf(byte, sizeof byte, "%02x", digest[i]);
-        hex += byte;
+// 0: isn't known.
+size_t strength(std::string_view algorithm) {
+    const auto found = std::ranges::find_if(algorithms, [&](std::string_view known) { return same(known, algorithm); });
+    return found == std::end(algorithms) ? 0 : static_cast<size_t>(found - std::begin(algorithms)) + 1;
+}
+
+std::string best_protection(std::string_view offered) {
+    std::string best;
+    while (!offered.empty()) {
+        const std::string_view one = trimmed(cut(offered, ','));
+        if (same(one, "auth") || (same(one, "auth-int") && best.empty())) best = lower(one);
     }
-    return hex;
+    return best;
 }
 
 // The session key of user, realm and password; the password is wiped at once.
-std::optional<std::string> session_key(uint32_t line, const std::string& algorithm, const std::string& realm,
-                                       const std::string& nonce, const std::string& cnonce) {
+std::optional<std::string> session_key(uint32_t line, const Challenge& challenge, const std::string& cnonce) {
     uint8_t password[longest_password + 1] = {};
     uint32_t length = longest_password;
-    char key[33] = {};
+    char key[most_digits + 1] = {};
     bool known = raise<&SipCallFnTable::paSipOnGetPasswordInfo>(line, password, &length) == 0;
     if (known) {
-        const std::string user(lines[line].authentication_name());
-        known = raise<&SipCallFnTable::DigestCalcHA1>(algorithm.c_str(), user.c_str(), realm.c_str(),
-                                                      reinterpret_cast<const char*>(password), nonce.c_str(),
+        const std::string algorithm = lower(challenge.algorithm), user(lines[line].authentication_name());
+        known = raise<&SipCallFnTable::DigestCalcHA1>(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
+                                                      reinterpret_cast<const char*>(password), challenge.nonce.c_str(),
                                                       cnonce.c_str(), key) == 0;
     }
     OPENSSL_cleanse(password, sizeof password);
@@ -45,47 +50,59 @@ std::optional<std::string> session_key(uint32_t line, const std::string& algorit
     return key;
 }
 
-}  // namespace
-
-bool is_stale(const Message& challenge) {
-    const std::string_view question =
-        challenge.header(challenge.status == 407 ? "Proxy-Authenticate" : "WWW-Authenticate");
-    return same(parameter(question.substr(std::min<size_t>(question.size(), 7)), "stale", ','), "true");
+std::string body_hash(const Challenge& challenge, const Body& body) {
+    if (challenge.qop != "auth-int") return {};
+    const auto kind = same(challenge.algorithm, "SHA-256") ? crypto::Digest::sha256 : crypto::Digest::md5;
+    return crypto::hex(crypto::digest(kind, crypto::bytes(body.text)), crypto::Letters::lower);
 }
 
-std::optional<Header> answer_to_challenge(uint32_t line, const Message& challenge, const std::string& method,
-                                          const std::string& uri, const Body& body) {
-    const bool by_proxy = challenge.status == 407;
-    for (std::string_view question : challenge.all(by_proxy ? "Proxy-Authenticate" : "WWW-Authenticate")) {
-        if (!same(question.substr(0, 7), "Digest ")) continue;
-        question.remove_prefix(7);
-        const std::string algorithm = parameter(question, "algorithm", ',');
-        if (!algorithm.empty() && !same(algorithm, "MD5") && !same(algorithm, "MD5-sess")) continue;
+}  // namespace
 
-        const std::string realm = parameter(question, "realm", ','), nonce = parameter(question, "nonce", ',');
-        const std::string opaque = parameter(question, "opaque", ','), offered = parameter(question, "qop", ',');
-        std::string qop;
-        for (std::string_view rest = offered; !rest.empty();) {
-            const std::string_view one = trimmed(cut(rest, ','));
-            if (one == "auth" || (one == "auth-int" && qop.empty())) qop = one;
+std::vector<Challenge> challenges_in(const Message& answer) {
+    constexpr std::string_view scheme = "Digest ";
+    std::vector<Challenge> challenges;
+    for (const bool by_proxy : {false, true})
+        for (std::string_view question : answer.all(by_proxy ? "Proxy-Authenticate" : "WWW-Authenticate")) {
+            if (!same(question.substr(0, scheme.size()), scheme)) continue;
+            question.remove_prefix(scheme.size());
+            const auto value = [question](std::string_view name) { return parameter(question, name, ','); };
+            Challenge asked{by_proxy,
+                            value("realm"),
+                            value("nonce"),
+                            value("opaque"),
+                            value("algorithm"),
+                            best_protection(value("qop")),
+                            same(value("stale"), "true")};
+            if (asked.algorithm.empty()) asked.algorithm = "MD5";
+            if (strength(asked.algorithm) == 0) continue;
+            const auto other = std::ranges::find_if(challenges, [&](const Challenge& known) {
+                return known.by_proxy == by_proxy && known.realm == asked.realm;
+            });
+            if (other == challenges.end())
+                challenges.push_back(std::move(asked));
+            else if (strength(asked.algorithm) > strength(other->algorithm))
+                *other = std::move(asked);
         }
-        const std::string cnonce = new_token(), count = "00000001";
-        const std::string body_hash = qop == "auth-int" ? md5_hex(body.text) : "";
-        const auto key = session_key(line, lower(algorithm), realm, nonce, cnonce);
-        char response[33] = {};
-        if (!key || raise<&SipCallFnTable::DigestCalcResponse>(key->c_str(), nonce.c_str(), count.c_str(),
-                                                               cnonce.c_str(), qop.c_str(), method.c_str(), uri.c_str(),
-                                                               body_hash.c_str(), response) != 0)
-            return std::nullopt;
+    return challenges;
+}
 
-        std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +
-                            ", realm=" + quoted(realm) + ", nonce=" + quoted(nonce) + ", uri=" + quoted(uri) +
-                            ", response=\"" + response + "\", algorithm=" + (algorithm.empty() ? "MD5" : algorithm);
-        if (!opaque.empty()) value += ", opaque=" + quoted(opaque);
-        if (!qop.empty()) value += ", qop=" + qop + ", nc=" + count + ", cnonce=" + quoted(cnonce);
-        return Header{by_proxy ? "Proxy-Authorization" : "Authorization", value};
-    }
-    return std::nullopt;
+std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::string& method, const std::string& uri,
+                                const Body& body) {
+    const std::string cnonce = new_token(), hash = body_hash(challenge, body);
+    char count[9], response[most_digits + 1] = {};
+    std::snprintf(count, sizeof count, "%08x", ++challenge.proofs);
+    const auto key = session_key(line, challenge, cnonce);
+    if (!key || raise<&SipCallFnTable::DigestCalcResponse>(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(),
+                                                           challenge.qop.c_str(), method.c_str(), uri.c_str(),
+                                                           hash.c_str(), response) != 0)
+        return std::nullopt;
+
+    std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +
+                        ", realm=" + quoted(challenge.realm) + ", nonce=" + quoted(challenge.nonce) +
+                        ", uri=" + quoted(uri) + ", response=\"" + response + "\", algorithm=" + challenge.algorithm;
+    if (!challenge.opaque.empty()) value += ", opaque=" + quoted(challenge.opaque);
+    if (!challenge.qop.empty()) value += ", qop=" + challenge.qop + ", nc=" + count + ", cnonce=" + quoted(cnonce);
+    return Header{challenge.by_proxy ? "Proxy-Authorization" : "Authorization", value};
 }
 
 }  // namespace zan::sip

@@ -2,16 +2,25 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "platform/sip/message.h"
 
 namespace zan::sip {
 
-// The header that answers a 401 or 407; none when there is no password or the server wants a scheme that isn't known.
-std::optional<Header> answer_to_challenge(uint32_t line, const Message& challenge, const std::string& method,
-                                          const std::string& uri, const Body& body);
+// What one server on the way wants proven.
+struct Challenge {
+    bool by_proxy = false;
+    std::string realm, nonce, opaque, algorithm, qop;
+    bool is_stale = false;  // it doesn't say that the password is wrong, only that its question was too old
+    uint32_t proofs = 0;    // that were given for it: each has its number
+};
 
-// The server doesn't say the password is wrong, only that its question was too old.
-bool is_stale(const Message& challenge);
+// Those of a 401 or 407 that can be answered: of each realm the strongest.
+std::vector<Challenge> challenges_in(const Message& answer);
+
+// None when there is no password.
+std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::string& method, const std::string& uri,
+                                const Body& body);
 
 }  // namespace zan::sip

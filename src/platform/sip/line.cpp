@@ -49,10 +49,14 @@ uint32_t Line::transport() const {
     return wanted == sip_tcp || wanted == sip_tls ? wanted : sip_udp;
 }
 
+bool Line::has_server(const std::string& address) const {
+    return address == server.address || std::ranges::count(known_senders, address) != 0;
+}
+
 std::string Line::contact(const Target& target) const {
     Uri uri;
     uri.user = number();
-    if (outside && target == server) {
+    if (outside && target.transport == outside.transport && has_server(target.address)) {
         uri.host = outside.address;
         uri.port = outside.port;
     } else {

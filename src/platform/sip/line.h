@@ -24,6 +24,8 @@ struct Registration {
     bool asked_for = false;          // someone waits to hear the outcome
     bool only_refreshes = false;
     bool refresh_stopped = false;
+    std::string bound;              // the Contact that the server has
+    bool corrects_contact = false;  // the server has just seen us at another address
     uint32_t failure = 0;
     std::string failure_text;
     Timer no_answer, next;
@@ -41,6 +43,7 @@ struct Line {
     Target outside;                          // as the server sees us, when that differs
     std::vector<std::string> service_route;  // through which the network wants our calls
     std::vector<std::string> known_senders;  // addresses of all its servers
+    std::vector<std::string> realms;         // for which they wanted the password
 
     std::string number() const;
     std::string authentication_name() const;
@@ -54,6 +57,7 @@ struct Line {
 
     // Where others reach this line; `target` says from which side.
     std::string contact(const Target& target) const;
+    bool has_server(const std::string& address) const;
     bool is_registered() const { return registration.state == line_registered; }
 };
 

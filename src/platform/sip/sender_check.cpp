@@ -12,11 +12,12 @@ namespace zan::sip {
 
 void learn_known_senders(Line& line) {
     line.known_senders.clear();
+    line.realms.clear();
     const auto look_up = [&line](const SIP_S_SERVER& server) {
         const std::string name(text_of(server.acAddr));
         if (name.empty()) return;
         if (is_numeric(name)) {
-            line.known_senders.push_back(name);
+            line.known_senders.push_back(usual_form(name));
             return;
         }
         resolve(name, server.usPort, line.transport(), [&line](const std::vector<Target>& found) {
@@ -36,8 +37,17 @@ void tell_gate_who_is_known() {
 }
 
 bool is_known_sender(const Line& line, const Target& source) {
-    return std::ranges::count(line.known_senders, source.address) != 0 ||
-           std::ranges::count(settings.trusted, source.address) != 0;
+    return line.has_server(source.address) || std::ranges::count(settings.trusted, source.address) != 0;
+}
+
+bool may_ask_for_password(Line& line, const Target& source, const std::string& realm, bool in_call) {
+    constexpr size_t most_realms = 8;
+    if (!line.has_server(source.address)) return false;
+    if (std::ranges::count(line.realms, realm) != 0) return true;
+    if (in_call && !line.realms.empty()) return false;
+    if (line.realms.size() == most_realms) line.realms.erase(line.realms.begin());
+    line.realms.push_back(realm);
+    return true;
 }
 
 }  // namespace zan::sip

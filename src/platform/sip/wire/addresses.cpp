@@ -87,6 +87,11 @@ std::string address_text(const SIP_S_IP_ADDR& address) {
     return text;
 }
 
+std::string usual_form(const std::string& address) {
+    const std::string text = address_text(record_of(address));
+    return text.empty() ? address : text;
+}
+
 std::string own_address_towards(const std::string& address) {
     SocketAddress other(address, 9);
     Socket probe(other.storage.ss_family, SOCK_DGRAM);

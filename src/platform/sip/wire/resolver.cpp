@@ -183,7 +183,7 @@ uint16_t usual_port(uint32_t transport) { return transport == sip_tls ? 5061 : 5
 
 void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResolved on_resolved) {
     if (is_numeric(host)) {
-        const Target target{host, port ? port : usual_port(transport), transport, host};
+        const Target target{usual_form(host), port ? port : usual_port(transport), transport, host};
         return events::post([target, on_resolved = std::move(on_resolved)] { on_resolved({target}); });
     }
     engine::post([=, on_resolved = std::move(on_resolved)] {

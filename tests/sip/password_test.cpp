@@ -1,0 +1,127 @@
+// Who gets to see that the user's password is known, and how it is proven.
+#include <gtest/gtest.h>
+
+#include "platform/crypto/crypto.h"
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+struct Password : testing::Test {
+    Telephone alice;
+    SipPhone server{own_address(2)}, mallory{own_address(6)};
+
+    void SetUp() override {
+        server.add_user("1001", "secret");
+        alice.register_line(0, "1001", {server.host});
+        ASSERT_TRUE(alice.hears("0 0 0"));
+    }
+
+    // The call of `caller`, which alice takes and puts on hold.
+    SipText hold_in_call_of(SipPhone& caller) {
+        SipLeg call = caller.begins_call("sip:1001@" + alice.address, alice.address);
+        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        SIP_AccpetConnection(alice.last_call, alice.connection);
+        caller.is_answered(call);
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        alice.capabilities.enDir[stream_audio] = dir_sendonly;
+        SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+        SIP_ModifyConnection(alice.connection, modify_hold);
+        return caller.expect("INVITE");
+    }
+};
+
+namespace {
+
+void asks_for_password(SipPeer& peer, const SipText& request, int status, const std::string& realm,
+                       const std::string& more = "") {
+    SipText answer = peer.answer_to(request, status, "Who are you?");
+    answer.add(status == 407 ? "Proxy-Authenticate" : "WWW-Authenticate",
+               "Digest realm=\"" + realm + "\", nonce=\"of-" + realm + "\", qop=\"auth\"" + more);
+    peer.send_back(request, answer);
+}
+
+std::string sha256(const std::string& text) {
+    return crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(text)), crypto::Letters::lower);
+}
+
+}  // namespace
+
+// He could pass on a question of the server, and place calls on the user's account with the answer.
+TEST_F(Password, IsNotProvenToAStranger) {
+    for (const int status : {401, 407}) {
+        asks_for_password(mallory, hold_in_call_of(mallory), status, server.host);
+        EXPECT_TRUE(mallory.hears_nothing_of("INVITE", 300ms)) << status;
+    }
+}
+
+// His Contact is an expensive number at the user's server.
+TEST_F(Password, IsNotProvenWhereAStrangerSendsUs) {
+    SipText invite = mallory.request("INVITE", "sip:1001@" + alice.address);
+    invite.set("Contact", "<sip:0900@" + server.host + ">").with_body("application/sdp", mallory.description());
+    mallory.send(invite, alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    SIP_AccpetConnection(7001, alice.connection);
+    mallory.expect("200");
+    SIP_TearDownConnection(alice.connection);
+    asks_for_password(server, server.expect("BYE"), 407, server.host);
+    EXPECT_TRUE(server.hears_nothing_of("BYE", 300ms));
+}
+
+TEST_F(Password, IsProvenInACallOnlyForTheRealmOfTheServer) {
+    const SipText hold = hold_in_call_of(server);
+    asks_for_password(server, hold, 407, server.host);
+    const SipText second = server.expect("INVITE");
+    EXPECT_EQ(value_in(second.header("Proxy-Authorization"), "realm"), server.host);
+    asks_for_password(server, second, 407, "stranger");  // who stands behind the server
+    EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms));
+}
+
+TEST_F(Password, IsProvenToEachProxyOnTheWay) {
+    alice.call("1002");
+    asks_for_password(server, server.expect("INVITE"), 407, "near");
+    const SipText second = server.expect("INVITE");
+    EXPECT_EQ(second.count("Proxy-Authorization"), 1);
+    asks_for_password(server, second, 407, "far");
+    const SipText third = server.expect("INVITE");
+    const auto proofs = third.all("Proxy-Authorization");
+    ASSERT_EQ(proofs.size(), 2u);
+    EXPECT_EQ(value_in(proofs[0], "realm") + value_in(proofs[1], "realm"), "nearfar");
+    EXPECT_EQ(value_in(proofs[0], "nc"), "00000002");  // a number that comes again is taken for a replay
+    EXPECT_EQ(value_in(proofs[1], "nc"), "00000001");
+    server.send_back(third, server.answer_to(third, 200).with_body("application/sdp", server.description()));
+    EXPECT_EQ(server.expect("ACK").all("Proxy-Authorization"), proofs);
+}
+
+TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
+    const SIP_S_ACCOUNT account = alice.account("1003", {server.host});
+    SIP_SetAccount(1, &account, 0);
+    alice.call("1002", aim_normal, 1);
+    asks_for_password(server, server.expect("INVITE"), 407, "example.org");
+    EXPECT_EQ(value_in(server.expect("INVITE").header("Proxy-Authorization"), "realm"), "example.org");
+}
+
+TEST_F(Password, IsProvenByTheBestDigestThatBothKnow) {
+    SIP_S_ACCOUNT account = alice.account("1003", {server.host});
+    SIP_SetAccount(1, &account, 0);
+    SIP_Register(1);
+    const SipText first = server.expect("REGISTER");
+    SipText answer = server.answer_to(first, 401, "Unauthorized");
+    for (const char* algorithm : {"SHA-512-256", "SHA-256", "MD5"})
+        answer.add("WWW-Authenticate",
+                   std::string("Digest realm=\"example.org\", nonce=\"1\", qop=\"auth,auth-int\", ") +
+                       "algorithm=" + algorithm);
+    server.send_back(first, answer);
+
+    const SipText second = server.expect("REGISTER");
+    ASSERT_EQ(second.count("Authorization"), 1);
+    const std::string proof = second.header("Authorization");
+    EXPECT_EQ(value_in(proof, "algorithm"), "SHA-256");
+    EXPECT_EQ(value_in(proof, "response"),
+              sha256(sha256("1003:example.org:secret") + ":1:00000001:" + value_in(proof, "cnonce") +
+                     ":auth:" + sha256("REGISTER:" + second.uri())));
+}
+
+}  // namespace zan::test
