@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "common/text.h"
 #include "support/sip_peer.h"
 #include "support/telephone.h"
 
@@ -135,19 +136,44 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
 }
 
-// Behind a translator of addresses the server sees another address than the phone has: calls must be sent there.
+// Behind a translator of addresses the server sees another address than the phone has, and now and then a new one:
+// calls must be sent there, and nowhere else.
 TEST(Registration, TellsTheAddressThatTheServerSees) {
-    SipPeer server;
+    SipPeer server, proxy(own_address(3));
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    const SipText first = server.expect("REGISTER");
-    SipText answer = server.answer_to(first, 200).set("Contact", first.header("Contact"));
-    std::string via = answer.header("Via");
-    via.replace(via.find("rport=5060"), 10, "rport=61234");
-    via.replace(via.find("received="), 9 + phone.address.size(), "received=192.0.2.77");
-    server.send_back(first, answer.set("Via", via));
+    SIP_S_ACCOUNT account = phone.account("1001", {server.host});
+    copy_text(account.astProxyServer[0].acAddr, proxy.host);
+    SIP_SetAccount(0, &account, 0);
+    SIP_Register(0);
+    const auto seen_at = [&](const SipText& request, int port) {
+        SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
+        std::string via = answer.header("Via");
+        via.replace(via.find("rport=5060"), 10, "rport=" + std::to_string(port));
+        via.replace(via.find("received="), 9 + phone.address.size(), "received=192.0.2.77");
+        server.send_back(request, answer.set("Via", via));
+    };
+    const auto contacts = [](const SipText& request) {
+        std::string text;
+        for (const std::string& contact : request.all("Contact"))
+            text += uri_in(contact) + ' ' + value_in(contact, "expires") + ' ';
+        return text;
+    };
+    const std::string inside = "sip:1001@" + phone.address + ":5060", outside = "sip:1001@192.0.2.77:";
+    seen_at(server.expect("REGISTER"), 61234);
     ASSERT_TRUE(phone.hears("0 0 0"));
-    EXPECT_EQ(uri_in(server.expect("REGISTER").header("Contact")), "sip:1001@192.0.2.77:61234");
+    SipText request = server.expect("REGISTER");
+    EXPECT_EQ(contacts(request), outside + "61234 300 " + inside + " 0 ");
+    seen_at(request, 61234);
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
+
+    phone.pass(300s);
+    request = server.expect("REGISTER");
+    EXPECT_EQ(contacts(request), outside + "61234 300 ");
+    seen_at(request, 61235);
+    request = server.expect("REGISTER");
+    EXPECT_EQ(contacts(request), outside + "61235 300 " + outside + "61234 0 ");
+    seen_at(request, 61236);  // a new one each time: that can't be followed
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
 }
 
 TEST(Registration, FollowsTheTelephoneToANewAddress) {

@@ -96,13 +96,13 @@ void refresh_later(Line& line, uint32_t granted) {
 }
 
 // Behind a translator of addresses the server sees another one than we do: others must be told that.
-bool learned_new_contact(Line& line, const Message& answer, const Target& hop) {
+bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
     const std::string_view via = answer.header("Via");
     const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
     const std::string received = parameter(parameters, "received");
     const auto port = number<uint16_t>(parameter(parameters, "rport"));
     if (hop.transport != sip_udp || (received.empty() && !port)) return false;
-    const Uri ours = Uri::parse(line.contact(hop));
+    const Uri ours = Uri::parse(contact);
     const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
     if (seen.address == ours.host && seen.port == ours.port) return false;
     line.outside = seen;
@@ -120,22 +120,20 @@ void use_server(Line& line, const Target& hop) {
     });
 }
 
-void on_registered(Line& line, const Message& answer, const Target& hop, uint32_t granted) {
+void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
     const bool moved = line.is_registered() && registration.registered_server != registration.server;
     const bool was_registered = line.is_registered();
-    const bool knew_outside = static_cast<bool>(line.outside);
     registration.state = line_registered;
     registration.registered_server = registration.server;
+    registration.bound = contact;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
-    if (std::ranges::count(line.known_senders, hop.address) == 0) {
-        line.known_senders.push_back(hop.address);
-        tell_gate_who_is_known();
-    }
     use_server(line, hop);
     refresh_later(line, granted);
-    if (learned_new_contact(line, answer, hop) && !knew_outside) begin(line);
+    // Some translators give each request another port: one correction must do until the next refresh.
+    registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
+    if (registration.corrects_contact) begin(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
@@ -165,9 +163,17 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     dialog.target = line.scheme() + ':' + line.domain();
     dialog.local = dialog.remote = line.address();
 
+    if (std::ranges::count(line.known_senders, hop.address) == 0) {
+        line.known_senders.push_back(hop.address);
+        tell_gate_who_is_known();
+    }
+
     const std::string contact = line.contact(hop);
-    const Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
-                          {"Expires", std::to_string(expires)}};
+    Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
+                    {"Expires", std::to_string(expires)}};
+    // Calls must not be sent to where we were.
+    if (!registration.bound.empty() && registration.bound != contact)
+        headers.add("Contact", '<' + registration.bound + ">;expires=0");
     registration.sent = dialog.send(
         "REGISTER", headers, {},
         [&line, hop, contact, expires, mine = registration.generation](const Answer& answer) {
@@ -176,7 +182,8 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             registration.no_answer.stop();
             const std::string text = answer.message ? answer.message->reason : std::string();
             if (answer.accepted())
-                return on_registered(line, *answer.message, hop, granted_time(*answer.message, contact, expires));
+                return on_registered(line, *answer.message, hop, contact,
+                                     granted_time(*answer.message, contact, expires));
             if (answer.status == 423 && number(answer.message->header("Min-Expires")) > expires)
                 return send_register(line, hop, number(answer.message->header("Min-Expires")));
             if (!answer.server_failed()) return on_failure(line, answer.status, text);
@@ -251,6 +258,8 @@ void forget_registration(Line& line) {
     registration.state = line_idle;
     registration.asked_for = registration.only_refreshes = false;
     registration.server = 0;
+    registration.bound.clear();
+    registration.corrects_contact = false;
     line.outside = {};
 }
 
@@ -300,7 +309,8 @@ uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
     }
 
     const Target hop = registration.dialog->hop;
-    const Headers headers{{"Contact", '<' + line.contact(hop) + ">;expires=0"}, {"Expires", "0"}};
+    const std::string contact = registration.bound.empty() ? line.contact(hop) : registration.bound;
+    const Headers headers{{"Contact", '<' + contact + ">;expires=0"}, {"Expires", "0"}};
     registration.sent = registration.dialog->send(
         "REGISTER", headers, {}, [&line, force, mine = registration.generation](const Answer& answer) {
             if (mine != line.registration.generation || !answer.is_final()) return;
