@@ -12,6 +12,7 @@
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/resolver.h"
 
 namespace zan::sip {
 
@@ -128,7 +129,16 @@ Dialog::~Dialog() { gate::close_dialog(call_id); }
 
 Request Dialog::request(const std::string& method, uint32_t number, const Headers& headers, const Body& body) const {
     Request request{method, target, {}, body, hop, nullptr};
-    for (const std::string& step : route) request.headers.add("Route", step);
+    std::vector<std::string> steps = route;
+    // An old station, without "lr", looks for itself in the first line, and for the far end behind all others.
+    Uri first = route.empty() ? Uri() : NameAddress::parse(route.front()).uri;
+    if (first.valid() && !has_parameter(first.params, "lr")) {
+        first.headers.clear();
+        request.uri = first.text();
+        steps.erase(steps.begin());
+        steps.push_back('<' + target + '>');
+    }
+    for (const std::string& step : steps) request.headers.add("Route", step);
     request.headers.add("Max-Forwards", "70")
         .add("From", local + ";tag=" + local_tag)
         .add("To", remote_tag.empty() ? remote : remote + ";tag=" + remote_tag)
@@ -193,9 +203,12 @@ void Dialog::choose_hop() {
     const Uri next = route.empty() ? Uri::parse(target) : NameAddress::parse(route.front()).uri;
     if (!is_numeric(next.host) || address_text(record_of(next.host)).empty()) return;
     const std::string transport = parameter(next.params, "transport");
-    const uint16_t port = next.port ? next.port : uint16_t{5060};
-    if (transport.empty() && next.host == hop.address && port == hop.port) return;  // as we talk to it already
-    hop = {next.host, port, same(transport, "tcp") ? sip_tcp : sip_udp, next.host};
+    const bool secured = next.scheme == "sips" || same(transport, "tls");
+    const uint32_t way = secured ? sip_tls : same(transport, "tcp") ? sip_tcp : sip_udp;
+    const uint16_t port = next.port ? next.port : usual_port(way);
+    // Without a transport it is as we talk to it already.
+    if (transport.empty() && !secured && next.host == hop.address && port == hop.port) return;
+    hop = {next.host, port, way, next.host};
 }
 
 }  // namespace zan::sip
