@@ -39,6 +39,14 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     EXPECT_TRUE(alice.hears("1 0 0"));
 }
 
+TEST(Foreign, KamailioTakesAProofBySha256) {
+    if (!ForeignProgram::is_installed("kamailio")) GTEST_SKIP() << "needs kamailio";
+    const ForeignExchange kamailio(server, "SHA-256");
+    Telephone alice;
+    alice.register_line(0, "1001", {server});
+    EXPECT_TRUE(alice.hears("0 0 0", 10s));
+}
+
 TEST(Foreign, SippTakesAndPlacesCalls) {
     if (!ForeignProgram::is_installed("sipp")) GTEST_SKIP() << "needs sip-tester";
     const Folder folder;

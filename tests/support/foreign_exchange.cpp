@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string kamailio_settings(const std::string& server) {
+std::string kamailio_settings(const std::string& server, const std::string& algorithm) {
     return R"(#!KAMAILIO
 debug=1
 log_stderror=yes
@@ -30,6 +30,8 @@ loadmodule "registrar.so"
 loadmodule "auth.so"
 loadmodule "textops.so"
 loadmodule "siputils.so"
+modparam("auth", "algorithm", ")" +
+           algorithm + R"(")
 request_route {
     if (is_method("CANCEL")) { if (t_check_trans()) t_relay(); exit; }
     if (has_totag()) {
@@ -75,9 +77,9 @@ bool exchange_is_installed() {
     return ForeignProgram::is_installed("kamailio") && ForeignProgram::is_installed("baresip");
 }
 
-ForeignExchange::ForeignExchange(const std::string& address)
-    : kamailio_({"kamailio", "-f", folder_.write("kamailio.cfg", kamailio_settings(address)), "-m", "32", "-M", "4",
-                 "-P", folder_.path("pid"), "-Y", folder_.path("")},
+ForeignExchange::ForeignExchange(const std::string& address, const std::string& algorithm)
+    : kamailio_({"kamailio", "-f", folder_.write("kamailio.cfg", kamailio_settings(address, algorithm)), "-m", "32",
+                 "-M", "4", "-P", folder_.path("pid"), "-Y", folder_.path("")},
                 folder_.path("kamailio.log")) {
     std::this_thread::sleep_for(std::chrono::seconds(1));  // kamailio says nothing when it is ready
 }

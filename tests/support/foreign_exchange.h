@@ -12,7 +12,7 @@ bool exchange_is_installed();
 // Everybody may register here whose password is "secret".
 class ForeignExchange {
 public:
-    explicit ForeignExchange(const std::string& address);
+    explicit ForeignExchange(const std::string& address, const std::string& algorithm = "MD5");
 
 private:
     Folder folder_;
