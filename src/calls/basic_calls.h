@@ -127,7 +127,6 @@ void callbasicFillDstInfo(const CALL_S_BASIC_CALL* call, PA_S_DST_INFO* destinat
 uint32_t CallBasicAcceptCall(uint32_t call_id);
 uint32_t CallBasicAcceptNormalCall(uint32_t call_id);
 uint32_t CallBasicAlertingCall(uint32_t call_id);
-uint32_t callbasicRejectCall(uint32_t call_id);
 
 uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t service_type);
 uint32_t CallBasicDivertInviteCall(uint32_t call_id, const DivertParameters* parameters);
@@ -179,7 +178,6 @@ void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call);
 
 uint32_t CallBasicEndCall(uint32_t call_id);
 uint32_t CallBasicEndNormalCall(uint32_t call_id);
-uint32_t CallBasicEndCallByStatus(uint32_t call_id);
 uint32_t CallBasicDestroyCall(uint32_t call_id);
 void callbasicDestroyBasicCall(CALL_S_BASIC_CALL* call);
 uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason);

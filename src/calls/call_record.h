@@ -108,8 +108,7 @@ struct EndState {
     bool running = false;  // an end sequence is under way
     bool by_peer = true;
     bool timed_out = false;
-    uint32_t cause = 6;       // 1 to 5 as the client wants it; 6: none
-    uint32_t sip_reason = 0;  // 0 to 6
+    uint32_t cause = 6;  // 1 to 5 as the client wants it; 6: none
     bool completed_elsewhere = false;
 };
 

@@ -21,7 +21,7 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
 
     EXPECT_EQ(PA_Register(0, unknown_protocol, 1), 1u);
     EXPECT_EQ(PA_CallModify(1, unknown_protocol, modify_hold), 1u);
-    EXPECT_EQ(PA_CallCancel(1, unknown_protocol), 0u);
+    EXPECT_EQ(PA_CallEnd(1, unknown_protocol), 1u);
     EXPECT_EQ(PA_CallAlert(1, unknown_protocol, 1, 0, nullptr), 0u);
     EXPECT_EQ(PA_OpenLogicChannel(1, unknown_protocol), 0u);
     EXPECT_EQ(PA_SendAudioChanActiveInd(1, unknown_protocol, 1), 0u);

@@ -44,7 +44,7 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     EXPECT_EQ(sending.stAudioParams.stRemoteAddr.usRtpPort, bob.media.port());
     EXPECT_EQ(sending.stAudioParams.uiTelephoneEventPt, 101u);
 
-    SIP_TearDownConnection(alice.connection);
+    SIP_HangUp(alice.connection, 486);
     call.is_hung_up_on();
     EXPECT_FALSE(alice.heard("8 7001 0"));
     expect_no_call_left();
@@ -83,7 +83,7 @@ TEST_F(Call, IsGivenUpWhileItRings) {
     alice.call(bob.host, aim_ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
-    SIP_AbandonConnection(alice.connection);
+    SIP_HangUp(alice.connection, 486);
     bob.reply(bob.expect("CANCEL"), 200);
     bob.reply(call.last_invite, 487, "Request Terminated");
     bob.expect("ACK");
@@ -95,7 +95,7 @@ TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
     alice.call(bob.host, aim_ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
-    SIP_AbandonConnection(alice.connection);
+    SIP_HangUp(alice.connection, 486);
     bob.expect("CANCEL");
     bob.send_back(call.last_invite,
                   bob.answer_to(call.last_invite, 200).with_body("application/sdp", bob.description()));
@@ -118,14 +118,31 @@ TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
 }
 
 TEST_F(Call, IsRefusedForTheReasonGiven) {
-    for (const auto& [reason, status] : {std::pair{2u, "486"}, {5u, "603"}, {0u, "403"}, {4u, "404"}}) {
+    for (const uint32_t status : {486, 603, 403, 404}) {
         bob_calls_alice();
-        SIP_RejectConnection(alice.connection, reason, 0);
-        bob.expect(status);
+        SIP_HangUp(alice.connection, status);
+        bob.expect(std::to_string(status));
     }
     alice.answer_to_calls = 1;  // call control doesn't want it
     bob_calls_alice();
     bob.expect("486");
+}
+
+// A BYE must not overtake the caller's ACK. When that never comes, he has to be told all the same.
+TEST_F(Call, IsHungUpBeforeTheCallerHasConfirmedTheAnswer) {
+    for (const bool confirms : {true, false}) {
+        SipLeg call = bob_calls_alice();
+        SIP_AccpetConnection(alice.last_call, alice.connection);
+        const SipText answer = bob.expect("200");
+        SIP_HangUp(alice.connection, 486);
+        EXPECT_TRUE(bob.hears_nothing_of("BYE", 50ms));
+        call.remote = answer.header("To");
+        call.target = uri_in(answer.header("Contact"));
+        if (confirms) call.confirms(answer);
+        for (int i = 0; i < 12 && !confirms; ++i) alice.pass(4s);  // each repetition starts the next
+        call.is_hung_up_on();
+        expect_no_call_left();
+    }
 }
 
 // Early media and answers that must be confirmed, from two telephones at once; the second one is picked up.
@@ -455,7 +472,7 @@ TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
 TEST_F(Call, CanBeEndedFromInsideEveryReport) {
     for (const std::string slot : {"5 ", "106 ", "58 ", "100 ", "7 ", "16 ", "102 ", "9 "}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) SIP_TearDownConnection(alice.connection);
+            if (event.starts_with(slot)) SIP_HangUp(alice.connection, 486);
         };
         alice.call(bob.host, aim_ip_address);
         const SipText invite = bob.expect("INVITE");
@@ -484,7 +501,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
     // The same for calls that come.
     for (const std::string slot : {"4 ", "106 ", "58 ", "100 ", "7 "}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) SIP_TearDownConnection(alice.connection);
+            if (event.starts_with(slot)) SIP_HangUp(alice.connection, 486);
         };
         SipLeg call = bob_calls_alice();
         if (SIP_AccpetConnection(alice.last_call, alice.connection) == 0) {
@@ -502,7 +519,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
 TEST_F(Call, RefusesWhatCantBeDialled) {
     for (const std::string number : {"12\r\nEvil: yes", "", "a b", "sip:"}) {
         EXPECT_EQ(alice.call(number), 0u) << number;
-        SIP_UnSetupCall(alice.connection);
+        SIP_HangUp(alice.connection, 486);
     }
     EXPECT_TRUE(bob.hears_nothing_of("INVITE", 50ms));
 }

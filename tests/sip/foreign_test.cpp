@@ -32,7 +32,7 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
     SIP_ModifyConnection(alice.connection, modify_hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
-    SIP_TearDownConnection(alice.connection);
+    SIP_HangUp(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
 
     SIP_Unregister(0, 0);
@@ -60,7 +60,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
         for (int i = 0; i < 3; ++i) {
             alice.call(bob, aim_ip_address);
             ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
-            SIP_TearDownConnection(alice.connection);
+            SIP_HangUp(alice.connection, 486);
         }
         EXPECT_EQ(callee.ends(), 0);  // all calls went as its scenario wants
     }
@@ -95,7 +95,7 @@ TEST(Foreign, SippIsReachedByIPv6) {
     std::this_thread::sleep_for(500ms);
     alice.call("[::1]:" + port, aim_ip_address);
     ASSERT_TRUE(alice.hears("7 7001"));
-    SIP_TearDownConnection(alice.connection);
+    SIP_HangUp(alice.connection, 486);
     EXPECT_EQ(callee.ends(), 0);
 }
 

@@ -41,7 +41,7 @@ struct Hostile : testing::Test {
         const std::string number = std::to_string(alice.last_call);  // others may still be calling
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 " + number));
-        SIP_TearDownConnection(connection);
+        SIP_HangUp(connection, 486);
         call.is_hung_up_on();
     }
 };
@@ -99,7 +99,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
         SIP_ModifyConnection(alice.connection, 0);
         alice.work();
         for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)
-            SIP_TearDownConnection(id);
+            SIP_HangUp(id, 486);
         alice.pass(33s);  // what waited for an answer is over
         alice.events.clear();
         while (mallory.next(0ms)) {

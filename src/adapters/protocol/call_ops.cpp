@@ -1,6 +1,5 @@
 // Everything that this side does to one call.
 
-#include <algorithm>
 #include <memory>
 
 #include "adapters/protocol/by_protocol.h"
@@ -13,10 +12,6 @@ namespace zan {
 
 uint32_t PA_CallCreate(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
     return by_protocol(protocol, "H323C_CreateCall", [&] { return SIP_SetupCall(call, account, connection); });
-}
-
-void PA_CallRelease(uint32_t connection, uint32_t protocol) {
-    by_protocol(protocol, "H323C_ReleaseCall", [&] { return SIP_UnSetupCall(connection); });
 }
 
 void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call) {
@@ -43,13 +38,8 @@ uint32_t PA_CallStart(uint32_t connection, uint32_t protocol, const PA_S_DST_INF
     });
 }
 
-uint32_t PA_CallCancel(uint32_t connection, uint32_t protocol) {
-    if (protocol > protocol_h323) return 0;
-    return by_protocol(protocol, "H323C_CancelCall", [&] { return SIP_AbandonConnection(connection); });
-}
-
-uint32_t PA_CallEnd(uint32_t connection, uint32_t protocol) {
-    return by_protocol(protocol, "H323C_EndCall", [&] { return SIP_TearDownConnection(connection); });
+uint32_t PA_CallEnd(uint32_t connection, uint32_t protocol, uint32_t refusal) {
+    return by_protocol(protocol, "H323C_EndCall", [&] { return SIP_HangUp(connection, refusal); });
 }
 
 // ---- Answering
@@ -61,12 +51,6 @@ uint32_t PA_CallAlert(uint32_t connection, uint32_t protocol, uint32_t call, uin
 
 uint32_t PA_CallAccept(uint32_t call, uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_AcceptCall", [&] { return SIP_AccpetConnection(call, connection); });
-}
-
-uint32_t PA_CallReject(uint32_t connection, uint32_t protocol, uint32_t reason, uint32_t cause) {
-    constexpr uint32_t last_cause = 12;
-    return by_protocol(protocol, "H323C_RejectCall",
-                       [&] { return SIP_RejectConnection(connection, reason, std::min(cause, last_cause)); });
 }
 
 uint32_t PA_CallDivert(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {

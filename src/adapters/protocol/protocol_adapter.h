@@ -115,17 +115,14 @@ SIP_OPERATION(PA_PublishStatus, SIP_PublishStatus);
 // ---- A call, from its connection to its end
 
 uint32_t PA_CallCreate(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection);
-void PA_CallRelease(uint32_t connection, uint32_t protocol);
 void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call);
 // Make a new SRTP key: `new_srtp_key`.
 uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const PA_S_LOCAL_CAPS* caps,
                          const PA_S_CAP_PRIORITY* priority, uint32_t new_srtp_key);
 uint32_t PA_CallStart(uint32_t connection, uint32_t protocol, const PA_S_DST_INFO* destination);
-uint32_t PA_CallCancel(uint32_t connection, uint32_t protocol);
 
 uint32_t PA_CallAlert(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text);
 uint32_t PA_CallAccept(uint32_t call, uint32_t connection, uint32_t protocol);
-uint32_t PA_CallReject(uint32_t connection, uint32_t protocol, uint32_t reason, uint32_t cause);
 uint32_t PA_CallDivert(uint32_t connection, uint32_t protocol, const char* number, uint32_t type);
 
 uint32_t PA_CallModify(uint32_t connection, uint32_t protocol, uint32_t aim);  // SipModifyAim
@@ -135,7 +132,8 @@ uint32_t PA_CallTransfer(uint32_t connection, uint32_t protocol, uint32_t accoun
 uint32_t PA_CallTransferAccept(uint32_t connection, uint32_t protocol);
 uint32_t PA_CallTransferReject(uint32_t connection, uint32_t protocol);
 uint32_t PA_CallRecord(uint32_t connection, uint32_t protocol, uint32_t stop);
-uint32_t PA_CallEnd(uint32_t connection, uint32_t protocol);
+// In whatever state the call is. A caller who still waits for an answer gets the status `refusal`.
+uint32_t PA_CallEnd(uint32_t connection, uint32_t protocol, uint32_t refusal = 486);
 
 uint32_t PA_OpenLogicChannel(uint32_t connection, uint32_t protocol);
 uint32_t PA_CloseLogicChannel(uint32_t connection, uint32_t protocol);

@@ -1,6 +1,4 @@
-// An incoming call is answered, or refused.
-#include <array>
-
+// An incoming call is answered.
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic_calls.h"
@@ -25,16 +23,10 @@ uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t err
     PA_S_CALL_END_INFO end{488, 0, 0};
     PA_GetSipNegoFailedReason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.ulCallID, error, end.ulDetailCode);
-    PA_CallReject(call.ulConnectionId, call.enProtocol, 3, end.ulDetailCode);
+    PA_CallEnd(call.ulConnectionId, call.enProtocol, 488);
     CallBasicCallEndedInd(call.ulCallID, 0, &end);
     return 0;
 }
-
-// What the adapter is told, by the cause the client named (1 to 5) ...
-constexpr std::array<uint32_t, 6> reason_of_cause{8, 2, 5, 1, 4, 0};
-// ... and by the finer SIP reason (0 to 6).
-constexpr std::array<uint32_t, 7> detail_of_sip_reason{13, 0, 3, 4, 1, 0, 0};
-constexpr uint32_t no_detail = 13;
 
 }  // namespace
 
@@ -70,23 +62,6 @@ uint32_t CallBasicAcceptNormalCall(uint32_t call_id) {
     if (const uint32_t error = answer_media(*call)) return reject_without_common_media(*call, error);
     const uint32_t result = PA_CallAccept(call_id, call->ulConnectionId, call->enProtocol);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
-    return result;
-}
-
-uint32_t callbasicRejectCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    uint32_t reason = call->end.cause < reason_of_cause.size() ? reason_of_cause[call->end.cause] : reason_of_cause[0];
-    uint32_t detail = no_detail;
-    if (call->enProtocol == protocol_sip) {
-        detail = detail_of_sip_reason[call->end.sip_reason];
-        if (call->end.cause >= reason_of_cause.size()) {
-            const uint32_t configured = CallConfigGetSipRejectType(call->account);
-            reason = configured >= 1 && configured <= 5 ? reason_of_cause[configured] : 2;
-        }
-    }
-    const uint32_t result = PA_CallReject(call->ulConnectionId, call->enProtocol, reason, detail);
-    if (result) LOG_ERROR("PA_CallReject fail, callID:0x%x, ret:%u", call_id, result);
     return result;
 }
 

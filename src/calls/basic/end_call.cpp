@@ -10,6 +10,19 @@
 #include "events/events.h"
 
 namespace zan {
+namespace {
+
+// What a caller hears whose call isn't taken: by the cause that the client named, or the account's setting.
+uint32_t refusal_of(const CALL_S_BASIC_CALL& call) {
+    constexpr uint32_t busy = 486;
+    constexpr uint32_t by_cause[] = {busy, busy, 603, 480, 404, 403};
+    uint32_t cause = call.end.cause;
+    if (cause >= std::size(by_cause) && call.enProtocol == protocol_sip)
+        cause = CallConfigGetSipRejectType(call.account);
+    return cause < std::size(by_cause) ? by_cause[cause] : busy;
+}
+
+}  // namespace
 
 uint32_t CallBasicEndCall(uint32_t call_id) {
     FoundCall call = look_up(call_id);
@@ -63,31 +76,8 @@ void report_end(uint32_t call_id, const PA_S_CALL_END_INFO& end) {
 uint32_t CallBasicEndNormalCall(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
-    CallBasicEndCallByStatus(call_id);
+    if (call->ulConnectionId != no_id) PA_CallEnd(call->ulConnectionId, call->enProtocol, refusal_of(*call));
     return 0;
-}
-
-uint32_t CallBasicEndCallByStatus(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Inavalid callid 0x%x", call_id);
-        return 1;
-    }
-    switch (call->enCallState) {
-        case CALL_E_CALL_STATE_IN:
-            callbasicRejectCall(call_id);
-            break;
-        case CALL_E_CALL_STATE_OUT:
-            PA_CallCancel(call->ulConnectionId, call->enProtocol);
-            break;
-        case CALL_E_CALL_STATE_LIVE:
-        case CALL_E_CALL_STATE_HOLD:
-            PA_CallEnd(call->ulConnectionId, call->enProtocol);
-            break;
-        default:
-            break;
-    }
-    return 1;
 }
 
 uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason) {
@@ -95,7 +85,6 @@ uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t re
     if (const uint32_t result = callbasicGetBasicCallByID(call_id, &call)) return result;
     switch (call->enProtocol) {
         case protocol_sip:
-            if (reason < 7) call->end.sip_reason = reason;
             break;
         case protocol_h323:
             if (reason >= 100) PA_SetNonStdReasonForDropCall(call->ulConnectionId, reason);

@@ -16,17 +16,16 @@ namespace {
 constexpr std::chrono::seconds longest_ringing{90};
 constexpr std::chrono::seconds phone_first{3};
 
-// What the adapter tells the far end, and what the client hears beside it.
+// What the far end is told, and what the client hears beside it.
 struct Refusal {
-    uint32_t reason;
-    uint32_t detail;
+    uint32_t status;
     uint32_t client_cause;
 };
-constexpr Refusal unregistered_line{7, 0, 0}, no_account{2, 1, 4}, no_direct_calls{0, 4, 4}, busy{2, 1, 4},
-    out_of_calls{7, 1, 4}, no_common_media{3, 5, 0};
+constexpr Refusal unregistered_line{480, 0}, no_account{486, 4}, no_direct_calls{403, 4}, busy{486, 4},
+    out_of_calls{480, 4}, no_common_media{488, 0};
 
 uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
-    PA_CallReject(info.ulConnectionId, info.enProtocol, refusal.reason, refusal.detail);
+    PA_CallEnd(info.ulConnectionId, info.enProtocol, refusal.status);
     callbasicNotifyInCallRejected(info, refusal.client_cause);
     return result;
 }

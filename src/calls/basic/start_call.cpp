@@ -48,7 +48,7 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
         result = PA_CallStart(call.ulConnectionId, call.enProtocol, &destination);
     }
     if (result) {
-        PA_CallRelease(call.ulConnectionId, call.enProtocol);
+        PA_CallEnd(call.ulConnectionId, call.enProtocol);
         LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;

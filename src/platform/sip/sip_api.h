@@ -96,21 +96,21 @@ uint32_t SIP_PublishStatus(uint32_t account, uint32_t status, const void* parame
 
 // ---- Calls out
 uint32_t SIP_SetupCall(uint32_t call, uint32_t account, uint32_t* connection);
-uint32_t SIP_UnSetupCall(uint32_t connection);
 uint32_t SIP_SynAppId(uint32_t connection, uint32_t call);
 uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key);
 uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body);
 uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start);
-uint32_t SIP_AbandonConnection(uint32_t connection);
 
 // ---- Calls in
 uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call, uint32_t queued, const char* text);
 uint32_t SIP_AccpetConnection(uint32_t call, uint32_t connection);
-uint32_t SIP_RejectConnection(uint32_t connection, uint32_t reason, uint32_t cause);
 uint32_t SIP_DivertCall(uint32_t connection, const char* number, uint32_t type);
 
+// This side has had enough, whatever state the call is in: call control hears no more of it. A caller who still waits
+// for an answer gets `refusal`.
+uint32_t SIP_HangUp(uint32_t connection, uint32_t refusal);
+
 // ---- In a call
-uint32_t SIP_TearDownConnection(uint32_t connection);
 uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t aim);
 uint32_t SIP_AccpetModification(uint32_t connection);
 uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason);

@@ -116,9 +116,10 @@ void let_go(Call& call) {
     call.media.is_over = true;
     call.timer.next.stop();
     call.no_answer.stop();
-    if (call.state == CallState::accepted) release_request(call.request);
+    if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
     call.media.local.reset();
+    if (call.owes_bye) return;  // our answer is repeated until then
     // Other telephones that rang for the same call may still answer.
     call.repeat.start(seconds(call.incoming ? 5 : 32), [&call] { forget(call); });
 }

@@ -74,8 +74,8 @@ struct Call : std::enable_shared_from_this<Call> {
     uint64_t request = 0;  // the INVITE that came
     MessagePtr message;
     uint32_t our_reliable = 0;  // RSeq of our 18x that waits to be confirmed
-    uint32_t repetitions = 0;
     Timer repeat;
+    bool owes_bye = false;  // hung up, but the caller hasn't confirmed our answer yet
 
     MediaState media;
     std::optional<PeerChange> peer_change;
@@ -122,7 +122,12 @@ void on_invite(uint64_t id, const MessagePtr& message);
 void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
 void on_invite_cancelled(uint64_t id, const std::string& reason);
 void on_confirmed(Call& call, const Message& ack);
-void hang_up(Call& call);
+
+void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {});  // one that was offered
+
+// Tells the far end that it is over, in whatever state the call is. Who calls this also lets go, or reports the end.
+void hang_up(Call& call, uint32_t refusal = 486);
+void send_owed_bye(Call& call);
 
 // What every INVITE and its answers say about us.
 Headers abilities(const Call& call);

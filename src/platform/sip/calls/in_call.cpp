@@ -1,4 +1,4 @@
-// What the far end says during a call, and how a call ends.
+// What the far end says during a call.
 
 #include "common/log.h"
 #include "common/text.h"
@@ -21,6 +21,7 @@ void on_bye(Call& call, uint64_t id) {
     if (call.peer_change && !call.peer_change->was_accepted)
         answer_request(call.peer_change->request, 487, "Request Terminated");
     call.peer_change.reset();
+    if (call.state == CallState::offered) refuse(call, 487, "Request Terminated");
     // Who takes a call over often hangs up before it tells how that went.
     if (call.transfer.under_way) {
         call.transfer.under_way = false;
@@ -66,37 +67,4 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
     answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
 }
 
-void hang_up(Call& call) {
-    if (call.own_change) call.own_change->abandon();
-    call.own_change.reset();
-    if (call.peer_change && !call.peer_change->was_accepted)
-        answer_request(call.peer_change->request, 487, "Request Terminated");
-    call.peer_change.reset();
-    call.dialog->send("BYE");
-}
-
 }  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_TearDownConnection(uint32_t connection) {
-    const CallPtr call = find_call(connection);
-    if (!call) return no_connection;
-    switch (call->state) {
-        case CallState::prepared:
-            forget(*call);
-            return done;
-        case CallState::calling:
-            return SIP_AbandonConnection(connection);
-        case CallState::offered:
-            return SIP_RejectConnection(connection, 2, 0);
-        default:
-            hang_up(*call);
-            let_go(*call);
-            return done;
-    }
-}
-
-}  // namespace zan

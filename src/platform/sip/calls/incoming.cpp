@@ -17,17 +17,6 @@ constexpr size_t most_calls = 100;
 constexpr milliseconds first_repetition{500}, longest_pause{4000};
 constexpr milliseconds patience{32000};  // until the far end must have confirmed
 
-struct Refusal {
-    uint32_t status;
-    const char* reason;
-};
-
-// The reasons of call control, by their numbers.
-constexpr Refusal refusals[] = {{403, "Forbidden"}, {480, "Temporarily Unavailable"},
-                                {486, "Busy Here"}, {488, "Not Acceptable Here"},
-                                {404, "Not Found"}, {603, "Decline"},
-                                {486, "Busy Here"}, {480, "Temporarily Unavailable"}};
-
 std::string unsupported_extension(const Message& invite) {
     for (const std::string_view list : invite.all("Require"))
         for (std::string_view rest = list; !rest.empty();) {
@@ -43,11 +32,6 @@ bool has_unreadable_body(const Message& invite, const std::optional<Description>
     return invite.body && !offer;
 }
 
-void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {}) {
-    answer_request(call.request, status, reason, headers);
-    call.request = 0;
-}
-
 // Until the far end confirms, it may not have heard us.
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited, void (*give_up)(Call&)) {
     call.repeat.start(pause, [&call, pause, waited, give_up] {
@@ -59,9 +43,9 @@ void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited,
 
 void end_unconfirmed_call(Call& call) {
     LOG_WARNING("the caller of call %u never confirmed our answer", call.id);
-    release_request(call.request);
     hang_up(call);
     report_end(call, 408);
+    send_owed_bye(call);
 }
 
 void end_unconfirmed_ringing(Call& call) {
@@ -70,6 +54,11 @@ void end_unconfirmed_ringing(Call& call) {
 }
 
 }  // namespace
+
+void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers) {
+    answer_request(call.request, status, reason, headers);
+    call.request = 0;
+}
 
 void on_invite(uint64_t id, const MessagePtr& message) {
     const auto reject = [id](uint32_t status, const char* reason, const Headers& headers = {}) {
@@ -127,10 +116,12 @@ void on_invite_cancelled(uint64_t id, const std::string& reason) {
 }
 
 void on_confirmed(Call& call, const Message& ack) {
+    if (call.owes_bye) return send_owed_bye(call);
     if (call.state != CallState::accepted) return;
     call.repeat.stop();
     release_request(call.request);
     call.request = 0;
+    call.state = CallState::talking;
     if (!call.media.peer) {  // the offer was ours
         const auto answer = description_in(ack);
         Streams agreed;
@@ -143,7 +134,6 @@ void on_confirmed(Call& call, const Message& ack) {
         call.media.peer = answer;
         call.media.streams = agreed;
     }
-    call.state = CallState::talking;
     const SIP_S_CONNECTION_INFO info = connection_info(call, *call.message);
     raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
     if (!call.is_over()) raise<&SipCallFnTable::paSipConnectionCompleteNotification>(call.app(), &info);
@@ -187,6 +177,7 @@ uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
     if (call->media.peer) {
         Streams agreed;
         if (const uint32_t error = compare(call->media, *call->media.peer, true, agreed)) return error;
+        if (call->is_over()) return wrong_state;  // call control has hung up meanwhile
         call->media.streams = agreed;
         ours = write_answer(call->media, *call->media.peer, agreed);
     } else {
@@ -199,16 +190,6 @@ uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
     answer_request(call->request, 200, "OK", headers, sdp_body(ours));
     call->state = CallState::accepted;
     repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_call);
-    return done;
-}
-
-uint32_t SIP_RejectConnection(uint32_t connection, uint32_t reason, uint32_t) {
-    const CallPtr call = find_call(connection);
-    if (!call) return no_connection;
-    if (call->state != CallState::offered) return wrong_state;
-    const Refusal& refusal = refusals[reason < std::size(refusals) ? reason : 2];
-    refuse(*call, refusal.status, refusal.reason);
-    forget(*call);
     return done;
 }
 

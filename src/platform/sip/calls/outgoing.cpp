@@ -82,6 +82,7 @@ void on_answered(Call& call, const Message& answer) {
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
     call.forks.clear();
+    call.state = CallState::talking;
     learn_product(call, answer);
 
     const bool fits = description && take_answer(call, *description);
@@ -91,7 +92,6 @@ void on_answered(Call& call, const Message& answer) {
         hang_up(call);
         return report_end(call, 488);
     }
-    call.state = CallState::talking;
     report_to_referrer(call, 200, "OK", true);
     start_session_timer(call, answer);
     const SIP_S_CONNECTION_INFO info = connection_info(call, answer);
@@ -133,6 +133,8 @@ void on_answer(Call& call, const Answer& answer) {
     call.no_answer.stop();
     if (call.is_over()) {
         if (answer.accepted()) end_late_answer(call, *answer.message);
+        // A server that wanted the password first has let the call through meanwhile.
+        if (!answer.is_final()) call.invite->cancel();
         return;
     }
     if (answer.status == 100) return;
@@ -217,14 +219,6 @@ uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection)
     return done;
 }
 
-uint32_t SIP_UnSetupCall(uint32_t connection) {
-    const CallPtr call = find_call(connection);
-    if (!call) return no_connection;
-    if (call->state != CallState::prepared) return wrong_state;
-    forget(*call);
-    return done;
-}
-
 uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body) {
     const CallPtr call = find_call(connection);
     if (!body) return no_record;
@@ -285,19 +279,6 @@ uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
                 if (found.empty()) return report_end(*call, 503);
                 begin(*call, found.front());
             });
-    return done;
-}
-
-uint32_t SIP_AbandonConnection(uint32_t connection) {
-    const CallPtr call = find_call(connection);
-    if (!call) return no_connection;
-    if (call->state == CallState::prepared) {
-        forget(*call);
-        return done;
-    }
-    if (call->state != CallState::calling) return SIP_TearDownConnection(connection);
-    if (call->invite) call->invite->cancel();
-    let_go(*call);
     return done;
 }
 

@@ -1,0 +1,76 @@
+// This side has had enough of a call.
+
+#include <algorithm>
+#include <iterator>
+
+#include "platform/sip/calls/call.h"
+
+namespace zan::sip {
+
+namespace {
+
+struct Refusal {
+    uint32_t status;
+    const char* reason;
+};
+constexpr Refusal refusals[] = {{403, "Forbidden"}, {404, "Not Found"},           {480, "Temporarily Unavailable"},
+                                {486, "Busy Here"}, {488, "Not Acceptable Here"}, {603, "Decline"}};
+
+void refuse(Call& call, uint32_t status) {
+    const auto* known = std::ranges::find(refusals, status, &Refusal::status);
+    refuse(call, status, known == std::end(refusals) ? "Refused" : known->reason);
+}
+
+void say_goodbye(Call& call) {
+    if (call.own_change) call.own_change->abandon();
+    call.own_change.reset();
+    if (call.peer_change && !call.peer_change->was_accepted)
+        answer_request(call.peer_change->request, 487, "Request Terminated");
+    call.peer_change.reset();
+    call.dialog->send("BYE");
+}
+
+}  // namespace
+
+void hang_up(Call& call, uint32_t refusal) {
+    switch (call.state) {
+        case CallState::prepared:
+        case CallState::over:
+            return;
+        case CallState::calling:
+            if (call.invite) call.invite->cancel();
+            return;
+        case CallState::offered:
+            return refuse(call, refusal);
+        case CallState::accepted:
+            // The caller may have a BYE only after his ACK, or when that never comes.
+            call.owes_bye = true;
+            return;
+        case CallState::talking:
+            return say_goodbye(call);
+    }
+}
+
+void send_owed_bye(Call& call) {
+    if (!call.owes_bye) return;
+    call.owes_bye = false;
+    release_request(call.request);
+    say_goodbye(call);
+    let_go(call);
+}
+
+}  // namespace zan::sip
+
+namespace zan {
+
+using namespace sip;
+
+uint32_t SIP_HangUp(uint32_t connection, uint32_t refusal) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    hang_up(*call, refusal);
+    call->state == CallState::prepared ? forget(*call) : let_go(*call);
+    return done;
+}
+
+}  // namespace zan

@@ -1,0 +1,35 @@
+// However a call ends, both sides know of it, and nobody's call stands in the way of another.
+#include "calls/exchange_test.h"
+#include "zan_call/event_records.h"
+
+namespace zan::test {
+namespace {
+
+using Story = std::vector<uint32_t>;
+const Story over{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY};
+
+class Endings : public Exchange {
+protected:
+    uint32_t rings_at_alice(SipPhone& caller, SipLeg& leg) {
+        leg = caller.begins_call(alice_uri(), alice.address);
+        return next_incoming_call();
+    }
+};
+
+// A BYE must wait for the caller's ACK.
+TEST_F(Endings, ACallThatWasJustAnsweredIsHungUp) {
+    SipLeg leg;
+    const uint32_t call = rings_at_alice(bob, leg);
+    ASSERT_EQ(zan_call_accept_call(call, 0), 0u);
+    const SipText answer = bob.expect("200");
+    ASSERT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(rest_of(call), over);
+    EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
+    leg.remote = answer.header("To");
+    leg.target = uri_in(answer.header("Contact"));
+    leg.confirms(answer);
+    leg.is_hung_up_on();
+}
+
+}  // namespace
+}  // namespace zan::test
