@@ -6,6 +6,7 @@
 
 #include "calls/call_record.h"
 #include "calls/call_services.h"
+#include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -70,10 +71,31 @@ protected:
         others_.expect("ACK");
     }
 
-    void tell_transfer_result(SipLeg& leg, const std::string& status) {
+    void tell_transfer_result(SipLeg& leg, const std::string& status,
+                              const std::string& state = "terminated;reason=noresource") {
         SipText notify = leg.request("NOTIFY");
-        notify.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
+        notify.add("Event", "refer").add("Subscription-State", state);
         leg.sends(notify.with_body("message/sipfrag;version=2.0", "SIP/2.0 " + status + "\r\n"));
+    }
+
+    // The first one is asked to take the second one's place, and only says that it tries.
+    std::pair<Talk, Talk> transfer_under_way() {
+        auto [first, second] = two_talks();
+        EXPECT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+        second.leg.is_asked("recvonly");
+        others_.reply(others_.expect("REFER"), 202, "Accepted");
+        tell_transfer_result(first.leg, "100 Trying", "active;expires=60");
+        return {first, second};
+    }
+
+    // What is told of transfers until a call is gone.
+    std::vector<uint32_t> transfer_results() {
+        std::vector<uint32_t> results;
+        for (const Event& event : alice_->all_until(CALL_E_EVT_CALL_DESTROY))
+            if ((event.id >= CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS && event.id <= CALL_E_EVT_CALL_ATD_TRANSFER_FAILED) ||
+                event.id == CALL_E_EVT_CALL_CALLPARK_SUCCESS || event.id == CALL_E_EVT_CALL_CALLPARK_FAILED)
+                results.push_back(event.id);
+        return results;
     }
 
     SipPhone others_;
@@ -231,6 +253,51 @@ TEST_F(SeveralCalls, ATransferWhoseTargetHangsUpFirstIsToldAndEndsNothingElse) {
     second.leg.hangs_up();
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, first.call));
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, WhoHangsUpInsteadOfReachingTheOtherLeavesThatCallAlone) {
+    auto [first, second] = transfer_under_way();
+    first.leg.sends("BYE");
+    timers::advance(3s);
+    EXPECT_EQ(transfer_results(), std::vector<uint32_t>{CALL_E_EVT_CALL_ATD_TRANSFER_FAILED});
+    EXPECT_TRUE(others_.hears_nothing_of("BYE", 200ms));
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, WhenBothHaveLeftTheyHaveFoundEachOther) {
+    for (const bool target_first : {true, false}) {
+        auto [first, second] = transfer_under_way();
+        (target_first ? second : first).leg.sends("BYE");
+        (target_first ? first : second).leg.sends("BYE");
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+TEST_F(SeveralCalls, ABlindTransferIsJudgedByTheLastWordOnIt) {
+    alice_->set(CALL_D_CFG_ENV_SOLUTION, 1U);  // where parking has events of its own
+    alice_->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK), call_s_service_info{1, 1, "4000", ""});
+    struct {
+        const char* last_word;
+        uint32_t transferred, parked;
+    } const endings[] = {{"200 OK", CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, CALL_E_EVT_CALL_CALLPARK_SUCCESS},
+                         {"486 Busy Here", CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, CALL_E_EVT_CALL_CALLPARK_FAILED},
+                         {nullptr, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, CALL_E_EVT_CALL_CALLPARK_FAILED}};
+    for (const auto& [last_word, transferred, parked] : endings)
+        for (const bool parks : {false, true}) {
+            Talk talk = talk_to("2000");
+            ASSERT_EQ(parks ? zan_call_callpark(talk.call) : zan_call_blind_transfer(talk.call, "4000"), 0U);
+            talk.leg.is_asked("recvonly");
+            others_.reply(others_.expect("REFER"), 202, "Accepted");
+            tell_transfer_result(talk.leg, "180 Ringing", "active;expires=60");
+            talk.leg.sends("BYE");
+            if (last_word)
+                tell_transfer_result(talk.leg, last_word);
+            else
+                timers::advance(3s);
+            EXPECT_EQ(transfer_results(), std::vector{parks ? parked : transferred})
+                << (last_word ? last_word : "none");
+        }
 }
 
 TEST_F(SeveralCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {

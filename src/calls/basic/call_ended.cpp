@@ -70,10 +70,6 @@ uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t, const PA_S_CALL_END_INFO
     release_shared_line(*call);
     call->enCallState = CALL_E_CALL_STATE_END;
     if (call->bIsInLocalConference) CallBasicDropLocalConfree(call_id);
-    if (call->parked) {
-        call->parked = false;
-        CallServiceOnCallParkSuccess(call_id);
-    }
     report_end(call_id, *info);
     if (!(call = {find_call(call_id)})) return 0;
     if (call->enCallAim == aim_one_key_to_conference)

@@ -116,14 +116,11 @@ void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
     CallBasicSetCallParked(target.ulMainCallID, 0);
 }
 
-// Some servers end a parked call before they say how the parking went.
+// The far end has hung up and never said that it reached anybody.
 void transferred_call_ended(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    const bool sent = service.stHoldingList.empty();
-    CallServiceDestroyService(&service);
     const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!sent || !call || !call->parked || !call->end.by_peer) return;
-    CallBasicSetCallParked(call_id, 0);
-    CallServiceOnCallParkSuccess(call_id);
+    if (service.stHoldingList.empty() && call && call->end.by_peer) return give_up(service, failed);
+    CallServiceDestroyService(&service);
 }
 
 void blind_transfer_done(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
@@ -160,7 +157,7 @@ void end_transferred_calls(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
 }
 
 const ServiceRow attended_transfer_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
     {CALL_E_EVT_CALL_ENDED, Party::second_call, transfer_target_ended},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},

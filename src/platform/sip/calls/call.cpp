@@ -116,6 +116,7 @@ void let_go(Call& call) {
     call.media.is_over = true;
     call.timer.next.stop();
     call.no_answer.stop();
+    call.transfer.last_word.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
     call.media.local.reset();

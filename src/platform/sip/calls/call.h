@@ -53,6 +53,10 @@ struct Transfer {
     uint64_t asked = 0;  // the far end's REFER that waits for an answer
     std::string target, replaces;
     bool reports_wanted = false;  // the far end follows how the new call goes
+
+    uint32_t replaced = 0;         // our call with the target, whose place the far end is to take
+    bool target_has_left = false;  // has ended that call
+    Timer last_word;               // the far end has hung up, and may still tell how it went
 };
 
 struct Call : std::enable_shared_from_this<Call> {

@@ -22,12 +22,8 @@ void on_bye(Call& call, uint64_t id) {
         answer_request(call.peer_change->request, 487, "Request Terminated");
     call.peer_change.reset();
     if (call.state == CallState::offered) refuse(call, 487, "Request Terminated");
-    // Who takes a call over often hangs up before it tells how that went.
-    if (call.transfer.under_way) {
-        call.transfer.under_way = false;
-        raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, 0u);
-    }
-    report_end(call, 0);
+    target_leaves(call);
+    if (!leaves_in_transfer(call)) report_end(call, 0);
 }
 
 // The far end has heard that we ring, or has accepted our offer there.

@@ -32,6 +32,13 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
         {"message/sipfrag;version=2.0", "SIP/2.0 " + status_line + "\r\n"});
 }
 
+void end_transfer(Call& call, uint32_t result) {
+    call.transfer.under_way = false;
+    const bool has_left = call.transfer.last_word.runs();
+    raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, result);
+    if (has_left) report_end(call, 0);
+}
+
 }  // namespace
 
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
@@ -66,9 +73,28 @@ void on_refer_progress(Call& call, const Message& message) {
     const uint32_t status = status_in(message);
     const bool ended = message.header("Subscription-State").starts_with("terminated");
     if (!call.transfer.under_way || (status < 200 && !ended)) return;
-    call.transfer.under_way = false;
-    const uint32_t result = status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487;
-    raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, result);
+    end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);
+}
+
+// When both have left, they have found each other.
+
+void target_leaves(const Call& call) {
+    for (const CallPtr& other : std::vector(all_calls())) {
+        if (!other->transfer.under_way || other->transfer.replaced != call.id) continue;
+        other->transfer.target_has_left = true;
+        if (other->transfer.last_word.runs()) end_transfer(*other, 0);
+    }
+}
+
+bool leaves_in_transfer(Call& call) {
+    constexpr seconds patience{2};
+    if (!call.transfer.under_way) return false;
+    if (call.transfer.target_has_left) {
+        end_transfer(call, 0);
+        return false;
+    }
+    call.transfer.last_word.start(patience, [&call] { report_end(call, 0); });
+    return true;
 }
 
 void follow_referral(Call& call, const std::string& dialled) {
@@ -101,8 +127,11 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANS
     if (call->state != CallState::talking || call->transfer.under_way) return wrong_state;
 
     std::string target;
+    call->transfer.replaced = 0;
+    call->transfer.target_has_left = false;
     if (const CallPtr replaced = find_call(transfer->ulReplacedId); replaced && replaced != call) {
         if (replaced->state != CallState::talking) return wrong_state;
+        call->transfer.replaced = replaced->id;
         target = replacing_uri(*replaced);
     } else {
         const auto destination = destination_of(*call->line, text_of(transfer->aszDstNum), transfer->enCallAim);
@@ -119,8 +148,7 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANS
                                    raise<&SipCallFnTable::paSipRecvReferSucRspNotification>(call->app());
                                    return;
                                }
-                               call->transfer.under_way = false;
-                               raise<&SipCallFnTable::paSipTransferResultNotification>(call->app(), 0u, answer.status);
+                               end_transfer(*call, answer.status);
                            });
     return done;
 }

@@ -12,6 +12,11 @@ void follow_referral(Call& call, const std::string& dialled);
 void on_refer(Call& call, uint64_t id, const MessagePtr& message);
 void on_refer_progress(Call& call, const Message& notify);
 
+// A far end hangs up. It may be the target of a transfer, whose place in our call another one takes ...
+void target_leaves(const Call& call);
+// ... or be transferred itself. True: it gets a moment for its last word on that, and the end is reported then.
+bool leaves_in_transfer(Call& call);
+
 // Tells the one who sent us how the new call goes.
 void report_to_referrer(const Call& call, uint32_t status, std::string_view reason, bool is_final);
 
