@@ -31,5 +31,21 @@ TEST_F(Endings, ACallThatWasJustAnsweredIsHungUp) {
     leg.is_hung_up_on();
 }
 
+TEST_F(Endings, AllCallsAreEndedAlsoThoseThatRing) {
+    SipLeg leg;
+    const uint32_t call = rings_at_alice(bob, leg);
+    ASSERT_EQ(zan_call_end_allcall(), 0u);
+    bob.expect("486");
+    EXPECT_EQ(rest_of(call), over);
+}
+
+TEST_F(Endings, AnotherNetworkEndsTheCallsOfTheOldOne) {
+    SipLeg leg;
+    const uint32_t call = rings_at_alice(bob, leg);
+    alice.change_network(own_address(9));
+    EXPECT_EQ(rest_of(call), over);
+    bob.expect("486");
+}
+
 }  // namespace
 }  // namespace zan::test

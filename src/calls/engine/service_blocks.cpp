@@ -114,7 +114,7 @@ uint32_t CallServiceInternalHangupCall(uint32_t call_id) {
 uint32_t CallServiceClearAll() {
     CallServiceDestroyAllService();
     CallBasicEndAllIdelStateCall();
-    CallBasicEndAllAswInStateCall();
+    CallBasicEndCallByState(CALL_E_CALL_STATE_IN);
     CallBasicEndOutgoingCalls();
     CallBasicEndHeldCalls();
     CallBasicEndLiveCalls();
