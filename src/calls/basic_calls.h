@@ -28,6 +28,8 @@ struct CallIDList;
 uint32_t CallBasicInit();
 uint32_t CallBasicUninit();
 
+// With several users there is one call at a time: a stranger's that only rings gives way.
+void CallBasicMakeRoom();
 uint32_t callbasicCreateBasicCall(CALL_S_BASIC_CALL** call, uint32_t account);
 uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account);
 uint32_t callbasicGetBasicCallByID(uint32_t call_id, CALL_S_BASIC_CALL** call);
@@ -36,7 +38,9 @@ uint32_t CallBasicIsCallExist(uint32_t call_id);
 uint32_t callbasicGetCurrentActiveCall(CALL_S_BASIC_CALL** call);
 uint32_t CallBasicIsAllCallFree();
 uint32_t CallBasicIsNoOtherCall(uint32_t call_id);
-uint32_t callbasicIsASpecialCallExclude(uint32_t call_id);  // 1: another call rings, talks or waits
+// 1: another call rings, talks or waits. A stranger's counts only once it has been answered.
+uint32_t callbasicIsASpecialCallExclude(uint32_t call_id);
+bool another_stranger_rings(uint32_t call_id);
 uint32_t CallBaiscHaveRmtCtrlCall();
 uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32_t* count);
 uint32_t CallBasicGetCallConnectCount(uint32_t* count);

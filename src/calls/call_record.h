@@ -140,6 +140,7 @@ struct CALL_S_BASIC_CALL {
 
     bool isIn = false;
     bool bIsIPCall = false;
+    bool from_stranger = false;  // who didn't come through a server that this side uses
     bool accepted = false;
     bool bAcceptVideo = false;
     bool video_requested = false;  // offered or accepted by this side
@@ -186,6 +187,7 @@ struct CALL_S_BASIC_CALL {
     bool is_video() const { return enCallType == CALL_E_CALL_TYPE_VIDEO; }
     // In a conversation, or on its way there or out of it.
     bool busy() const { return enCallState >= CALL_E_CALL_STATE_IN && enCallState <= CALL_E_CALL_STATE_HOLD; }
+    bool is_strangers_ringing() const { return from_stranger && enCallState == CALL_E_CALL_STATE_IN && !accepted; }
     bool connected() const { return enCallState == CALL_E_CALL_STATE_LIVE || enCallState == CALL_E_CALL_STATE_HOLD; }
 };
 

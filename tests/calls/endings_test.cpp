@@ -47,5 +47,30 @@ TEST_F(Endings, AnotherNetworkEndsTheCallsOfTheOldOne) {
     bob.expect("486");
 }
 
+TEST_F(Endings, AStrangersCallThatRingsLeavesTheLineFree) {
+    alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+    SipPhone stranger(own_address(5));
+    SipLeg unwanted, leg;
+    ASSERT_NE(rings_at_alice(stranger, unwanted), CALL_D_INVALID_ID);
+    stranger.begins_call(alice_uri(), alice.address);  // one at a time
+    stranger.expect("486");
+
+    const uint32_t call = rings_at_alice(bob, leg);
+    ASSERT_EQ(zan_call_accept_call(call, 0), 0u);
+    bob.is_answered(leg);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+}
+
+// There is one call at a time then.
+TEST_F(Endings, WithSeveralUsersAStrangersCallGivesWay) {
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);
+    alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+    SipPhone stranger(own_address(5));
+    SipLeg unwanted, leg;
+    ASSERT_NE(rings_at_alice(stranger, unwanted), CALL_D_INVALID_ID);
+    EXPECT_NE(rings_at_alice(bob, leg), CALL_D_INVALID_ID);
+    stranger.expect("486");
+}
+
 }  // namespace
 }  // namespace zan::test

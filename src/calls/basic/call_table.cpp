@@ -57,6 +57,12 @@ uint32_t CallBasicUninit() {
     return 0;
 }
 
+void CallBasicMakeRoom() {
+    if (!CallConfigIsMutiUsed()) return;
+    for (CALL_S_BASIC_CALL& call : g_pstBasiCallList)
+        if (call.in_use && call.is_strangers_ringing()) CallBasicEndCall(call.ulCallID);
+}
+
 uint32_t callbasicCreateBasicCall(CALL_S_BASIC_CALL** created, uint32_t account) {
     if (!created) return CALL_E_ERR_PARAM_ERROR;
     if (CallConfigIsMutiUsed() && !CallBasicIsAllCallFree()) {
@@ -142,12 +148,18 @@ uint32_t CallBasicIsNoOtherCall(uint32_t call_id) {
 }
 
 uint32_t callbasicIsASpecialCallExclude(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* other =
-        first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id && call.busy(); });
+    const CALL_S_BASIC_CALL* other = first_call([=](const CALL_S_BASIC_CALL& call) {
+        return call.ulCallID != call_id && call.busy() && !call.is_strangers_ringing();
+    });
     if (other)
         LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->ulCallID,
                  other->enCallState, call_id);
     return other != nullptr;
+}
+
+bool another_stranger_rings(uint32_t call_id) {
+    return first_call(
+        [=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id && call.is_strangers_ringing(); });
 }
 
 uint32_t CallBaiscHaveRmtCtrlCall() {

@@ -44,6 +44,9 @@ uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info,
     if (call_waiting) CallBasicLocalForwardCall(call, 1, &forwarded);
     if (forwarded) return 1;
 
+    // Strangers ring one after the other, or they could take every place and port that there is.
+    if (call->from_stranger && another_stranger_rings(call_id)) return 1;
+
     const bool remote_control = CallBaiscHaveRmtCtrlCall();
     const bool busy = callbasicIsASpecialCallExclude(call_id);
     if (remote_control || (busy && !call_waiting)) {

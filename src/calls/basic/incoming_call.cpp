@@ -115,6 +115,7 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         return refuse(*info, unregistered_line, 1);
     }
 
+    if (info->bThroughServer) CallBasicMakeRoom();
     uint32_t call_id = no_id;
     if (const uint32_t result = record_for(*info, &call_id))
         return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, result);
@@ -124,6 +125,7 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         LOG_ERROR("save callin info error=0x%x", result);
     CALL_S_BASIC_CALL* call = find_call(call_id);
     call->bIsIPCall = came_straight(*info);
+    call->from_stranger = !info->bThroughServer;
     call->enCallState = CALL_E_CALL_STATE_IN;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call->line.bIsShareLine);
 

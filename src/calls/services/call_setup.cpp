@@ -86,6 +86,7 @@ uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_
     if (attributes)
         if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refused;
 
+    CallBasicMakeRoom();
     if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
         LOG_ERROR("Create Basic Call ID Error=0x%x", result);
         return result;
