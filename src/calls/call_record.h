@@ -163,6 +163,7 @@ struct CALL_S_BASIC_CALL {
 
     bool bIsReplace = false;
     uint32_t replaced_call = 0;
+    bool client_is_unaware = false;  // the far end of another call wanted it, and it hasn't gone out yet
 
     PendingRequest enPendingReqType = pending_none;
     PendingPeerRequest enPendingBeReqType = peer_asks_nothing;

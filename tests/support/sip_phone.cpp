@@ -70,19 +70,23 @@ std::string SipPhone::description(const std::string& direction) const {
     return text + "a=" + direction + "\r\n";
 }
 
-SipLeg SipPhone::rings() {
+SipLeg SipPhone::called_by(const SipText& invite) {
     SipLeg leg;
     leg.phone = this;
-    leg.last_invite = expect("INVITE");
-    const SipText ringing = answer_to(leg.last_invite, 180, "Ringing");
-    leg.call_id = leg.last_invite.header("Call-ID");
-    leg.local = ringing.header("To");
-    leg.remote = leg.last_invite.header("From");
-    leg.target = uri_in(leg.last_invite.header("Contact"));
-    leg.route = leg.last_invite.all("Record-Route");
-    leg.host = leg.last_invite.from_host;
-    leg.port = leg.last_invite.from_port;
-    send_back(leg.last_invite, ringing);
+    leg.last_invite = invite;
+    leg.call_id = invite.header("Call-ID");
+    leg.local = answer_to(invite, 180).header("To");
+    leg.remote = invite.header("From");
+    leg.target = uri_in(invite.header("Contact"));
+    leg.route = invite.all("Record-Route");
+    leg.host = invite.from_host;
+    leg.port = invite.from_port;
+    return leg;
+}
+
+SipLeg SipPhone::rings() {
+    const SipLeg leg = called_by(expect("INVITE"));
+    reply(leg.last_invite, 180, "Ringing");
     return leg;
 }
 

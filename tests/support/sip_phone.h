@@ -48,6 +48,7 @@ public:
     std::string formats = "8 0 101";  // payload types that it can do
     RtpCounter media{host};
 
+    SipLeg called_by(const SipText& invite);
     SipLeg rings();  // it has been called, and says that it rings
     void answers(SipLeg& leg);
     SipLeg takes_call();

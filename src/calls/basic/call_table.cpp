@@ -17,11 +17,11 @@ std::vector<CALL_S_BASIC_CALL> g_pstBasiCallList;
 // A place stays taken while a stage of its last call is still being walked.
 bool is_free(const CALL_S_BASIC_CALL& call) { return !call.in_use && call.stages.walks == 0; }
 
-// The low byte is the place; the rest is drawn, so that an old id doesn't lead to a new call.
+// The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
-    static std::random_device random;
-    uint32_t high = 0;
-    while (high == 0 || high == 0xFFFFFF00) high = random() & 0xFFFFFF00;
+    static uint32_t high = std::random_device()() & 0xFFFFFF00;
+    do high += 0x100;
+    while (high == 0 || high == 0xFFFFFF00);
     return high | place;
 }
 

@@ -40,6 +40,7 @@ uint32_t prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& r
     }
     CALL_S_BASIC_CALL* next = find_call(*new_call);
     if (!next) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    next->client_is_unaware = true;
     if (request.enTrsfType == transfer_blind || request.enTrsfType == transfer_attended) {
         next->bIsReplace = true;
         next->replaced_call = call.ulCallID;
@@ -82,11 +83,7 @@ uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_IN
     }
     if (const uint32_t result = CallServiceStartReplaceCall(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
-        if (find_call(new_call)) {
-            // The client hears of the call before it hears of its end.
-            CallServiceOnOutgoingCall(new_call);
-            CallServiceEndCall(new_call);
-        }
+        if (find_call(new_call)) CallServiceEndCall(new_call);
         return find_call(call_id) ? refuse(connection, protocol, result) : result;
     }
     // The line now belongs to the new call.

@@ -83,6 +83,7 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+    find_call(call_id)->client_is_unaware = false;
     const uint32_t result = is_hidden(call_id) ? 0 : CALL_NotifyOutgoingCall(call_id, &info);
     if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_OUTGOING, call_id);
@@ -159,6 +160,8 @@ uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
         return 0;
     }
 
+    // Nobody hears of an end without a beginning.
+    if (call->client_is_unaware) CallServiceOnOutgoingCall(call_id);
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
     info.stCallStateInfo.ulReasonCode = reason.ulReasonCode;

@@ -1,0 +1,143 @@
+// Whatever both ends of many calls do, and in which order: each call has one end, and none is left over.
+//
+// ZAN_WALK_SECONDS makes it longer, ZAN_WALK_SEED repeats one.
+#include <cstdlib>
+#include <iostream>
+#include <set>
+
+#include "calls/basic_calls.h"
+#include "calls/exchange_test.h"
+#include "platform/sip/calls/call.h"
+#include "support/moody_people.h"
+#include "zan_call/service_rights.h"
+
+namespace zan::test {
+namespace {
+
+uint32_t number_from(const char* variable, uint32_t otherwise) {
+    const char* text = std::getenv(variable);
+    return text ? static_cast<uint32_t>(std::strtoul(text, nullptr, 10)) : otherwise;
+}
+
+class RandomWalk : public Exchange {
+protected:
+    void SetUp() override {
+        Exchange::SetUp();
+        alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
+        alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
+        while_waiting = [] {};
+    }
+    void TearDown() override { while_waiting = nullptr; }
+
+    struct Told {
+        bool of_beginning = false;
+        int ends = 0, destructions = 0;
+        std::string story;
+    };
+
+    uint32_t any_call() {
+        if (running.empty()) return CALL_D_INVALID_ID;
+        return *std::next(running.begin(), static_cast<int>(dice() % running.size()));
+    }
+
+    void alice_acts() {
+        const uint32_t call = any_call();
+        switch (dice() % 12) {
+            case 0:
+            case 1:
+                if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, 0, "2001") == 0)
+                    told[started].of_beginning = true;
+                return;
+            case 2:
+            case 3:
+                zan_call_accept_call(call, 0);
+                return;
+            case 4:
+                zan_call_end_call(call);
+                return;
+            case 5:
+                zan_call_hold_call(call);
+                return;
+            case 6:
+                zan_call_unhold_call(call);
+                return;
+            case 7:
+                zan_call_blind_transfer(call, "3000");
+                return;
+            case 8:
+                zan_call_consult_transfer(call, any_call());
+                return;
+            case 9:
+                zan_call_divert_call(call, "3000");
+                return;
+            case 10:
+                zan_call_alerting_call(call);
+                return;
+            case 11:
+                zan_call_send_DTMF(call, dice() % 12);
+                return;
+        }
+    }
+
+    void listen() {
+        for (const Event& event : alice.all_until(0, 0ms)) {
+            if (event.id < CALL_E_EVT_CALL_INCOMING || event.id > CALL_E_EVT_CALL_DESTROY) continue;
+            Told& call = told[event.p1];
+            call.story += std::to_string(event.id) + ' ';
+            if (event.id == CALL_E_EVT_CALL_ENDED) ++call.ends;
+            if (event.id == CALL_E_EVT_CALL_DESTROY) ++call.destructions;
+            if (event.id <= CALL_E_EVT_CALL_OUTGOING) call.of_beginning = true;
+            if (call.destructions)
+                running.erase(event.p1);
+            else
+                running.insert(event.p1);
+        }
+    }
+
+    template <typename Condition>
+    bool comes_true(Condition condition) {
+        for (const auto end = std::chrono::steady_clock::now() + 10s; std::chrono::steady_clock::now() < end;) {
+            people.react();
+            listen();
+            if (condition()) return true;
+        }
+        return false;
+    }
+
+    const uint32_t seed = number_from("ZAN_WALK_SEED", std::random_device()());
+    std::mt19937 dice{seed};
+    MoodyPeople people{bob, alice_uri(), alice.address, dice};
+    std::map<uint32_t, Told> told;
+    std::set<uint32_t> running;
+};
+
+TEST_F(RandomWalk, EndsEachCallOnce) {
+    std::cout << "ZAN_WALK_SEED=" << seed << std::endl;
+    int steps = 0;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number_from("ZAN_WALK_SECONDS", 6));
+    for (; std::chrono::steady_clock::now() < end; ++steps) {
+        if (dice() % 2) people.act();
+        if (dice() % 2) alice_acts();
+        if (dice() % 4) people.react();
+        listen();
+    }
+    std::cout << steps << " steps, " << told.size() << " calls" << std::endl;
+
+    people.calm_down();
+    const auto everybody_is_gone = [&] {
+        if (!running.empty()) zan_call_end_allcall();  // somebody may still have been calling
+        return running.empty() && people.in_calls() == 0;
+    };
+    EXPECT_TRUE(comes_true(everybody_is_gone)) << people.story();
+    for (const auto& [call, heard] : told) {
+        EXPECT_EQ(heard.destructions, 1) << std::hex << call << ": " << heard.story;
+        EXPECT_EQ(heard.ends, heard.of_beginning ? 1 : 0) << std::hex << call << ": " << heard.story;
+    }
+    on_call_thread([] {
+        EXPECT_TRUE(CallBasicIsAllCallFree());
+        EXPECT_EQ(sip::live_calls(), 0u);
+    });
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,154 @@
+#include "support/moody_people.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+void MoodyPeople::act() {
+    if (people_.empty() || (people_.size() < 6 && roll(4) == 0)) return call();
+    const auto chosen = std::next(people_.begin(), roll(static_cast<int>(people_.size())));
+    Person& person = chosen->second;
+    if (!person.unconfirmed.start.empty()) return confirm(person);
+    if (person.mood != Mood::talks) return before_answer(person);
+    if (!in_conversation(person)) people_.erase(chosen);
+}
+
+void MoodyPeople::call() {
+    const SipLeg leg = phones_.begins_call(uri_, host_);
+    people_[leg.call_id] = {leg, Mood::calls, leg.last_invite, {}, false};
+}
+
+void MoodyPeople::before_answer(Person& person) {
+    if (person.mood == Mood::calls && roll(3) == 0) {
+        SipText cancel = person.asked;
+        cancel.start.replace(0, 6, "CANCEL");
+        phones_.send(cancel.set("CSeq", "1 CANCEL").with_body("", ""), host_);
+        person.mood = Mood::gives_up;
+    }
+    if (person.mood != Mood::rings) return;
+    const SipText invite = person.leg.last_invite;
+    if (roll(4) != 0) {
+        answer_invite(person);
+        person.mood = Mood::talks;
+    } else {
+        people_.erase(person.leg.call_id);
+        phones_.reply(invite, roll(2) ? 486 : 603, "No");
+    }
+}
+
+bool MoodyPeople::in_conversation(Person& person) {
+    SipLeg& leg = person.leg;
+    if (person.tells_of_transfer) {
+        const char* const words[] = {"100 Trying", "180 Ringing", "200 OK", "486 Busy Here"};
+        const int word = roll(4);
+        person.tells_of_transfer = word < 2;
+        SipText notify = leg.request("NOTIFY");
+        notify.add("Event", "refer").add("Subscription-State", word < 2 ? "active;expires=60" : "terminated");
+        leg.sends(notify.with_body("message/sipfrag", "SIP/2.0 " + std::string(words[word]) + "\r\n"));
+        return true;
+    }
+    switch (roll(6)) {
+        case 0:
+            leg.hangs_up();
+            return false;
+        case 1:
+            leg.sends(leg.request("REFER").add("Refer-To", "<sip:4000@" + phones_.host + '>'));
+            return true;
+        case 2:
+            leg.sends(leg.request("INFO").with_body("application/dtmf-relay", "Signal=5\r\nDuration=160\r\n"));
+            return true;
+        default:
+            person.asked = leg.request("INVITE").with_body("application/sdp",
+                                                           phones_.description(roll(2) ? "sendonly" : "sendrecv"));
+            person.asked.set("CSeq", std::to_string(leg.sequence + 1) + " INVITE");
+            leg.sends(person.asked);
+            return true;
+    }
+}
+
+void MoodyPeople::react() {
+    while (const auto message = phones_.next(0ms)) {
+        if (message->is_request()) {
+            on_request(*message);
+        } else if (const auto person = people_.find(message->header("Call-ID")); person != people_.end()) {
+            on_answer(person->second, *message);
+        }
+    }
+}
+
+void MoodyPeople::on_request(const SipText& request) {
+    const std::string method = request.method(), call_id = request.header("Call-ID");
+    const auto found = people_.find(call_id);
+    if (method == "ACK") return;
+    if (method == "INVITE" && value_in(request.header("To"), "tag").empty()) {
+        if (found != people_.end()) return;  // once more
+        people_[call_id] = {phones_.called_by(request), Mood::rings, {}, {}, false};
+        return phones_.reply(request, roll(3) ? 180 : 100, "Ringing");
+    }
+    if (found == people_.end()) return phones_.reply(request, method == "BYE" ? 200 : 481, "Gone");
+    Person& person = found->second;
+    if (method == "INVITE") {
+        person.leg.last_invite = request;
+        const int mood = calm_ ? 0 : roll(8);
+        if (mood > 1) return answer_invite(person);
+        return phones_.reply(request, mood ? 491 : 488, "Not now");
+    }
+    phones_.reply(request, method == "REFER" ? 202 : 200);
+    if (method == "REFER") person.tells_of_transfer = true;
+    if (method == "BYE") people_.erase(found);
+    if (method != "CANCEL" || person.mood != Mood::rings) return;
+    if (roll(4) == 0) {  // he has just answered
+        answer_invite(person);
+        person.mood = Mood::talks;
+        return;
+    }
+    const SipText invite = person.leg.last_invite;
+    people_.erase(found);
+    phones_.reply(invite, 487, "Request Terminated");
+}
+
+void MoodyPeople::on_answer(Person& person, const SipText& answer) {
+    if (answer.method() != "INVITE" || answer.status() < 200) return;
+    if (answer.status() >= 300) {
+        SipText ack = person.asked;
+        ack.start.replace(0, 6, "ACK");
+        ack.set("To", answer.header("To")).set("CSeq", std::to_string(std::stoi(answer.header("CSeq"))) + " ACK");
+        phones_.send(ack.with_body("", ""), host_);
+        if (person.mood != Mood::talks) people_.erase(person.leg.call_id);
+        return;
+    }
+    person.unconfirmed = answer;
+    if (calm_ || roll(4) != 0) confirm(person);
+}
+
+void MoodyPeople::confirm(Person& person) {
+    SipLeg& leg = person.leg;
+    const SipText answer = std::exchange(person.unconfirmed, {});
+    leg.remote = answer.header("To");
+    leg.target = uri_in(answer.header("Contact"));
+    leg.confirms(answer);
+    if (std::exchange(person.mood, Mood::talks) != Mood::gives_up) return;
+    leg.hangs_up();
+    people_.erase(leg.call_id);
+}
+
+void MoodyPeople::answer_invite(const Person& person) {
+    const SipText& invite = person.leg.last_invite;
+    phones_.send_back(invite,
+                      phones_.answer_to(invite, 200).with_body("application/sdp", phones_.description("sendrecv")));
+}
+
+void MoodyPeople::calm_down() {
+    calm_ = true;
+    for (auto& [call_id, person] : std::map(people_))
+        if (!person.unconfirmed.start.empty()) confirm(people_[call_id]);
+}
+
+std::string MoodyPeople::story() const {
+    std::string story;
+    const char* const moods[] = {"rings", "calls", "gives up", "talks"};
+    for (const auto& [call_id, person] : people_) story += call_id + ' ' + moods[static_cast<int>(person.mood)] + "; ";
+    return story;
+}
+
+}  // namespace zan::test
