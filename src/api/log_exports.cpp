@@ -45,6 +45,7 @@ void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count,
     // Lines that the file would leave out aren't even built.
     constexpr uint32_t highest_levels[] = {log::error, log::warning, log::info, log::debug};
     log::set_highest_level(highest_levels[std::min(level, 3u)]);
+    log::write_files(true);
     log::set_sink(log::callLogOutput);
 }
 

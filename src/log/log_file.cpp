@@ -39,6 +39,10 @@ void LogFile::write(uint32_t level, const Line& line) {
     if (file_ >= 0 && size_ >= max_size_) {
         close();
         make_room(path_, kept_files_);
+        // Where files can't be renamed the old lines go: a log never fills the disk.
+        std::error_code error;
+        if (std::filesystem::file_size(path_, error) >= max_size_ && !error)
+            std::filesystem::resize_file(path_, 0, error);
     }
     if (!open() || level > level_) return;
 

@@ -1,8 +1,10 @@
 #include "log/log_routing.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
+#include "common/log.h"
 #include "log/hidden_secrets.h"
 #include "log/log_registry.h"
 
@@ -13,18 +15,28 @@ LogFiles& log_files() {
     return files;
 }
 
+static std::atomic<bool> files_wanted = true;
+
 static uint32_t file_for(std::string_view module, uint32_t level) {
     const LogFiles& files = log_files();
-    if (level < api_level) return files.call;
+    if (level < api_level) return files_wanted ? files.call.load() : 0;
     if (files.h323_signal && module.find("H323Signal") != module.npos) return files.h323_signal;
     if (files.sip_signal && module.find("SipSignal") != module.npos) return files.sip_signal;
-    return module.find("api") != module.npos ? files.api.load() : 0;
+    return files_wanted && module.find("api") != module.npos ? files.api.load() : 0;
 }
 
 static LogFile::Level file_level(uint32_t level) {
     if (level <= 3) return LogFile::err;
     if (level == 4) return LogFile::war;
     return level == 7 ? LogFile::dbg : LogFile::inf;
+}
+
+void write_files(bool wanted) { files_wanted = wanted; }
+
+void set_level_of_files(uint32_t level) {
+    set_highest_level(std::max<uint32_t>(level, error));
+    Quirva_SetLevel(log_files().call, file_level(level));
+    Quirva_SetLevel(log_files().api, file_level(level));
 }
 
 void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,

@@ -15,6 +15,10 @@ struct LogFiles {
 };
 LogFiles& log_files();
 
+// The service's own files, by their settings; a diagnosis of signals goes on.
+void write_files(bool wanted);
+void set_level_of_files(uint32_t level);  // of common/log.h
+
 // The sink of common/log.h.
 void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
                    const char* text);

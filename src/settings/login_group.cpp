@@ -1,5 +1,6 @@
 // The log, and how people log in at the portal.
 
+#include "log/log_routing.h"
 #include "platform/crypto/crypto.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
@@ -8,9 +9,12 @@ namespace zan {
 
 namespace {
 
+void switch_log(uint32_t on) { log::write_files(on != 0); }
+void choose_log_level(uint32_t level) { log::set_level_of_files(level); }
+
 constexpr SettingRow log_rows[] = {
-    setting<&LogSettings::enabled>(CALL_D_CFG_LOG_ENABLE),
-    setting<&LogSettings::level>(CALL_D_CFG_LOG_LEVEL),
+    setting<&LogSettings::enabled, switch_log>(CALL_D_CFG_LOG_ENABLE),
+    setting<&LogSettings::level, choose_log_level>(CALL_D_CFG_LOG_LEVEL),
     setting<&LogSettings::number_print_rule>(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE),
 };
 

@@ -59,6 +59,33 @@ TEST_F(LogDirectory, AFullFileMovesTheOlderOnesAndTouchesNoOthers) {
     for (const char* other : {"a_0.log", "a_x.log", "a_7.log", "ba_1.log", "a_1.txt"}) EXPECT_EQ(text(other), "other");
 }
 
+TEST_F(LogDirectory, AFileThatCantBeRenamedStartsAnew) {
+    fs::create_directories(path / "a_1.log" / "in the way");
+    put("a.log", std::string(2048, 'x'));
+    const uint32_t id = start("a.log", 1, 1);
+    for (const char* line : {"opens the full file", "first of the new"}) add_line(id, line);
+    Quirva_StopLog(id);
+    EXPECT_LT(text("a.log").size(), 1024u);
+    EXPECT_NE(text("a.log").find("first of the new"), std::string::npos);
+}
+
+TEST_F(LogDirectory, SettingsSwitchTheServicesFilesAndTheirLevel) {
+    log_files().call = start("call.log");
+    set_sink(callLogOutput);
+    set_level_of_files(warning);
+    LOG_INFO("too much");
+    LOG_WARNING("a warning");
+    write_files(false);
+    LOG_ERROR("switched off");
+    write_files(true);
+    LOG_ERROR("an error");
+    set_sink(nullptr);
+    EXPECT_EQ(text("call.log").find("too much"), std::string::npos);
+    EXPECT_EQ(text("call.log").find("switched off"), std::string::npos);
+    EXPECT_NE(text("call.log").find("a warning"), std::string::npos);
+    EXPECT_NE(text("call.log").find("an error"), std::string::npos);
+}
+
 TEST_F(LogDirectory, ANameWithoutExtensionRotatesToo) {
     put("plain", std::string(2048, 'x'));
     const uint32_t id = start("plain", 1);
