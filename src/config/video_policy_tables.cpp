@@ -65,6 +65,12 @@ size_t clarity_fluency_slot(const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream st
     return (high ? 4 : 0) + (table.bLowLevel ? 2 : 0) + clarity;
 }
 
+void log_rows(uint32_t account, const std::vector<CALL_S_CFG_VIDEO_PARAM>& rows) {
+    for (const CALL_S_CFG_VIDEO_PARAM& row : rows)
+        LOG_INFO("%4u, %4u, %4u, %4u, %4u, %4u", account, row.bandwidth, row.width, row.height, row.frame_rate,
+                 row.max_bitrate);
+}
+
 }  // namespace
 
 uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
@@ -76,14 +82,21 @@ uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_P
         return 1;
     }
     own->clarity_fluency[slot] = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
+    LOG_INFO("bAux:%u, TableType: %u, bLowLevel: %u, H264Type: %u, TableLineNum : %u", stream == Stream::presentation,
+             table.table_type, table.bLowLevel, table.h264_type, table.ulTableLineNum);
+    log_rows(account, own->clarity_fluency[slot]);
     return 0;
 }
 
 uint32_t callConfigSetVideoResolutionTable(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
     ResolutionPair* pair = resolutions_of(account);
     if (!pair || !has_rows("pstTable", table.pstParams, table.uiTableNum)) return 1;
-    (stream == Stream::main_video ? pair->main : pair->presentation) =
-        sorted(table.pstParams, table.uiTableNum, std::greater());
+    ResolutionRows& rows = stream == Stream::main_video ? pair->main : pair->presentation;
+    rows = sorted(table.pstParams, table.uiTableNum, std::greater());
+    LOG_INFO("TableNum:%u", table.uiTableNum);
+    for (uint32_t i = 0; i < rows.size(); ++i)
+        LOG_INFO("%u, bw:[%u], %ux%u, fr[%u, %u], br[%u, %u]", i, rows[i].bandwidth, rows[i].width, rows[i].height,
+                 rows[i].frame_rate, rows[i].min_frame_rate, rows[i].max_bitrate, rows[i].min_bitrate);
     return 0;
 }
 
@@ -99,7 +112,10 @@ uint32_t callConfigSetVideoUPDownSpeedTable(uint32_t account, const CALL_S_CFG_S
         return 1;
     }
     const size_t slot = (table.h264_type == high_profile ? 2 : 0) + table.enResolutionLevel;
-    (down ? own->down : own->up)[slot] = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
+    auto& rows = (down ? own->down : own->up)[slot];
+    rows = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
+    LOG_INFO("bDownSpeed is %u H264Type: %u, TableLineNum : %u", down, table.h264_type, table.ulTableLineNum);
+    log_rows(account, rows);
     return 0;
 }
 
@@ -122,6 +138,10 @@ uint32_t callConfigSetMultiSliceParamTable(uint32_t account, const CALL_S_CFG_MU
     own->multislice.assign(table.multi_slice_param_set, table.multi_slice_param_set + table.ulTableLineNum);
     for (CALL_S_CFG_MULTISLICE_ROW& row : own->multislice)
         row.product_id[sizeof(row.product_id) - 1] = row.version_id[sizeof(row.version_id) - 1] = 0;
+    for (uint32_t i = 0; i < own->multislice.size(); ++i)
+        LOG_DEBUG("ulAccountID: %u, row:%u, protype:%d, p_id:%s, v_id:%s, mode:%u", account, i,
+                  static_cast<int>(own->multislice[i].protocol_type), own->multislice[i].product_id,
+                  own->multislice[i].version_id, own->multislice[i].multi_mode);
     return 0;
 }
 
@@ -131,6 +151,10 @@ uint32_t callConfigSetCTLevelTable(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
         return 1;
     }
     ct_levels.assign(table.ct_level_set, table.ct_level_set + table.len);
+    LOG_INFO("Mproc_SetCTLevelTable Len : %u", table.len);
+    for (const CALL_S_CFG_CT_LEVEL& row : ct_levels)
+        LOG_INFO("ct[%u], level[%u], MaxMBPS[%u], MaxFS[%u], MaxBR[%u]", row.ct, row.level, row.max_mbps, row.max_fs,
+                 row.max_br);
     return 0;
 }
 
