@@ -5,6 +5,8 @@
 #include "log/log_routing.h"
 #include "messages/message_names.h"
 #include "messages/message_sending.h"
+#include "service/requests/request_table.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 
@@ -33,6 +35,8 @@ uint32_t ask(uint32_t id, Parameters parameters, MessageData data, const char* f
 
 uint32_t post(uint32_t id, Parameters parameters, MessageData data, const char* function) {
     if (!begin(id, parameters, data, function)) return data.refusal();
+    // Nobody could tell the client later.
+    if (!is_served(id)) return reported(CALL_E_ERR_OPERATION_ERROR, function);
     return CALLMPROC_MSG_AsynSend(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module});
 }
 

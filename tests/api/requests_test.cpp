@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "api/call_recorder.h"
+#include "service/requests/request_table.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -66,6 +67,12 @@ TEST(Requests, AreWhatTheServiceExpects) {
     for (const Row& row : functions) {
         SCOPED_TRACE(row.name);
         CallRecorder service;
+        if (row.mode == posts && !is_served(row.request)) {
+            // No answer and no event would ever say that nothing happened.
+            EXPECT_EQ(row.call(), uint32_t{CALL_E_ERR_OPERATION_ERROR});
+            EXPECT_TRUE(service.sent.empty());
+            continue;
+        }
         EXPECT_EQ(row.call(), 0u);
         EXPECT_EQ(service.sent.size(), 1u);
         if (service.sent.empty()) continue;

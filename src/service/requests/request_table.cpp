@@ -33,6 +33,11 @@ const auto handlers = [] {
 
 }  // namespace
 
+bool is_served(uint32_t id) {
+    const uint32_t index = id - first_request;
+    return id == conference_control_operation || (index < handlers.size() && handlers[index] != refuse);
+}
+
 void handle_request(const CallMessage& message) {
     Request request(message);
     if (message.id() == conference_control_operation) return request.reply(CallMsgKeploOperateFunc(message));

@@ -5,6 +5,9 @@
 
 namespace zan {
 
+// False: nobody does what this request asks for.
+bool is_served(uint32_t id);
+
 // A sender that waits always gets one answer.
 void handle_request(const CallMessage& message);
 
