@@ -1,7 +1,9 @@
 #include "api/notification_thread.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -21,6 +23,8 @@ namespace {
 // Behind a callback that hangs, events are refused rather than kept without end.
 constexpr size_t most_waiting = 65535;
 
+constexpr std::chrono::seconds time_for_the_rest{1};
+
 thread_local size_t current_length = 0;
 
 class EventQueue {
@@ -28,18 +32,38 @@ public:
     bool push(CallMessage event) {
         {
             std::lock_guard guard(lock_);
-            if (events_.size() >= most_waiting) return false;
+            // How the start or the stop went is always told.
+            if (events_.size() >= most_waiting && event.id() != CALL_E_EVT_CALL_INIT_FINISH) {
+                if (++dropped_ == 1) LOG_ERROR("the client's callback is too slow: events are dropped");
+                return false;
+            }
             events_.push_back(std::move(event));
         }
         arrived_.notify_one();
         return true;
     }
 
+    // What isn't told by then is dropped, but for the end itself.
+    void end(std::chrono::steady_clock::time_point limit) {
+        {
+            std::lock_guard guard(lock_);
+            limit_ = limit;
+            events_.push_back(CallMessage(CALL_E_EVT_EXIT_UI_MSGQUEUE, {}));
+        }
+        arrived_.notify_one();
+    }
+
     CallMessage next() {
         std::unique_lock guard(lock_);
         arrived_.wait(guard, [this] { return !events_.empty(); });
+        if (std::chrono::steady_clock::now() >= limit_)
+            dropped_ += std::erase_if(events_, [](const CallMessage& event) {
+                return event.id() != CALL_E_EVT_CALL_INIT_FINISH && event.id() != CALL_E_EVT_EXIT_UI_MSGQUEUE;
+            });
         CallMessage event = std::move(events_.front());
         events_.pop_front();
+        if (event.id() == CALL_E_EVT_EXIT_UI_MSGQUEUE && dropped_ > 0)
+            LOG_WARNING("the client's callback was too slow for %zu events", dropped_);
         return event;
     }
 
@@ -47,6 +71,8 @@ private:
     std::mutex lock_;
     std::condition_variable arrived_;
     std::deque<CallMessage> events_;
+    std::chrono::steady_clock::time_point limit_ = std::chrono::steady_clock::time_point::max();
+    size_t dropped_ = 0;
 };
 
 struct Listener {
@@ -54,6 +80,7 @@ struct Listener {
     std::atomic<CALL_FN_PROCESS_NOTIFY> callback;
     EventQueue events;
     std::thread thread;
+    std::promise<void> ended;
 };
 
 std::mutex lock;
@@ -74,7 +101,7 @@ void listen(const std::shared_ptr<Listener>& client) {
     for (;;) {
         const CallMessage event = client->events.next();
         hand_over(*client, event);
-        if (event.id() == CALL_E_EVT_EXIT_UI_MSGQUEUE) return;
+        if (event.id() == CALL_E_EVT_EXIT_UI_MSGQUEUE) return client->ended.set_value();
     }
 }
 
@@ -110,11 +137,10 @@ std::shared_ptr<Listener> take_listener() {
     return std::move(listener);
 }
 
-// The callback still gets what was posted before, and the end as its last event.
+// The callback still gets what was posted before, as far as it is quick, and the end as its last event.
 void finish(const std::shared_ptr<Listener>& client) {
     if (!client) return;
-    while (!client->events.push(CallMessage(CALL_E_EVT_EXIT_UI_MSGQUEUE, {})))
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    client->events.end(std::chrono::steady_clock::now() + time_for_the_rest);
     if (heard_here == client.get())
         client->thread.detach();
     else
@@ -160,6 +186,18 @@ uint32_t CALL_DeregisterCallNotify() {
     finish(client);
     forget_start_result();
     return 0;
+}
+
+void silence_callback() {
+    std::unique_lock guard(lock);
+    const auto client = take_listener();
+    guard.unlock();
+    if (!client) return;
+    client->callback = [](uint32_t, uint32_t, uint32_t, void*) {};
+    client->events.end(std::chrono::steady_clock::now());
+    // The callback itself may have ended the process, or wait for the thread that did.
+    if (!on_notification_thread()) client->ended.get_future().wait_for(time_for_the_rest);
+    client->thread.detach();
 }
 
 bool on_notification_thread() { return heard_here != nullptr; }

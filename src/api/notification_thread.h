@@ -16,8 +16,12 @@ uint32_t CALL_RegisterCallNotify(CALL_FN_PROCESS_NOTIFY callback, SecondCallback
 // Takes one registration back. The last one ends the thread.
 uint32_t deregister_one_callback();
 
-// Ends all registrations of this client, after its callback has got all events and CALL_E_EVT_EXIT_UI_MSGQUEUE.
+// Ends all registrations of this client. Its callback gets what waits, as far as that takes no longer than a second,
+// and CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event.
 uint32_t CALL_DeregisterCallNotify();
+
+// The process ends: the callback hears nothing more.
+void silence_callback();
 
 // Whoever stands on this thread must not wait for its end.
 bool on_notification_thread();

@@ -103,3 +103,19 @@ TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
     EXPECT_EQ(wait_for(1).size(), 1u);
     CALL_DeregisterCallNotify();
 }
+
+TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
+    static std::vector<uint32_t> told;
+    zan_call_register_process_notifiy([](uint32_t event, uint32_t, uint32_t, void*) {
+        told.push_back(event);
+        std::this_thread::sleep_for(100ms);
+    });
+    for (int i = 0; i < 100; ++i) CALL_NotifyLogOut();
+    CALL_NotifyCallInitFinish(1);
+    const auto begin = std::chrono::steady_clock::now();
+    CALL_DeregisterCallNotify();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);
+    ASSERT_GT(told.size(), 2u);
+    EXPECT_EQ(told[told.size() - 2], uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
+    EXPECT_EQ(told.back(), uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
+}
