@@ -42,6 +42,7 @@ uint32_t CallAccountHandleDeregisterAccount(uint32_t account, uint32_t protocol,
 uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
 uint32_t CallAccountDeregisterAll(uint32_t force);
 uint32_t CallAccountDeregisterAfterCancelLogin();
+void log_out_everywhere();  // at once: the service ends
 
 uint32_t CallAccountGetRegisterState(uint32_t account, uint32_t protocol, uint32_t* state);
 uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason);

@@ -158,6 +158,18 @@ uint32_t CallAccountDeregisterAll(uint32_t force) {
     return 0;
 }
 
+void log_out_everywhere() {
+    for (const uint32_t protocol : {protocol_sip, protocol_h323}) {
+        forget_user_login(protocol);
+        for (uint32_t account = 0; account < account_count; ++account) {
+            uint32_t state = unregistered;
+            if (CallAccountGetRegisterState(account, protocol, &state) != 0) continue;
+            if (state == unregistered || state == unknown_registration) continue;
+            protocol == protocol_sip ? log_out(account, 1) : deregister(account, protocol, 1);
+        }
+    }
+}
+
 uint32_t CallAccountDeregisterAfterCancelLogin() {
     uint32_t state = unregistered;
     if (const uint32_t result = CallAccountGetRegisterState(0, protocol_sip, &state); result != 0) return result;

@@ -18,14 +18,16 @@ namespace {
 std::mutex asked_lock;
 std::condition_variable asked_arrived;
 std::deque<CallMessage> asked;  // somebody waits for each of them
+bool refusing = false;
 std::atomic<bool> ending = false;
 
 bool receive(messaging::Message received) {
     if (received.content().size() < sizeof(CallHeader)) return false;
     CallMessage message(std::move(received));
-    if (!message.waits()) return call_queue::push(std::move(message));
     {
         std::lock_guard guard(asked_lock);
+        if (refusing && (message.waits() || message.envelope().receiver_part == call_part)) return false;
+        if (!message.waits()) return call_queue::push(std::move(message));
         asked.push_back(std::move(message));
     }
     asked_arrived.notify_one();
@@ -35,7 +37,7 @@ bool receive(messaging::Message received) {
 }  // namespace
 
 uint32_t open() {
-    ending = false;
+    refusing = ending = false;
     return messaging::open(call_module, receive);
 }
 
@@ -48,8 +50,8 @@ void close() {
 void answer_requests() {
     std::unique_lock guard(asked_lock);
     while (true) {
-        asked_arrived.wait(guard, [] { return ending || !asked.empty(); });
-        if (ending) return;
+        asked_arrived.wait(guard, [] { return refusing || !asked.empty(); });
+        if (refusing) break;
         const CallMessage message = std::move(asked.front());
         asked.pop_front();
         guard.unlock();
@@ -59,6 +61,16 @@ void answer_requests() {
         }
         guard.lock();
     }
+    for (const CallMessage& message : asked) CALLMPROC_MSG_SendResp(message, messaging::no_receiver);
+    asked.clear();
+}
+
+void refuse_requests() {
+    {
+        std::lock_guard guard(asked_lock);
+        refusing = true;
+    }
+    asked_arrived.notify_all();
 }
 
 std::thread start_call_thread() {
@@ -69,11 +81,7 @@ std::thread start_call_thread() {
 }
 
 void end() {
-    {
-        std::lock_guard guard(asked_lock);
-        ending = true;
-    }
-    asked_arrived.notify_all();
+    ending = true;
     call_queue::wake();
 }
 

@@ -12,10 +12,13 @@ uint32_t open();
 // Afterwards every waiting sender has its answer or an error.
 void close();
 
-// Answers clients on this thread until end().
+// Answers clients on this thread until refuse_requests().
 void answer_requests();
 
-// Handles what was posted until end().
+// From here on clients are told that nobody serves them; the stacks go on.
+void refuse_requests();
+
+// Handles what was posted until end(), which comes after refuse_requests().
 std::thread start_call_thread();
 
 void end();

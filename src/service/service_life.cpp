@@ -10,6 +10,7 @@
 #include "common/thread_name.h"
 #include "events/events.h"
 #include "messages/call_queue.h"
+#include "service/last_words.h"
 #include "service/message_loops.h"
 #include "service/module_order.h"
 #include "zan_call/errors.h"
@@ -53,6 +54,7 @@ void run_until_end() {
             if (begin_running()) {
                 CALL_NotifyCallInitFinish(0);
                 message_loops::answer_requests();
+                say_last_words();
             }
             message_loops::end();
             call_thread.join();
@@ -147,7 +149,7 @@ uint32_t stop_service() {
     }
     if (state == State::stopped) return 0;
     state = State::stopping;
-    message_loops::end();
+    message_loops::refuse_requests();
     release(guard);
     LOG_INFO("zan_call_uninit leave !");
     return 0;
@@ -160,6 +162,6 @@ bool CallMainCheckCallInitSuccess() {
     return state == State::running;
 }
 
-void CallMainStopRunning() { message_loops::end(); }
+void CallMainStopRunning() { message_loops::refuse_requests(); }
 
 }  // namespace zan

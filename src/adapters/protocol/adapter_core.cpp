@@ -35,6 +35,8 @@ uint32_t PA_Init(const PA_S_CONFIG* config) {
 
 uint32_t PA_DeInit() { return SIP_DeInit(); }
 
+bool PA_WaitsForAnswers() { return SIP_WaitsForAnswers(); }
+
 uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config) { return config ? SIP_ReConfigSipCfg(config) : refused; }
 
 uint32_t PA_SipMsgHdlrProc(const CallMessage& message) {

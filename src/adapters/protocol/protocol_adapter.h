@@ -23,6 +23,7 @@ uint32_t PA_UnloadH323Lib();
 uint32_t PA_RegCallbacks(const PaCallbackTable* table);
 uint32_t PA_Init(const PA_S_CONFIG* config);
 uint32_t PA_DeInit();
+bool PA_WaitsForAnswers();  // of others to our requests
 uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config);
 
 // What a stack posted to itself comes back to it on the call thread.

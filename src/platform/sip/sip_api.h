@@ -54,6 +54,7 @@ uint32_t SIP_Init(const SIP_S_CONFIG* config);
 uint32_t SIP_DeInit();
 uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config);
 uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message);
+bool SIP_WaitsForAnswers();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 uint32_t SIP_SetLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR* address, uint32_t rebind);
 uint32_t SIP_CheckPortCanBind(const SIP_S_LOCAL_ADDR* address);

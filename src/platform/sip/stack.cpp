@@ -13,6 +13,7 @@
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/exchange.h"
 #include "platform/timers/timers.h"
 
 namespace zan::sip {
@@ -122,6 +123,8 @@ uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message) {
     events::run();
     return done;
 }
+
+bool SIP_WaitsForAnswers() { return running && waits_for_answers(); }
 
 uint32_t SIP_Shutdown(uint32_t account) {
     if (account >= sip_line_count) return no_line;

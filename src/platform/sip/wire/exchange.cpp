@@ -235,6 +235,8 @@ void abandon_request(RequestId id) {
     });
 }
 
+bool waits_for_answers() { return !waiting_for_answers.empty(); }
+
 void send_unanswered(Request request) {
     engine::post(
         [request = std::move(request)] { hand_over(nullptr, request, request.target.transport, nullptr, nullptr); });

@@ -36,6 +36,7 @@ RequestId send_request(Request request, OnAnswer on_answer);
 void cancel_request(RequestId id);   // an INVITE: it ends with 487, or with 200 when the two crossed
 void abandon_request(RequestId id);  // its answers don't matter any more
 void send_unanswered(Request request);
+bool waits_for_answers();
 
 // A request that came. It gets exactly one final answer; what the far end must confirm is repeated until then.
 void answer_request(uint64_t id, uint32_t status, std::string_view reason, const Headers& headers = {},
