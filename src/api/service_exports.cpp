@@ -12,7 +12,13 @@ uint32_t zan_call_set_feature(const CALL_S_FEATURE* feature) {
     return 0;
 }
 
-uint32_t zan_call_init() { return zan::start_service(); }
+// What a callback uses may be gone already. The far ends and the servers still hear of the end.
+static void leave_with_the_process() {
+    zan::silence_callback();
+    zan::stop_service();
+}
+
+uint32_t zan_call_init() { return zan::start_service(leave_with_the_process); }
 
 uint32_t zan_call_uninit() {
     // A callback that stops the service would wait for itself.

@@ -1,7 +1,10 @@
 #include "service/service_life.h"
 
+#include <openssl/ssl.h>
+
 #include <chrono>
 #include <condition_variable>
+#include <cstdlib>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -75,6 +78,12 @@ void run_service() {
         set_state(State::failed);
         return;
     }
+    const CALL_S_FEATURE& on = features();
+    LOG_INFO(
+        "bEnableAudio:%u, bEnableVideo:%u, bSupportCloudVideo:%u, bEnableBfcp:%u, bEnableH323:%u, "
+        "bEnableCallPolicy:%u, bEnableHttpClt:%u, bEnableTunl:%u",
+        on.bEnableAudio, on.bEnableVideo, on.bSupportCloudVideo, on.bEnableBfcp, on.bEnableH323, on.bEnableCallPolicy,
+        on.bEnableHttpClt, on.bEnableTunl);
     {
         std::lock_guard guard(state_lock);
         takes_requests = true;
@@ -115,7 +124,12 @@ CALL_S_FEATURE& features() {
     return chosen;
 }
 
-uint32_t start_service() {
+uint32_t start_service(void (*at_exit)()) {
+    LOG_INFO("ZAN CALL VERSION:%s, BUILD DATE:%s, %s", ZAN_VERSION, __DATE__, __TIME__);
+    // A host may leave without stopping the service. OpenSSL cleans up then, too, and what came first ends last.
+    static const bool stops_at_exit = OPENSSL_init_ssl(0, nullptr) == 1 && std::atexit(at_exit) == 0;
+    if (!stops_at_exit) LOG_WARNING("the service must be stopped by zan_call_uninit");
+
     std::unique_lock guard(state_lock);
     state_changed.wait(guard, [] { return state != State::stopping; });
     if (state == State::running) {

@@ -10,8 +10,9 @@ namespace zan {
 // What a client may switch off before the start; it holds until the next one.
 CALL_S_FEATURE& features();
 
-// 0: requests are taken from now on; event 279 tells later whether everything has started.
-uint32_t start_service();
+// 0: requests are taken from now on; event 279 tells later whether everything has started. `at_exit` has to stop the
+// service when the process ends while it runs.
+uint32_t start_service(void (*at_exit)());
 
 // Returns when all threads of the service have ended. Not for its own threads.
 uint32_t stop_service();

@@ -138,18 +138,6 @@ TEST(Network, SendsLongRequestsByTcp) {
     }
 }
 
-TEST(NetworkDeathTest, AHostMayLeaveWithoutAWord) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto leave = [] {
-        auto* phone = new Telephone;
-        phone->register_line(0, "1001", {own_address(2)});
-        phone->call(own_address(3), aim_ip_address);
-        phone->work();
-        std::exit(0);
-    };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
-}
-
 // Its own sockets don't keep it from its port.
 TEST(Network, KeepsItsPortWhenSettingsChange) {
     SIP_S_LOCAL_ADDR address;

@@ -12,12 +12,11 @@ bool has_any(std::string_view text, const std::vector<std::string>& names) {
     return std::ranges::any_of(names, [&](const std::string& name) { return text.find(name) != text.npos; });
 }
 
+ProductFamily family;
+
 }  // namespace
 
-ProductFamily& product_family() {
-    static ProductFamily family;
-    return family;
-}
+ProductFamily& product_family() { return family; }
 
 RemoteProduct remote_product(std::string_view text) {
     const ProductFamily& own = product_family();

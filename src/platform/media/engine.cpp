@@ -2,8 +2,6 @@
 
 #include <gst/gst.h>
 
-#include <cstdlib>
-
 #include "common/log.h"
 
 namespace zan::media {
@@ -78,9 +76,6 @@ uint32_t MEDIA_Init(const StartRecord* start) {
         g_clear_error(&error);
         return no_device;
     }
-    // A program may end without saying so: the threads are gone before what they use is destroyed.
-    static const int at_exit = std::atexit([] { MEDIA_Uninit(); });
-    if (at_exit != 0) LOG_WARNING("the media engine must be stopped by MEDIA_Uninit");
     access.engine = std::make_unique<Engine>();
     apply(access.settings, *access.engine);
     access.engine->mixer.voice_cleaner().set(access.settings.processing);

@@ -1,7 +1,5 @@
 // Starts and stops the SIP stack.
 
-#include <openssl/ssl.h>
-
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/sip/callbacks.h"
@@ -14,7 +12,6 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/exchange.h"
-#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -25,13 +22,6 @@ namespace {
 constexpr uint32_t work_is_waiting = 0x1010000F;
 
 bool running = false;
-
-// A host may leave without stopping the service.
-struct StopAtExit {
-    ~StopAtExit() {
-        if (running) SIP_DeInit();
-    }
-};
 
 bool wake_call_thread() {
     return raise<&SipCallFnTable::paSipSendMsgToSelf>(work_is_waiting, 0u, 0u, nullptr, 0u) == 0;
@@ -73,10 +63,6 @@ uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table) {
 
 uint32_t SIP_Init(const SIP_S_CONFIG* config) {
     if (!config) return no_record;
-    // What exists first ends last: the clock, and the library of certificates.
-    timers::now();
-    OPENSSL_init_ssl(0, nullptr);
-    static const StopAtExit stop_at_exit;
     if (running || !engine::start()) return not_running;
     events::open(wake_call_thread);
     listen_for_requests();

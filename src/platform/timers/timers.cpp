@@ -120,25 +120,22 @@ private:
     std::thread thread_;
 };
 
-TimerThread& timer_thread() {
-    static TimerThread thread;
-    return thread;
-}
+TimerThread timer_thread;
 
 }  // namespace
 
-milliseconds now() { return timer_thread().now(); }
+milliseconds now() { return timer_thread.now(); }
 
 Id after(milliseconds delay, std::function<void()> work) {
-    return timer_thread().start(delay, milliseconds::zero(), std::move(work));
+    return timer_thread.start(delay, milliseconds::zero(), std::move(work));
 }
 
 Id every(milliseconds period, std::function<void()> work) {
-    return timer_thread().start(period, period, std::move(work));
+    return timer_thread.start(period, period, std::move(work));
 }
 
-void cancel(Id id) { timer_thread().cancel(id); }
+void cancel(Id id) { timer_thread.cancel(id); }
 
-void advance(milliseconds time) { timer_thread().advance(time); }
+void advance(milliseconds time) { timer_thread.advance(time); }
 
 }  // namespace zan::timers
