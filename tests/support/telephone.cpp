@@ -57,6 +57,7 @@ SipCallFnTable slots() {
     table.paSipOnGetRecvRTPPort = [](uint32_t, uint32_t type, SIP_S_IP_ADDR* place, uint16_t* rtp,
                                      uint16_t* rtcp) -> uint32_t {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->aucAddr);
+        if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
         *rtcp = static_cast<uint16_t>(*rtp + 1);
         return 0;

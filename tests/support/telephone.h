@@ -30,6 +30,7 @@ public:
     uint32_t call(const std::string& target, uint32_t aim = aim_normal, uint32_t line = 0);  // its connection
     SIP_S_LOCAL_CAP capabilities;
     uint32_t answer_to_calls = 0;                            // what call control says when one comes in
+    bool has_ports = true;                                   // for sound
     bool pre_compares = true;                                // tells its capabilities at once, as call control does
     std::function<uint32_t(uint32_t connection)> on_change;  // the far end wants to change the call
     std::function<uint32_t(uint32_t connection)> on_transfer;

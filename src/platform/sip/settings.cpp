@@ -118,6 +118,11 @@ uint32_t SIP_SetCompareMode(uint32_t mode) {
     return done;
 }
 
+uint32_t SIP_DropUnusedMediaLines(uint32_t on) {
+    settings.drops_unused_lines = on != 0;
+    return done;
+}
+
 uint32_t SIP_SessionTimerLenient(uint32_t on) {
     settings.lenient_session_timer = on != 0;
     return done;

@@ -19,6 +19,7 @@ struct Settings {
     bool opens_channels_early = true;
     bool far_end_orders_codecs = true;
     bool lenient_session_timer = false;
+    bool drops_unused_lines = false;  // from offers: some far ends can't read media lines that are switched off
 
     uint32_t srtp = 0;  // 0 none, 1 required, 2 optional
     std::set<uint32_t> srtp_suites;

@@ -174,6 +174,7 @@ uint32_t SIP_SetPreventAttackEnable(uint32_t on);
 uint32_t SIP_SetIPWhiteList(const SIP_S_IP_ADDR* addresses, uint32_t count);
 uint32_t SIP_SetPreOpenChanEnable(uint32_t on);
 uint32_t SIP_SetCompareMode(uint32_t mode);  // 0: the far end's order of codecs wins
+uint32_t SIP_DropUnusedMediaLines(uint32_t on);
 uint32_t SIP_SessionTimerLenient(uint32_t on);
 uint32_t SIP_SetStrictCheckCSEQ(uint32_t on);
 uint32_t SIP_SetNetworkingEnvironment(uint32_t environment);

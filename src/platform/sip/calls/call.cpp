@@ -94,6 +94,12 @@ CallPtr find_call(const Message& message) {
     return nullptr;
 }
 
+DialogPtr dialog_of(const Call& call, const Message& request) {
+    for (const Fork& fork : call.forks)
+        if (fork.dialog->remote_tag == request.from_tag) return fork.dialog;
+    return call.dialog;
+}
+
 CallPtr call_replaced_by(std::string_view replaces) {
     const std::string call_id(trimmed(replaces.substr(0, replaces.find(';'))));
     const std::string ours = parameter(replaces, "to-tag"), theirs = parameter(replaces, "from-tag");
@@ -254,7 +260,7 @@ uint32_t SIP_GetRemoteProductVersion(uint32_t connection, char* text, uint32_t s
 uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size) {
     const CallPtr call = find_call(connection);
     if (!text || !size) return no_record;
-    copy_text(text, size, call ? std::string_view(call->media.own.address) : std::string_view());
+    copy_text(text, size, call ? std::string_view(call->media.address) : std::string_view());
     return call ? done : no_connection;
 }
 
@@ -275,7 +281,7 @@ uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
 uint32_t SIP_OpenLogicChannel(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
-    if (!call->media.streams[stream_audio].agreed) return wrong_state;
+    if (!call->media.agreed.streams[stream_audio].agreed) return wrong_state;
     report_channels(call->media);
     return done;
 }

@@ -27,6 +27,8 @@ struct Fork {
     DialogPtr dialog;
     uint32_t last_reliable = 0;              // RSeq of the answer that was confirmed last
     std::optional<Description> description;  // its answer to our offer
+    bool was_confirmed = false;              // that answer: from then on either side may change what was agreed
+    std::optional<Agreement> change;         // and the far end has
 };
 
 // A change of the call that the far end wants: an INVITE, or an UPDATE.
@@ -35,7 +37,7 @@ struct PeerChange {
     MessagePtr message;
     std::optional<Description> offer;
     bool was_accepted = false;  // and waits for its ACK
-    Streams streams;
+    Agreement answer;           // ours to the offer
     bool only_refreshes = false;
 };
 
@@ -44,6 +46,7 @@ struct SessionTimer {
     uint32_t at_least = 90;
     bool we_refresh = false;
     bool by_update = false;
+    milliseconds over_at{};  // when nothing refreshes it
     Timer next;
 };
 
@@ -77,14 +80,14 @@ struct Call : std::enable_shared_from_this<Call> {
 
     uint64_t request = 0;  // the INVITE that came
     MessagePtr message;
+    std::optional<Description> offer;  // in it
     uint32_t our_reliable = 0;  // RSeq of our 18x that waits to be confirmed
     Timer repeat;
     bool owes_bye = false;  // hung up, but the caller hasn't confirmed our answer yet
 
     MediaState media;
     std::optional<PeerChange> peer_change;
-    std::vector<MediaLine> lines_before;  // the change that is asked for now
-    SentPtr own_change;                   // our INVITE in the call, while it has no answer
+    SentPtr own_change;  // our INVITE in the call, while it has no answer
     SessionTimer timer;
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
@@ -101,6 +104,7 @@ using CallPtr = std::shared_ptr<Call>;
 CallPtr new_call(Line& line);
 CallPtr find_call(uint32_t connection);               // null when call control has let it go
 CallPtr find_call(const Message& message);            // by the dialog; also one that is over
+DialogPtr dialog_of(const Call& call, const Message& request);  // while we call, each telephone has its own
 CallPtr call_replaced_by(std::string_view replaces);  // a Replaces header
 const std::vector<CallPtr>& all_calls();
 size_t live_calls();

@@ -29,9 +29,10 @@ void on_bye(Call& call, uint64_t id) {
 // The far end has heard that we ring, or has accepted our offer there.
 void on_prack(Call& call, uint64_t id, const Message& message) {
     const std::string_view confirmed = message.header("RAck");
-    if (call.state != CallState::offered || number(confirmed.substr(0, confirmed.find(' '))) != call.our_reliable)
+    if (!call.our_reliable || number(confirmed.substr(0, confirmed.find(' '))) != call.our_reliable)
         return answer_request(id, 481, "Call/Transaction Does Not Exist");
-    call.repeat.stop();
+    // It may cross our answer to the call, which is repeated until it is confirmed itself.
+    if (call.state == CallState::offered) call.repeat.stop();
     answer_request(id, 200, "OK");
 }
 
@@ -43,9 +44,10 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
         call.peer_change ? on_peer_change_confirmed(call, *message) : on_confirmed(call, *message);
         return;
     }
-    if (call.dialog->remote_cseq && message->cseq <= call.dialog->remote_cseq)
+    const DialogPtr dialog = dialog_of(call, *message);
+    if (dialog->remote_cseq && message->cseq <= dialog->remote_cseq)
         return answer_request(id, 500, "Server Internal Error");
-    call.dialog->remote_cseq = message->cseq;
+    dialog->remote_cseq = message->cseq;
     if (call.is_over())
         return answer_request(id, method == "BYE" ? 200 : 481,
                               method == "BYE" ? "OK" : "Call/Transaction Does Not Exist");

@@ -83,9 +83,9 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     call->request = id;
     call->message = message;
     call->dialog = std::make_shared<Dialog>(line->id, *message);
-    call->media.peer = offer;
+    call->offer = offer;
     call->media.over_tls = message->source.transport == sip_tls;
-    call->media.own.address = Uri::parse(line->contact(message->source)).host;
+    call->media.address = Uri::parse(line->contact(message->source)).host;
     learn_product(*call, *message);
 
     SIP_S_CONNECTION_INFO info = connection_info(*call, *message);
@@ -122,17 +122,15 @@ void on_confirmed(Call& call, const Message& ack) {
     release_request(call.request);
     call.request = 0;
     call.state = CallState::talking;
-    if (!call.media.peer) {  // the offer was ours
+    if (!call.offer) {  // ours was the offer
         const auto answer = description_in(ack);
-        Streams agreed;
-        const bool fits = answer && compare(call.media, *answer, false, agreed) == done;
+        const bool fits = answer && take_answer(call.media, *answer) == done;
         if (call.is_over()) return;
         if (!fits) {
             hang_up(call);
             return report_end(call, 488);
         }
-        call.media.peer = answer;
-        call.media.streams = agreed;
+        call.media.offered.reset();
     }
     const SIP_S_CONNECTION_INFO info = connection_info(call, *call.message);
     raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
@@ -173,17 +171,15 @@ uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
     if (call->state != CallState::offered) return wrong_state;
     call->media.call = call_id;
 
-    Description ours;
-    if (call->media.peer) {
-        Streams agreed;
-        if (const uint32_t error = compare(call->media, *call->media.peer, true, agreed)) return error;
+    if (call->offer) {
+        Agreement answer;
+        if (const uint32_t error = make_answer(call->media, *call->offer, answer)) return error;
         if (call->is_over()) return wrong_state;  // call control has hung up meanwhile
-        call->media.streams = agreed;
-        ours = write_answer(call->media, *call->media.peer, agreed);
-    } else {
-        ours = write_offer(call->media);
-        if (ours.media.empty()) return no_common_media;
+        call->media.agreed = std::move(answer);
+    } else if (!make_offer(call->media)) {
+        return no_common_media;
     }
+    const Description& ours = call->offer ? call->media.agreed.own : call->media.offered->own;
     Headers headers = abilities(*call);
     headers.add("Contact", '<' + call->line->contact(call->message->source) + '>');
     headers.add(answer_session_timer(*call, *call->message));

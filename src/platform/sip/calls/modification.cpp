@@ -29,7 +29,7 @@ void on_answer(Call& call, const Answer& answer) {
     call.own_change.reset();
     if (call.is_over()) return;
     if (!answer.accepted()) {
-        call.media.own.media = call.lines_before;  // what was agreed before goes on
+        call.media.offered.reset();  // what was agreed before goes on
         tell_result(call, answer.status);
         // The far end has forgotten the call, or is gone.
         if (answer.status == 481 || answer.status == 408) {
@@ -39,13 +39,12 @@ void on_answer(Call& call, const Answer& answer) {
         return;
     }
     call.dialog->learn_target(*answer.message);
+    start_session_timer(call, *answer.message);
     const auto description = description_in(*answer.message);
-    Streams agreed;
-    const bool fits = description && compare(call.media, *description, false, agreed) == done;
+    const bool fits = description && take_answer(call.media, *description) == done;
     if (call.is_over()) return;
+    call.media.offered.reset();
     if (!fits) return tell_result(call, 488);
-    call.media.peer = description;
-    call.media.streams = agreed;
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
     report_channels(call.media);
     if (!call.is_over()) tell_result(call, 0);
@@ -72,11 +71,11 @@ struct Wish {
 
 Wish wish_of(const Call& call, const std::optional<Description>& offer) {
     if (!offer) return {modify_get_local_cap, 0};
-    const bool held_before = call.media.peer && wants_no_sound_from_us(*call.media.peer);
+    const bool held_before = call.media.agreed.peer && wants_no_sound_from_us(*call.media.agreed.peer);
     const bool held = wants_no_sound_from_us(*offer);
     if (held && !held_before) return {modify_be_held, 1};
     if (!held && held_before) return {modify_cancel_be_held, 2};
-    const bool picture_before = call.media.streams[stream_video].agreed;
+    const bool picture_before = call.media.agreed.streams[stream_video].agreed;
     if (has_picture(*offer) && !picture_before) return {modify_add_video, 0};
     if (!has_picture(*offer) && picture_before) return {modify_del_video, 0};
     return {};
@@ -84,7 +83,8 @@ Wish wish_of(const Call& call, const std::optional<Description>& offer) {
 
 // Nothing new: the far end only shows that it is still there.
 bool only_refreshes(const Call& call, const std::optional<Description>& offer) {
-    return offer && call.media.peer && offer->text() == call.media.peer->text();
+    const auto& before = call.media.agreed.peer;
+    return offer && before && offer->text() == before->text();
 }
 
 Headers answer_headers(Call& call, const Message& request) {
@@ -97,8 +97,7 @@ void finish_peer_change(Call& call) {
     const PeerChange change = *std::exchange(call.peer_change, std::nullopt);
     call.repeat.stop();
     release_request(change.request);
-    if (change.offer) call.media.peer = change.offer;
-    call.media.streams = change.streams;
+    if (change.offer) call.media.agreed = change.answer;
     report_channels(call.media);
     if (!call.is_over()) raise<&SipCallFnTable::paSipModifyResultNotification>(call.app(), 0u, 0u, &no_ims_conference);
 }
@@ -118,26 +117,34 @@ void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited)
 
 }  // namespace
 
+void ask_again_later(uint64_t id) {
+    answer_request(id, 500, "Server Internal Error", {{"Retry-After", std::to_string(1 + SIP_Random() % 10)}});
+}
+
 void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     const bool is_update = message->method == "UPDATE";
-    if (call.own_change) return answer_request(id, 491, "Request Pending");
-    if (call.peer_change || call.state != CallState::talking) {
-        const std::string pause = std::to_string(1 + SIP_Random() % 10);
-        return answer_request(id, 500, "Server Internal Error", {{"Retry-After", pause}});
-    }
     if (is_session_too_short(*message)) return refuse_short_session(id);
     const auto offer = description_in(*message);
     if (message->body && !offer)
         return answer_request(id, 415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
+    if (is_update && call.state != CallState::talking) return on_early_update(call, id, *message, offer);
+    if (is_update && !offer) {
+        call.dialog->learn_target(*message);
+        tell_new_party(call, *message);
+        if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
+        return answer_request(id, 200, "OK", answer_headers(call, *message));
+    }
+    if (call.own_change || call.media.offered) return answer_request(id, 491, "Request Pending");
+    if (call.peer_change || call.state != CallState::talking) return ask_again_later(id);
     call.dialog->learn_target(*message);
     tell_new_party(call, *message);
     if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
-    if (is_update && !offer) return answer_request(id, 200, "OK", answer_headers(call, *message));
 
-    call.peer_change.emplace(PeerChange{id, message, offer, false, call.media.streams});
+    call.peer_change.emplace(PeerChange{id, message, offer, false, {}, false});
     if (only_refreshes(call, offer)) {
+        write_answer(call.media, call.media.agreed);
         call.peer_change->was_accepted = true;
-        answer_request(id, 200, "OK", answer_headers(call, *message), sdp_body(call.media.own));
+        answer_request(id, 200, "OK", answer_headers(call, *message), sdp_body(call.media.agreed.own));
         if (is_update) {
             call.peer_change.reset();
             return;
@@ -162,6 +169,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
 
 void on_peer_change_confirmed(Call& call, const Message& ack) {
     if (!call.peer_change || !call.peer_change->was_accepted) return;
+    if (ack.cseq < call.peer_change->message->cseq) return;  // an earlier one, that was sent again
     if (call.peer_change->only_refreshes) {
         call.repeat.stop();
         release_request(call.peer_change->request);
@@ -170,15 +178,13 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     }
     if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
         const auto answer = description_in(ack);
-        Streams agreed;
-        const bool fits = answer && compare(call.media, *answer, false, agreed) == done;
+        const bool fits = answer && take_answer(call.media, *answer) == done;
         if (call.is_over() || !call.peer_change) return;
-        call.peer_change->streams = agreed;
+        call.media.offered.reset();
         if (!fits) {
             hang_up(call);
             return report_end(call, 488);
         }
-        call.peer_change->offer = answer;
     }
     finish_peer_change(call);
 }
@@ -193,19 +199,13 @@ uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
-    const Description before = call->media.own;
-    call->lines_before = before.media;
-    const Description offer = write_offer(call->media);
-    if (offer.media.empty()) {
-        call->media.own = before;
-        return no_common_media;
-    }
+    if (!make_offer(call->media)) return no_common_media;
     Headers headers = abilities(*call);
     add_session_timer(*call, headers);
-    call->own_change =
-        call->dialog->send("INVITE", headers, sdp_body(offer), [weak = std::weak_ptr(call)](const Answer& answer) {
-            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-        });
+    call->own_change = call->dialog->send("INVITE", headers, sdp_body(call->media.offered->own),
+                                          [weak = std::weak_ptr(call)](const Answer& answer) {
+                                              if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+                                          });
     return done;
 }
 
@@ -214,21 +214,16 @@ uint32_t SIP_AccpetModification(uint32_t connection) {
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
     PeerChange& change = *call->peer_change;
-    Description ours;
-    if (change.offer) {
-        Streams agreed;
-        const uint32_t error = compare(call->media, *change.offer, true, agreed);
-        if (call->is_over()) return no_connection;
-        if (error) {
-            answer_request(change.request, 488, "Not Acceptable Here");
-            call->peer_change.reset();
-            return error;
-        }
-        change.streams = agreed;
-        ours = write_answer(call->media, *change.offer, change.streams);
-    } else {
-        ours = write_offer(call->media);
+    const uint32_t error = change.offer              ? make_answer(call->media, *change.offer, change.answer)
+                           : make_offer(call->media) ? done
+                                                     : no_common_media;
+    if (call->is_over()) return no_connection;
+    if (error) {
+        answer_request(change.request, 488, "Not Acceptable Here");
+        call->peer_change.reset();
+        return error;
     }
+    const Description& ours = change.offer ? change.answer.own : call->media.offered->own;
     answer_request(change.request, 200, "OK", answer_headers(*call, *change.message), sdp_body(ours));
     change.was_accepted = true;
     if (change.message->method == "UPDATE")
@@ -258,10 +253,10 @@ uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilitie
     if (!call) return no_connection;
     call->media.local = std::make_shared<SIP_S_LOCAL_CAP>(*capabilities);
     if (new_srtp_key) call->media.renew_keys();
-    if (call->state != CallState::offered || !call->media.peer) return done;
+    if (call->state != CallState::offered || !call->offer) return done;
     // Call control learns what kind of call it is before the user does.
-    Streams agreed;
-    return compare(call->media, *call->media.peer, true, agreed);
+    Agreement preview;
+    return compare(call->media, *call->offer, true, preview);
 }
 
 }  // namespace zan

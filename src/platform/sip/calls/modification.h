@@ -7,5 +7,7 @@ namespace zan::sip {
 
 void on_peer_change(Call& call, uint64_t id, const MessagePtr& message);  // an INVITE or UPDATE in the call
 void on_peer_change_confirmed(Call& call, const Message& ack);
+void on_early_update(Call& call, uint64_t id, const Message& request, const std::optional<Description>& offer);
+void ask_again_later(uint64_t id);  // something else has to be over first
 
 }  // namespace zan::sip

@@ -24,17 +24,16 @@ void send_invite(Call& call);
 Fork& fork_of(Call& call, const Message& answer) {
     for (Fork& fork : call.forks)
         if (fork.dialog->remote_tag == answer.to_tag) return fork;
-    call.forks.push_back({std::make_shared<Dialog>(*call.dialog), 0, std::nullopt});
-    call.forks.back().dialog->learn_from_answer(answer);
-    return call.forks.back();
+    Fork& fork = call.forks.emplace_back();
+    fork.dialog = std::make_shared<Dialog>(*call.dialog);
+    fork.dialog->learn_from_answer(answer);
+    return fork;
 }
 
-// Takes the far end's answer to our offer. False: nothing is left that both can do.
-bool take_answer(Call& call, const Description& answer) {
-    Streams agreed;
-    if (compare(call.media, answer, false, agreed) != done) return false;
-    call.media.peer = answer;
-    call.media.streams = agreed;
+// What this telephone has agreed on with us: an answer to our offer, or what it has changed since.
+bool put_in_force(Call& call, const Fork& fork) {
+    if (!fork.change) return fork.description && take_answer(call.media, *fork.description) == done;
+    call.media.agreed = *fork.change;
     return true;
 }
 
@@ -64,8 +63,11 @@ void on_ringing(Call& call, const Message& answer) {
     ring.enRingbackKind = kind_of_ringing(answer.status);
     ring.ulStatusCode = answer.status;
     report_to_referrer(call, answer.status, answer.reason, false);
-    if (description) fork.description = description;
-    const bool hears_far_end = description && settings.opens_channels_early && take_answer(call, *description);
+    if (description) {
+        fork.description = description;
+        fork.was_confirmed |= reliable != 0;
+    }
+    const bool hears_far_end = description && settings.opens_channels_early && put_in_force(call, fork);
     if (call.is_over()) return;
 
     const std::string text(answer.header("Subject"));
@@ -75,9 +77,8 @@ void on_ringing(Call& call, const Message& answer) {
 }
 
 void on_answered(Call& call, const Message& answer) {
-    Fork& fork = fork_of(call, answer);
-    auto description = description_in(answer);
-    if (!description) description = fork.description;  // it was said while it rang
+    Fork fork = fork_of(call, answer);
+    if (const auto description = description_in(answer)) fork.description = description;  // or it came while it rang
     call.dialog = fork.dialog;
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
@@ -85,8 +86,9 @@ void on_answered(Call& call, const Message& answer) {
     call.state = CallState::talking;
     learn_product(call, answer);
 
-    const bool fits = description && take_answer(call, *description);
+    const bool fits = put_in_force(call, fork);
     if (call.is_over()) return;
+    call.media.offered.reset();
     if (!fits) {
         LOG_WARNING("the far end answered with nothing that this side can do");
         hang_up(call);
@@ -147,7 +149,7 @@ void on_answer(Call& call, const Answer& answer) {
 }
 
 Body invite_body(const Call& call) {
-    const Body description = sdp_body(call.media.own);
+    const Body description = sdp_body(call.media.offered->own);
     if (!call.extra) return description;
     const std::string border = "--" + new_token();
     std::string text = border + "\r\nContent-Type: " + description.type + "\r\n\r\n" + description.text + "\r\n";
@@ -258,11 +260,10 @@ uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
         start->enCallAim == aim_anonymous ? "\"Anonymous\" <sip:anonymous@anonymous.invalid>" : line.address();
     call->dialog->route = line.service_route;
 
-    call->media.own.address = Uri::parse(line.contact(destination->hop)).host;
-    if (line.outside) call->media.own.address = listening.local_address;
+    call->media.address = Uri::parse(line.contact(destination->hop)).host;
+    if (line.outside) call->media.address = listening.local_address;
     call->media.over_tls = (destination->hop ? destination->hop.transport : line.transport()) == sip_tls;
-    const Description offer = write_offer(call->media);
-    if (offer.media.empty()) {
+    if (!make_offer(call->media)) {
         call->dialog = nullptr;
         return no_common_media;
     }

@@ -1,8 +1,10 @@
 #include "platform/sip/calls/session_timer.h"
 
 #include "common/log.h"
+#include "platform/sip/sdp/channels.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -17,17 +19,33 @@ uint32_t wanted_interval(const Call& call) {
 
 void refresh(Call& call);
 
+void give_up(Call& call) {
+    LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
+    hang_up(call);
+    report_end(call, 408);
+}
+
+// A refusal says at least that the far end is there, so the call goes on; but its session isn't any longer for it.
+void refresh_soon(Call& call, const Answer& refusal) {
+    const bool is_unreachable = refusal.status == 503 && !refusal.message;
+    if (is_unreachable && timers::now() >= call.timer.over_at) return give_up(call);
+    const seconds interval(std::max(call.timer.interval, shortest_session));
+    const seconds wish(refusal.message ? number(refusal.message->header("Retry-After")) : 0);
+    milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
+    // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
+    if (refusal.status == 491)
+        pause = milliseconds(call.incoming ? 10 * (SIP_Random() % 201) : 2100 + 10 * (SIP_Random() % 191));
+    call.timer.next.start(pause, [&call] { refresh(call); });
+}
+
 void run(Call& call) {
     const uint32_t interval = call.timer.interval ? std::max(call.timer.interval, shortest_session) : 0;
     if (!interval) return call.timer.next.stop();
+    call.timer.over_at = timers::now() + seconds(interval);
     if (call.timer.we_refresh)
         call.timer.next.start(seconds(interval / 2), [&call] { refresh(call); });
     else
-        call.timer.next.start(seconds(interval - std::min(interval / 3, 32u)), [&call] {
-            LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
-            hang_up(call);
-            report_end(call, 408);
-        });
+        call.timer.next.start(seconds(interval - std::min(interval / 3, 32u)), [&call] { give_up(call); });
 }
 
 void on_refreshed(Call& call, const Answer& answer) {
@@ -38,16 +56,22 @@ void on_refreshed(Call& call, const Answer& answer) {
         call.timer.by_update = false;
         return refresh(call);
     }
-    if (answer.status == 481 || answer.status == 408) {
-        hang_up(call);
-        return report_end(call, 408);
-    }
-    run(call);  // it was only a bad moment
+    if (answer.status == 481 || answer.status == 408) return give_up(call);
+    refresh_soon(call, answer);
+}
+
+// The far end may use the occasion to change something itself.
+void take_news(Call& call, const Message& answer) {
+    const auto description = description_in(answer);
+    const Agreement before = call.media.agreed;
+    const bool is_new = description && before.peer && description->text() != before.peer->text();
+    if (is_new && take_answer(call.media, *description) == done && call.media.agreed.streams != before.streams)
+        report_channels(call.media);
 }
 
 // The same description again says that nothing changes.
 void refresh(Call& call) {
-    if (call.own_change || call.peer_change) return run(call);
+    if (call.own_change || call.peer_change) return refresh_soon(call, {491, nullptr});
     Headers headers = abilities(call);
     add_session_timer(call, headers);
     const auto on_answer = [weak = call.weak_from_this()](const Answer& answer) {
@@ -57,12 +81,16 @@ void refresh(Call& call) {
         call.dialog->send("UPDATE", headers, {}, on_answer);
         return;
     }
-    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.own),
+    call.media.offered = call.media.agreed;
+    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.agreed.own),
                                         [weak = call.weak_from_this()](const Answer& answer) {
                                             const CallPtr call = weak.lock();
                                             if (!call || !answer.is_final() || !call->own_change) return;
                                             if (answer.accepted()) call->dialog->acknowledge(*call->own_change);
                                             call->own_change.reset();
+                                            if (answer.accepted() && !call->is_over())
+                                                take_news(*call, *answer.message);
+                                            call->media.offered.reset();
                                             on_refreshed(*call, answer);
                                         });
 }

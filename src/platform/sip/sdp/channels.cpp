@@ -57,15 +57,16 @@ media::VideoParams video_params(const Stream& stream, bool sending) {
 }
 
 media::ChannelRecord channel(const MediaState& state, StreamIndex index, bool sending) {
-    const Stream& stream = state.streams[index];
+    const Agreement& agreed = state.agreed;
+    const Stream& stream = agreed.streams[index];
     media::ChannelRecord record;
     record.enMediaType = media_type_of(index);
     record.enDir = sending ? media::send : media::receive;
     record.bSrtpEncrypted = stream.key.has_value();
     record.uiBandwidth = stream.bandwidth;
-    if (state.peer) record.uiCallBandwidth = state.peer->bandwidth;
+    if (agreed.peer) record.uiCallBandwidth = agreed.peer->bandwidth;
     const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
-    const MediaLine& own = state.own.media[static_cast<size_t>(state.place[index])];
+    const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.place[index])];
     const auto local = media_address(own.address, own.port, own.rtcp_port);
     if (index == stream_audio) {
         record.stAudioParams = audio_params(stream, sending);
@@ -109,7 +110,7 @@ void report_channels(MediaState& state) {
     for (const StreamIndex index : {stream_audio, stream_video, stream_aux}) {
         for (const bool sending : {false, true}) {
             if (state.is_over) return;                   // one of the slots ended the call
-            const Stream stream = state.streams[index];  // the slots below may ask for changes
+            const Stream stream = state.agreed.streams[index];  // the slots below may ask for changes
             const uint32_t type = media_type_of(index), direction = sending ? media::send : media::receive;
             bool& open = state.is_open[index][direction];
             if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {

@@ -95,15 +95,19 @@ uint32_t telephone_events_in(const MediaLine& line) {
 }
 
 // The streams of an offer by their places: the first picture is the main one, unless it says that it shows slides.
+// A line that is switched off counts only when nothing better follows.
 std::array<int, stream_count> places_in(const Description& offer) {
     std::array<int, stream_count> places{-1, -1, -1, -1};
+    const auto is_free = [&](StreamIndex stream) {
+        return places[stream] < 0 || offer.media[static_cast<size_t>(places[stream])].port == 0;
+    };
     for (size_t i = 0; i < offer.media.size(); ++i) {
         const MediaLine& line = offer.media[i];
         StreamIndex stream = stream_app;
         if (line.kind == "audio" && line.is_rtp()) stream = stream_audio;
         if (line.kind == "video" && line.is_rtp())
-            stream = line.is_presentation() || places[stream_video] >= 0 ? stream_aux : stream_video;
-        if (places[stream] < 0) places[stream] = static_cast<int>(i);
+            stream = line.is_presentation() || !is_free(stream_video) ? stream_aux : stream_video;
+        if (places[stream] < 0 || (is_free(stream) && line.port)) places[stream] = static_cast<int>(i);
     }
     return places;
 }
@@ -136,20 +140,22 @@ void choose(const Match& best, bool we_answer, bool is_picture, uint32_t total_b
 
 }  // namespace
 
-uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Streams& agreed) {
+uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     const auto local = state.local;  // call control may end the call while it looks at the result
-    if (we_answer) state.place = places_in(peer);
+    if (we_answer) agreement.place = places_in(peer);
+    agreement.peer = peer;
+    Streams& agreed = agreement.streams;
     auto result = std::make_unique<PA_S_CAP_RESULT>();
     result->stLocal = {local->AudioCaps, local->VideoDecCaps, local->SecondVideoDecCaps, local->DataCaps};
     result->stCommon = result->stLocal;
     result->bIsAnswer = we_answer;
     result->ulBandWidth = peer.bandwidth;
-    result->bRemoteBfcp = state.place[stream_app] >= 0;
+    result->bRemoteBfcp = agreement.place[stream_app] >= 0;
 
     std::array<std::vector<Match>, stream_count> matches;
     for (const StreamIndex stream : rtp_streams) {
         agreed[stream] = {};
-        const int place = state.place[stream];
+        const int place = agreement.place[stream];
         if (place < 0 || static_cast<size_t>(place) >= peer.media.size()) continue;
         const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
@@ -171,7 +177,7 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Str
             agreed[stream].their_events = telephone_events_in(theirs);
             agreed[stream].our_events = we_answer ? agreed[stream].their_events : local->AudioCaps.udwH2833PTValue;
         }
-        const auto &key = agreed[stream].key, &key_before = state.streams[stream].key;
+        const auto &key = agreed[stream].key, &key_before = state.agreed.streams[stream].key;
         result->enDir[stream] = agreed[stream].direction;
         result->bSrtp |= key.has_value();
         result->bRemoteKeyChanged |= key && key_before && key->key != key_before->key;

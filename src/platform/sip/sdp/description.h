@@ -17,6 +17,7 @@ struct Codec {
     uint32_t channels = 1;
     std::string parameters;  // of a=fmtp
     std::string feedback;    // of a=rtcp-fb: "ccm fir,nack pli"
+    bool operator==(const Codec&) const = default;
 };
 
 struct CryptoLine {
@@ -24,6 +25,7 @@ struct CryptoLine {
     std::string suite;
     std::string key;  // Base64 of key and salt
     std::string mki;  // "1:4"
+    bool operator==(const CryptoLine&) const = default;
 };
 
 struct MediaLine {

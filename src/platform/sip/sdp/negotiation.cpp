@@ -29,7 +29,7 @@ std::vector<Codec> codecs_of(const MediaState& state, StreamIndex stream) {
         for (const VideoFormat& format : video_formats(capability)) codecs.push_back(format.codec);
     }
     // In a running call a payload type goes on meaning the same codec.
-    const Stream& running = state.streams[stream];
+    const Stream& running = state.agreed.streams[stream];
     for (Codec& codec : codecs)
         if (running.agreed &&
             (stream == stream_audio ? is_same_audio(running.ours, codec) : is_same_video(running.ours, codec)))
@@ -44,13 +44,13 @@ void add_telephone_events(std::vector<Codec>& codecs, uint32_t payload) {
 // Where this side receives a stream: call control's media session knows.
 bool place_stream(const MediaState& state, StreamIndex stream, MediaLine& line) {
     SIP_S_IP_ADDR address;
-    address.enFamily = is_ipv6(state.own.address);
+    address.enFamily = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
     raise<&SipCallFnTable::paSipOnGetRecvRTPPort>(state.call, uint32_t{media_type_of(stream)}, &address, &rtp, &rtcp);
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);
-    line.address = text.empty() ? state.own.address : text;
+    line.address = text.empty() ? state.address : text;
     return rtp != 0;
 }
 
@@ -59,32 +59,42 @@ void write_common_parts(MediaState& state, Description& description) {
     std::erase(user, ' ');
     description.user = user.empty() ? "-" : user;
     description.bandwidth = state.local->ulTotalBandWidth;
-    if (state.own.session == "0") state.own.session = std::to_string(SIP_Random());
-    description.session = state.own.session;
-    description.version = state.own.version;
-    description.address = state.own.address;
+    if (state.session.empty()) state.session = std::to_string(SIP_Random());
+    description.session = state.session;
+    description.address = state.address;
 }
 
-// A version says whether anything is new since the last one.
-void finish(MediaState& state, Description& description) {
-    if (description.text() != state.own.text())
-        description.version = std::to_string(number<uint64_t>(state.own.version) + 1);
-    state.own = description;
+// A version says whether anything is new since the last description, also when that was refused.
+void count_version(MediaState& state, Description& description) {
+    description.version = std::to_string(state.version);
+    if (description.text() == state.last_text) return;
+    description.version = std::to_string(++state.version);
+    state.last_text = description.text();
+}
+
+// Some far ends can't read lines that are switched off.
+void drop_unused_lines(Agreement& offer) {
+    auto& lines = offer.own.media;
+    for (int i = static_cast<int>(lines.size()) - 1; i >= 0; --i) {
+        if (lines[static_cast<size_t>(i)].port) continue;
+        lines.erase(lines.begin() + i);
+        for (int& place : offer.place) place = place == i ? -1 : place > i ? place - 1 : place;
+    }
 }
 
 }  // namespace
 
-Description write_offer(MediaState& state) {
-    Description offer;
-    write_common_parts(state, offer);
-    offer.media = state.own.media;  // a line stays at its place for the whole call
-    for (MediaLine& line : offer.media) line.port = 0;
+bool make_offer(MediaState& state) {
+    Agreement offer;
+    write_common_parts(state, offer.own);
+    offer.place = state.agreed.place;
+    auto& lines = offer.own.media = state.agreed.own.media;  // a line stays at its place for the whole call
+    for (MediaLine& line : lines) line.port = 0;
 
     const SrtpPolicy policy = srtp_policy(state);
     for (const StreamIndex stream : rtp_streams) {
         MediaLine line;
         line.codecs = codecs_of(state, stream);
-        const int place = state.place[stream];
         if (line.codecs.empty() || !place_stream(state, stream, line)) continue;
         line.kind = stream == stream_audio ? "audio" : "video";
         line.direction = static_cast<StreamDirection>(state.local->enDir[stream]);
@@ -102,32 +112,54 @@ Description write_offer(MediaState& state) {
                 if (is_wanted(suite)) line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
             if (policy == srtp_required) line.protocol = "RTP/SAVP";
         }
-        if (place >= 0) {
-            offer.media[static_cast<size_t>(place)] = std::move(line);
-        } else {
-            state.place[stream] = static_cast<int>(offer.media.size());
-            offer.media.push_back(std::move(line));
+        int& place = offer.place[stream];
+        if (place < 0) {
+            place = static_cast<int>(lines.size());
+            lines.emplace_back();
         }
+        lines[static_cast<size_t>(place)] = std::move(line);
     }
-    finish(state, offer);
-    return offer;
+    if (std::ranges::none_of(lines, [](const MediaLine& line) { return line.port != 0; })) return false;
+    if (settings.drops_unused_lines) drop_unused_lines(offer);
+    count_version(state, offer.own);
+    state.offered = std::move(offer);
+    return true;
 }
 
-Description write_answer(MediaState& state, const Description& offer, const Streams& agreed) {
-    Description answer;
-    write_common_parts(state, answer);
+uint32_t take_answer(MediaState& state, const Description& answer) {
+    if (!state.offered) return wrong_state;
+    Agreement completed = *state.offered;
+    if (const uint32_t error = compare(state, answer, false, completed)) return error;
+    state.agreed = std::move(completed);
+    return done;
+}
+
+uint32_t make_answer(MediaState& state, const Description& offer, Agreement& answer) {
+    if (const uint32_t error = compare(state, offer, true, answer)) return error;
+    write_answer(state, answer);
+    return answer.streams[stream_audio].agreed ? done : no_common_media;
+}
+
+void write_answer(MediaState& state, Agreement& answer) {
+    const Description& offer = *answer.peer;
+    answer.own = {};
+    write_common_parts(state, answer.own);
     for (const MediaLine& theirs : offer.media) {
         MediaLine refused = theirs;
         refused.port = 0;
         refused.cryptos.clear();
-        answer.media.push_back(std::move(refused));
+        answer.own.media.push_back(std::move(refused));
     }
     for (const StreamIndex stream : rtp_streams) {
-        const Stream& chosen = agreed[stream];
+        Stream& chosen = answer.streams[stream];
         if (!chosen.agreed) continue;
-        const MediaLine& theirs = offer.media[static_cast<size_t>(state.place[stream])];
+        const auto place = static_cast<size_t>(answer.place[stream]);
+        const MediaLine& theirs = offer.media[place];
         MediaLine line;
-        if (!place_stream(state, stream, line)) continue;
+        if (!place_stream(state, stream, line)) {
+            chosen = {};
+            continue;
+        }
         line.kind = theirs.kind;
         line.protocol = theirs.protocol;
         line.content = theirs.content;
@@ -141,10 +173,9 @@ Description write_answer(MediaState& state, const Description& offer, const Stre
             line.bandwidth = chosen.bandwidth;
         }
         if (chosen.own_key) line.cryptos = {*chosen.own_key};
-        answer.media[static_cast<size_t>(state.place[stream])] = std::move(line);
+        answer.own.media[place] = std::move(line);
     }
-    finish(state, answer);
-    return answer;
+    count_version(state, answer.own);
 }
 
 }  // namespace zan::sip

@@ -19,36 +19,54 @@ struct Stream {
     uint32_t bandwidth = 0;
     uint32_t our_events = 0, their_events = 0;  // payload types of digits
     uint32_t packet_time = 0;
-    std::string own_address, address;
-    uint16_t own_port = 0, own_rtcp_port = 0, port = 0, rtcp_port = 0;
+    std::string address;  // the far end's
+    uint16_t port = 0, rtcp_port = 0;
     std::optional<CryptoLine> own_key, key;  // both or none
+    bool operator==(const Stream&) const = default;
 };
 using Streams = std::array<Stream, stream_count>;
+
+// An offer, its answer, and what follows from the two. Places and streams hold for these descriptions only, so it is
+// made aside and put in force as a whole.
+struct Agreement {
+    Description own;
+    std::optional<Description> peer;
+    std::array<int, stream_count> place{-1, -1, -1, -1};  // of each stream in both descriptions
+    Streams streams;
+};
 
 struct MediaState {
     uint32_t line = 0;
     uint32_t call = 0;  // call control's number
     bool over_tls = false;
+    std::string address;  // of this side
     std::shared_ptr<const SIP_S_LOCAL_CAP> local = std::make_shared<SIP_S_LOCAL_CAP>();
 
-    Description own;                                      // the last that we sent
-    std::optional<Description> peer;                      // the last that the far end sent, if it is in force
-    std::array<int, stream_count> place{-1, -1, -1, -1};  // of each stream in both descriptions
-    std::array<std::string, stream_count> own_keys;       // bytes
-    Streams streams;
+    Agreement agreed;                  // in force
+    std::optional<Agreement> offered;  // ours, as long as it waits for an answer
+
+    std::string session;  // of all that we write; the version counts what was new in it
+    uint64_t version = 0;
+    std::string last_text;
+    std::array<std::string, stream_count> own_keys;           // bytes
     std::array<std::array<bool, 2>, stream_count> is_open{};  // by media::Direction
     bool is_over = false;
 
     void renew_keys() { own_keys = {}; }
 };
 
-// Asks call control for addresses and ports; empty media: it has none.
-Description write_offer(MediaState& state);
+// Writes `offered`. False: call control has no codecs or no ports.
+bool make_offer(MediaState& state);
 
-// Compares, lets call control take codecs out, and gives what is left. Nothing in common: no_common_media.
-// no_connection: call control has ended the call meanwhile.
-uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Streams& agreed);
+// Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
+// Nothing in common: no_common_media. no_connection: call control has ended the call meanwhile.
+uint32_t take_answer(MediaState& state, const Description& answer);
 
-Description write_answer(MediaState& state, const Description& offer, const Streams& agreed);
+// Answers the far end's offer; `answer` is to be put in force when it has been sent. Errors as above.
+uint32_t make_answer(MediaState& state, const Description& offer, Agreement& answer);
+
+// Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
+uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
+void write_answer(MediaState& state, Agreement& answer);
 
 }  // namespace zan::sip

@@ -1,0 +1,216 @@
+// Offers, answers and refreshes, also those that are refused, come late or cross.
+#include <gtest/gtest.h>
+
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+// Alice is the stack, Bob somebody else's telephone.
+struct Offers : testing::Test {
+    Telephone alice;
+    SipPhone bob;
+
+    SipLeg alice_calls_bob() {
+        alice.call(bob.host, aim_ip_address);
+        SipLeg call = bob.takes_call();
+        EXPECT_TRUE(alice.hears("7 7001"));
+        return call;
+    }
+    // Bob's INVITE has arrived. With a body "" Alice has to make the offer.
+    SipLeg bob_calls_alice(const std::string& require = "", const std::string& body = "offer") {
+        const SIP_S_ACCOUNT account = alice.account("1001", {});
+        SIP_SetAccount(0, &account, 0);
+        SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
+        if (!require.empty()) invite.add("Require", require);
+        if (!body.empty()) invite.with_body("application/sdp", body == "offer" ? bob.description() : body);
+        bob.send(invite, alice.address);
+        EXPECT_TRUE(alice.hears("4 7001"));
+        return leg_of(invite, invite.header("From"), invite.header("To"));
+    }
+    SipLeg leg_of(const SipText& invite, const std::string& local, const std::string& remote) {
+        return {&bob, invite, invite.header("Call-ID"), local, remote, "sip:1001@" + alice.address, 1, alice.address,
+                5060, {}};
+    }
+    int status_of(SipLeg& call, const SipText& request) {
+        call.sends(request);
+        while (const auto answer = bob.next(5s))
+            if (!answer->is_request() && answer->method() == request.method() && answer->status() >= 200) {
+                last_answer = *answer;
+                return answer->status();
+            }
+        return 0;
+    }
+    SipText last_answer;
+};
+
+// The refused offer has its sound further down than the one in force.
+TEST_F(Offers, ARefusedOneLeavesNoTrace) {
+    const std::string other_order = "v=0\r\no=bob 1 99 IN IP4 " + bob.host + "\r\ns=-\r\nc=IN IP4 " + bob.host +
+                                    "\r\nt=0 0\r\nm=video 4002 RTP/AVP 34\r\nm=application 4004 UDP/BFCP *\r\n"
+                                    "m=video 4006 RTP/AVP 34\r\nm=audio 4000 RTP/AVP 3\r\n";
+    SipLeg call = alice_calls_bob();
+    EXPECT_EQ(call.asks_for(other_order).status(), 488);
+
+    // Whoever makes the next offer, it is about the sound that runs.
+    SIP_ModifyConnection(alice.connection, modify_hold);
+    const SipText offer = call.is_asked();
+    EXPECT_EQ(offer.body.find("m=audio"), offer.body.find("m=")) << offer.body;
+    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    EXPECT_EQ(status_of(call, call.request("INVITE")), 200);
+    EXPECT_EQ(last_answer.body.find("m=audio"), last_answer.body.find("m=")) << last_answer.body;
+    bob.send(call.request("ACK").with_body("application/sdp", bob.description()), alice.address);
+    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+}
+
+TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {
+    SipLeg call = alice_calls_bob();
+    alice.has_ports = false;
+    EXPECT_EQ(call.asks_for(bob.description("sendonly")).status(), 488);
+    EXPECT_EQ(status_of(call, call.request("INVITE")), 488);
+    EXPECT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), sip::no_common_media);
+    alice.has_ports = true;
+    EXPECT_EQ(call.asks_for(bob.description()).status(), 200);
+}
+
+TEST_F(Offers, AnOldConfirmationIsNoAnswerToALateOffer) {
+    SipLeg call = alice_calls_bob();
+    call.asks_for(bob.description("sendonly"));
+    const SipText old = call.request("ACK");
+    EXPECT_EQ(status_of(call, call.request("INVITE")), 200);
+    bob.send(old, alice.address);  // the network has sent it twice
+    EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
+    bob.send(call.request("ACK").with_body("application/sdp", bob.description()), alice.address);
+    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+}
+
+TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
+    SipLeg call = bob_calls_alice("", sdp(bob.host, 4000, "m=video 4002 RTP/AVP 34\r\n"));
+    SIP_AccpetConnection(7001, alice.connection);
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    for (const bool drops : {false, true}) {
+        SIP_DropUnusedMediaLines(drops);
+        SIP_ModifyConnection(alice.connection, modify_general);
+        EXPECT_EQ(call.is_asked().body.find("m=video 0") == std::string::npos, drops);
+        ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    }
+}
+
+TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
+    SipLeg call = bob_calls_alice("100rel");
+    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    const SipText ringing = bob.expect("180");
+    SIP_AccpetConnection(7001, alice.connection);
+    const SipText answer = bob.expect("200");
+    call.remote = answer.header("To");
+    EXPECT_EQ(status_of(call, call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE")), 200);
+    alice.pass(600ms);
+    EXPECT_EQ(bob.expect("200").method(), "INVITE");  // that one still has to be confirmed
+    call.confirms(answer);
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+// The exchange plays a tone, and then the ringing telephone itself.
+TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
+    alice.call(bob.host, aim_ip_address);
+    const SipText invite = bob.expect("INVITE");
+    SipLeg call = leg_of(invite, invite.header("To") + ";tag=" + bob.tag, invite.header("From"));
+    const auto ring = [&](const std::string& number) {
+        SipText answer = bob.answer_to(invite, 183).with_body("application/sdp", sdp(bob.host, 4000));
+        if (!number.empty()) answer.add("Require", "100rel").add("RSeq", number);
+        bob.send_back(invite, answer);
+        EXPECT_TRUE(alice.hears("5 7001 183"));
+    };
+    const auto update = [&](int port) {
+        return status_of(call, call.request("UPDATE").with_body("application/sdp", sdp(bob.host, port)));
+    };
+    ring("");
+    EXPECT_EQ(update(4100), 491);  // her offer has no certain answer yet
+    EXPECT_EQ(status_of(call, call.request("UPDATE")), 200);
+    ring("1");
+    bob.reply(bob.expect("PRACK"), 200);
+    EXPECT_EQ(update(4100), 200);
+    EXPECT_NE(last_answer.body.find("m=audio 1"), std::string::npos) << last_answer.body;
+    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4100);
+
+    // What was agreed last holds, though the answer repeats the first description.
+    bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", sdp(bob.host, 4000)));
+    bob.expect("ACK");
+    ASSERT_TRUE(alice.hears("7 7001"));
+    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4100);
+}
+
+TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
+    SipLeg call = bob_calls_alice();
+    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    call.remote = bob.expect("180").header("To");
+    EXPECT_EQ(status_of(call, call.request("UPDATE").with_body("application/sdp", bob.description())), 500);
+    EXPECT_NE(last_answer.header("Retry-After"), "");
+    EXPECT_EQ(status_of(call, call.request("UPDATE")), 200);
+    SIP_AccpetConnection(7001, alice.connection);
+    bob.is_answered(call);
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+struct Refreshes : Offers {
+    void SetUp() override {
+        SIP_S_STACK_CFG stack;
+        stack.bEnableSessionTimer = 1;
+        stack.ulSessionExpires = 120;
+        SIP_SetSipStackCfg(&stack);
+    }
+    SipLeg call_refreshed_by(const std::string& refresher, const std::string& methods = "INVITE, BYE, UPDATE") {
+        alice.call(bob.host, aim_ip_address);
+        SipLeg call = bob.rings();
+        answer(call.last_invite, refresher, methods);
+        EXPECT_TRUE(alice.hears("7 7001"));
+        return call;
+    }
+    void answer(const SipText& invite, const std::string& refresher, const std::string& methods = "", int port = 4000) {
+        SipText answer = bob.answer_to(invite, 200).add("Session-Expires", "120;refresher=" + refresher);
+        if (!methods.empty()) answer.add("Allow", methods);
+        bob.send_back(invite, answer.with_body("application/sdp", sdp(bob.host, port)));
+        bob.expect("ACK");
+    }
+};
+
+TEST_F(Refreshes, ARefusedOneIsTriedAgainBeforeTheSessionIsOver) {
+    call_refreshed_by("uac");
+    alice.pass(61s);
+    bob.reply(bob.expect("UPDATE"), 491, "Request Pending");
+    ASSERT_TRUE(bob.hears_nothing_of("UPDATE", 100ms));
+    alice.pass(4100ms);
+    const SipText second = bob.expect("UPDATE");
+    bob.send_back(second, bob.answer_to(second, 503, "Busy").add("Retry-After", "5"));
+    ASSERT_TRUE(bob.hears_nothing_of("UPDATE", 100ms));
+    alice.pass(5100ms);
+    bob.reply(bob.expect("UPDATE"), 200);
+    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+}
+
+TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
+    call_refreshed_by("uac", "INVITE, BYE");
+    alice.pass(61s);
+    answer(bob.expect("INVITE"), "uac", "", 4200);
+    ASSERT_TRUE(alice.hears("102 0 1"));
+    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4200);
+}
+
+// Holding refreshes the session too: Bob counts his time from there.
+TEST_F(Refreshes, AChangeOfTheCallCountsAsOne) {
+    call_refreshed_by("uas");
+    alice.pass(50s);
+    SIP_ModifyConnection(alice.connection, modify_general);
+    answer(bob.expect("INVITE"), "uas");
+    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    alice.pass(60s);
+    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+    alice.pass(40s);
+    EXPECT_TRUE(alice.hears("8 7001 408"));
+}
+
+}  // namespace zan::test
