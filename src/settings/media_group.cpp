@@ -66,7 +66,7 @@ constexpr SettingRow sdp_rows[] = {
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
     setting<&Media::packet_mode, CallBasicSetUsePacketMode>(CALL_D_CFG_MEDIA_USEPACKMODE),
-    setting<&Media::drop_port_0_lines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
+    setting<&Media::drop_port_0_lines, PA_DropUnusedMediaLines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
     setting<&Media::srtp_only_with_sips, PA_EnableSecureSrtp>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
     setting<&Media::srtp_key_changes>(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED),
     unreadable(setting<&Media::rtcp_fir>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_FIR)),

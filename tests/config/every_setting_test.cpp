@@ -90,6 +90,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_MEDIA_SRTPMKI, "SIP_SetSrtpMkiEnable 1"},
     {CALL_D_CFG_MEDIA_SRTP_MODE, "SIP_SetSrtpEncryptType 2"},
     {CALL_D_CFG_MEDIA_USEPACKMODE, "CallBasicSetUsePacketMode 0"},
+    {CALL_D_CFG_MEDIA_DEL_PORT0_LINE, "SIP_DropUnusedMediaLines 1"},
     {CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS, "SIP_EnableSecureSrtp 1"},
     {CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO, "MprocSetLoosePortNego 1"},
     {CALL_D_CFG_MEDIA_WND_PARAM, "CallWndGetWndRender 0; CallWndGetWndRender 1; MprocSetVideoRenderInfo 0 0 0 ..."},

@@ -222,6 +222,7 @@ SIP_OPERATION(PA_SetSrtpEncryptType, SIP_SetSrtpEncryptType);
 SIP_OPERATION(PA_SetSrtpEncryptSuite, SIP_SetSrtpEncryptSuite);
 SIP_OPERATION(PA_ChanResetAllEncrptSuite, SIP_ChanResetAllEncrptSuite);
 SIP_OPERATION(PA_SetSrtpMkiEnable, SIP_SetSrtpMkiEnable);
+SIP_OPERATION(PA_DropUnusedMediaLines, SIP_DropUnusedMediaLines);
 SIP_OPERATION(PA_EnableSecureSrtp, SIP_EnableSecureSrtp);
 
 SIP_OPERATION(PA_SetAudioFec, SIP_SetAudioFec);
