@@ -27,6 +27,12 @@ uint32_t refuse_offer(const CALL_S_BASIC_CALL& call, uint32_t error) {
     return error;
 }
 
+// The far end waits until it is answered: whatever fails here refuses its offer.
+uint32_t accept_offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
+    if (const uint32_t error = offer(call, with_video, video_added)) return refuse_offer(call, error);
+    return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
+}
+
 uint32_t change_video(CALL_S_BASIC_CALL& call, bool add) {
     call.asked_type = add ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     offer(call, add);
@@ -81,13 +87,12 @@ uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept) {
     if (!call->connected()) return refuse_offer(*call, refuse_in_state(*call));
     if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
-    offer(*call, accept, accept);
     if (!accept && CallConfigGetSipRejectVideoType(call->account) != 0) {
-        PA_CallModificationReject(call->ulConnectionId, call->enProtocol, no_video_wanted);
-        return 0;
+        offer(*call, false);
+        return PA_CallModificationReject(call->ulConnectionId, call->enProtocol, no_video_wanted);
     }
     // Some servers would end the call on a refusal: it goes on as it is, with sound alone.
-    PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
+    if (const uint32_t error = accept_offer(*call, accept, accept)) return error;
     if (accept) call->video_requested = true;
     return 0;
 }
@@ -98,9 +103,7 @@ uint32_t CallBasicDelVideoRsp(uint32_t call_id, uint32_t accept) {
     if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_offer(*call, refuse_in_state(*call));
     if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
     if (!accept) return refuse_offer(*call, 0);
-    offer(*call, false);
-    PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
-    return 0;
+    return accept_offer(*call, false);
 }
 
 void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result) {

@@ -64,17 +64,16 @@ uint32_t carry_out(uint32_t call_id, uint32_t aim) {
             return CallBasicOnAddVideoRequest(call_id);
         case modify_del_video:
             if (const uint32_t result = tell_video_is_gone(call_id)) return result;
-            CallBasicAcceptModifyCall(call_id, aim);
-            return 0;
+            return CallBasicAcceptModifyCall(call_id, aim);
         case modify_be_held: {
             CallBasicSetUnholdNeedToVideo(call_id);
-            CallBasicAcceptModifyCall(call_id, aim);
+            if (const uint32_t error = CallBasicAcceptModifyCall(call_id, aim)) return error;
             const CALL_S_BASIC_CALL* call = find_call(call_id);
-            return call && call->is_video() ? tell_video_is_gone(call_id) : 0;
+            if (call && call->is_video()) tell_video_is_gone(call_id);
+            return 0;
         }
         default:
-            CallBasicAcceptModifyCall(call_id, aim);
-            return 0;
+            return CallBasicAcceptModifyCall(call_id, aim);
     }
 }
 
@@ -114,7 +113,10 @@ uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_
     LOG_DEBUG("remote modify aim is %u", aim);
     call->enPendingBeReqType = request_of(aim, call->enPendingBeReqType);
     if (aim == modify_add_video) call->hold.by_peer = false;
-    if (const uint32_t result = carry_out(call_id, aim)) return result;
+    if (const uint32_t result = carry_out(call_id, aim)) {
+        if (CALL_S_BASIC_CALL* refused = find_call(call_id)) refused->enPendingBeReqType = peer_asks_nothing;
+        return result;
+    }
     tell_client(call_id, hold_type);
     return 0;
 }
@@ -128,10 +130,11 @@ uint32_t CallBasicAcceptModifyCall(uint32_t call_id, uint32_t aim) {
     CALL_S_CAP_CONTROL control{.bSetVideo = 1};
     if (aim != modify_cancel_be_held && !call->is_video())
         control.bSetVideo = call->video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
-    if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
+    if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
-    PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
-    return 0;
+        return refuse(*call, result);
+    }
+    return PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
 }
 
 uint32_t CallBasicOnAddVideoRequest(uint32_t call_id) {
