@@ -22,6 +22,17 @@ int from_environment(const char* name, int otherwise) {
 
 }  // namespace
 
+// Descriptions that fit the running call, that can't be taken, and that have their lines elsewhere; "": there is none.
+std::string some_description(const SipPhone& phone, std::mt19937& chance) {
+    constexpr const char* others[] = {"m=video 4002 RTP/AVP 34\r\n", "m=application 4004 UDP/BFCP *\r\n",
+                                      "m=audio 0 RTP/AVP 8\r\n", "m=audio 4008 RTP/AVP 3\r\n"};
+    std::string text = phone.description(chance() % 2 ? "sendrecv" : "sendonly");
+    for (uint32_t more = chance() % 4; more > 0; --more)
+        text.insert(chance() % 2 ? text.find("m=") : text.size(), others[chance() % std::size(others)]);
+    if (chance() % 4 == 0) text.replace(text.find("RTP/AVP 8 0"), 11, "RTP/AVP 3");
+    return chance() % 4 ? text : "";
+}
+
 struct Hostile : testing::Test {
     Telephone alice;
     SipPhone mallory{own_address(6)}, bob;
@@ -32,6 +43,65 @@ struct Hostile : testing::Test {
         alice.register_line(0, "1001", {mallory.host});
         ASSERT_TRUE(alice.hears("0 0 0"));
         alice.on_transfer = [](uint32_t connection) { return SIP_RejectTransfer(connection); };
+    }
+
+    // A call that stands, with offers of every kind from both ends.
+    void change_a_call(std::mt19937& chance) {
+        constexpr const char* methods[] = {"INVITE", "INVITE", "UPDATE", "PRACK"};
+        const auto maybe_spoilt = [&](const SipText& text) {
+            return chance() % 4 ? text.text() : mutated(text.text(), chance);
+        };
+        while (mallory.next(20ms)) {  // the end of earlier calls
+        }
+        alice.call(mallory.host, aim_ip_address);
+        auto invite = mallory.next(1s);
+        while (invite && !invite->start.starts_with("INVITE ")) invite = mallory.next(1s);
+        if (!invite) return;
+        SipLeg leg{&mallory,
+                   *invite,
+                   invite->header("Call-ID"),
+                   invite->header("To") + ";tag=" + mallory.tag,
+                   invite->header("From"),
+                   uri_in(invite->header("Contact")),
+                   1,
+                   alice.address,
+                   5060,
+                   {}};
+        const auto ask = [&] {
+            SipText request = leg.request(methods[chance() % std::size(methods)]);
+            request.set("CSeq", std::to_string(++leg.sequence) + ' ' + request.method()).add("RAck", "1 1 INVITE");
+            const std::string body = some_description(mallory, chance);
+            if (!body.empty()) request.with_body("application/sdp", body);
+            mallory.send_raw(maybe_spoilt(request), alice.address);
+        };
+        const auto answer = [&](const SipText& request, int status) {
+            SipText text = mallory.answer_to(request, status);
+            if (status < 200) text.add("Require", "100rel").add("RSeq", "1");
+            const std::string body = some_description(mallory, chance);
+            if (!body.empty()) text.with_body("application/sdp", body);
+            mallory.send_raw(maybe_spoilt(text), alice.address, request.from_port);
+        };
+        if (chance() % 2) {
+            answer(*invite, 183);
+            alice.work();
+            ask();
+        }
+        mallory.send_back(*invite, mallory.answer_to(*invite, 200).with_body("application/sdp", mallory.description()));
+        for (int step = 0; step < 15; ++step) {
+            if (chance() % 2) ask();
+            if (chance() % 3 == 0) SIP_ModifyConnection(alice.connection, modify_hold);
+            while (const auto message = mallory.next(2ms)) {
+                constexpr int answers[] = {200, 200, 488, 491};
+                if (message->is_request() && message->method() != "ACK")
+                    answer(*message, message->method() == "INVITE" ? answers[chance() % std::size(answers)] : 200);
+                if (message->is_request() || message->method() != "INVITE" || message->status() < 200) continue;
+                SipText ack = leg.request("ACK");  // with the answer, when hers was the offer
+                ack.set("CSeq", std::to_string(std::atoi(message->header("CSeq").c_str())) + " ACK");
+                const std::string body = some_description(mallory, chance);
+                if (!body.empty()) ack.with_body("application/sdp", body);
+                mallory.send_raw(maybe_spoilt(ack), alice.address);
+            }
+        }
     }
 
     void expect_a_good_call() {
@@ -100,6 +170,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
         alice.work();
         for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)
             SIP_HangUp(id, 486);
+        change_a_call(chance);
         alice.pass(33s);  // what waited for an answer is over
         alice.events.clear();
         while (mallory.next(0ms)) {
