@@ -1,6 +1,7 @@
 // What Alice and Bob do to a call while they talk.
 #include "calls/exchange_test.h"
 #include "zan_call/config.h"
+#include "zan_call/event_records.h"
 
 namespace zan::test {
 namespace {
@@ -62,6 +63,23 @@ TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     zan_call_end_call(call);
     leg.is_hung_up_on();
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
+}
+
+TEST_F(RunningCall, AHoldThatCannotBeAcceptedIsNotTold) {
+    const auto told_held = [&] {
+        for (const Event& event : alice.all_until(CALL_E_EVT_SESSION_MODIFIED, 300ms))
+            if (event.id == CALL_E_EVT_SESSION_MODIFIED && event.as<CALL_S_SESSION_MODIFIED>().enHoldType == 1)
+                return true;
+        return false;
+    };
+    while (alice.next(CALL_E_EVT_SESSION_MODIFIED, 300ms)) {
+    }
+    bob.formats = "3";  // nothing that Alice can do
+    EXPECT_EQ(leg.holds().status(), 488);
+    EXPECT_FALSE(told_held());
+    bob.formats = "8 0 101";
+    EXPECT_EQ(leg.holds().status(), 200);
+    EXPECT_TRUE(told_held());
 }
 
 TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
