@@ -65,7 +65,7 @@ TEST_F(Password, IsNotProvenWhereAStrangerSendsUs) {
     ASSERT_TRUE(alice.hears("4 7001"));
     SIP_AccpetConnection(7001, alice.connection);
     mallory.expect("200");
-    SIP_TearDownConnection(alice.connection);
+    SIP_HangUp(alice.connection, 0);
     asks_for_password(server, server.expect("BYE"), 407, server.host);
     EXPECT_TRUE(server.hears_nothing_of("BYE", 300ms));
 }

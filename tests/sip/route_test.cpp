@@ -29,7 +29,7 @@ struct Route : testing::Test {
         call.host = alice.address;
         bob.is_answered(call);
         ASSERT_TRUE(alice.hears("7 7001"));
-        SIP_TearDownConnection(alice.connection);
+        SIP_HangUp(alice.connection, 0);
     }
     SipText invite() const { return bob.request("INVITE", "sip:1001@" + alice.address); }
 };

@@ -1,5 +1,7 @@
 // Starts and stops the SIP stack.
 
+#include <algorithm>
+
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/sip/callbacks.h"
@@ -110,7 +112,10 @@ uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message) {
     return done;
 }
 
-bool SIP_WaitsForAnswers() { return running && waits_for_answers(); }
+bool SIP_WaitsForAnswers() {
+    const auto owes_bye = [](const CallPtr& call) { return call->owes_bye; };
+    return running && (waits_for_answers() || std::ranges::any_of(all_calls(), owes_bye));
+}
 
 uint32_t SIP_Shutdown(uint32_t account) {
     if (account >= sip_line_count) return no_line;
