@@ -9,8 +9,19 @@ namespace zan::media {
 
 namespace {
 
-enum Type : uint8_t { sender_report = 200, receiver_report = 201, description = 202, bye = 203 };
+enum Type : uint8_t {
+    sender_report = 200,
+    receiver_report = 201,
+    description = 202,
+    bye = 203,
+    about_packets = 205,
+    about_pictures = 206,
+};
+enum AboutPackets : uint8_t { missing_packets = 1 };
+enum AboutPictures : uint8_t { picture_lost = 1, picture_request = 4 };
 constexpr size_t block_size = 24;
+constexpr size_t wish_head = 12;
+constexpr size_t most_missing_runs = 32;  // of 17 packets each
 
 void write_head(uint8_t* at, size_t count, Type type, size_t bytes) {
     at[0] = static_cast<uint8_t>(0x80 | count);
@@ -38,6 +49,70 @@ ReportBlock read_block(const uint8_t* at) {
     block.last_report = read32(at + 16);
     block.delay_since_report = read32(at + 20);
     return block;
+}
+
+uint8_t* write_wish_head(uint8_t* at, uint8_t kind, Type type, size_t bytes, uint32_t from, uint32_t to) {
+    write_head(at, kind, type, bytes);
+    write32(at + 4, from);
+    write32(at + 8, to);
+    return at + wish_head;
+}
+
+// A number, and a bit for each of the sixteen behind it.
+size_t write_missing(uint8_t* at, std::span<const uint16_t> missing) {
+    size_t runs = 0;
+    for (size_t i = 0; i < missing.size() && runs < most_missing_runs; ++runs) {
+        const uint16_t first = missing[i++];
+        uint32_t behind = 0;
+        for (; i < missing.size(); ++i) {
+            const auto distance = static_cast<uint16_t>(missing[i] - first);
+            if (distance == 0 || distance > 16) break;
+            behind |= 1u << (distance - 1);
+        }
+        write16(at + 4 * runs, first);
+        write16(at + 4 * runs + 2, behind);
+    }
+    return 4 * runs;
+}
+
+uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
+    if (wishes.picture_lost) at = write_wish_head(at, picture_lost, about_pictures, wish_head, from, wishes.ssrc);
+    if (wishes.picture_request) {
+        at = write_wish_head(at, picture_request, about_pictures, wish_head + 8, from, 0);
+        write32(at, wishes.ssrc);
+        write32(at + 4, uint32_t{*wishes.picture_request} << 24);
+        at += 8;
+    }
+    if (!wishes.missing_packets.empty()) {
+        const size_t size = write_missing(at + wish_head, wishes.missing_packets);
+        at = write_wish_head(at, missing_packets, about_packets, wish_head + size, from, wishes.ssrc) + size;
+    }
+    return at;
+}
+
+void read_missing(std::span<const uint8_t> runs, std::vector<uint16_t>& missing) {
+    for (; runs.size() >= 4; runs = runs.subspan(4)) {
+        const uint16_t first = read16(&runs[0]);
+        missing.push_back(first);
+        for (uint16_t i = 0; i < 16; ++i)
+            if (read16(&runs[2]) >> i & 1) missing.push_back(static_cast<uint16_t>(first + i + 1));
+    }
+}
+
+// One packet of wishes, of which only those to `ssrc` are ours.
+void read_wishes(std::span<const uint8_t> packet, uint32_t ssrc, Wishes& wishes) {
+    if (packet.size() < wish_head) return;
+    const uint8_t kind = packet[0] & 0x1f;
+    const uint8_t type = packet[1];
+    const bool is_ours = read32(&packet[8]) == ssrc;
+    const auto details = packet.subspan(wish_head);
+    if (type == about_packets && kind == missing_packets && is_ours)
+        read_missing(details, wishes.missing_packets);
+    else if (type == about_pictures && kind == picture_lost && is_ours)
+        wishes.picture_lost = true;
+    else if (type == about_pictures && kind == picture_request)
+        for (size_t i = 0; i + 8 <= details.size(); i += 8)
+            if (read32(&details[i]) == ssrc) wishes.picture_request = details[i + 4];
 }
 
 }  // namespace
@@ -72,6 +147,7 @@ size_t write_report(std::span<uint8_t> out, const Report& report, std::string_vi
     write_head(names, 1, description, length);
     at += length;
 
+    at = write_wishes(at, report.ssrc, report.wishes);
     if (report.goodbye) {
         write32(at + 4, report.ssrc);
         write_head(at, 1, bye, 8);
@@ -99,6 +175,9 @@ std::optional<Report> read_report(std::span<const uint8_t> bytes, uint32_t ssrc)
         } else if (type == bye) {
             report.ssrc = read32(&bytes[4]);
             report.goodbye = true;
+        } else if (type == about_packets || type == about_pictures) {
+            report.ssrc = read32(&bytes[4]);
+            read_wishes(bytes.first(length), ssrc, report.wishes);
         }
         if (type == sender_report || type == receiver_report)
             for (size_t i = 0; i < count && blocks + block_size <= length; ++i, blocks += block_size)

@@ -1,4 +1,4 @@
-// RTCP: what the two ends of a stream tell each other about it every few seconds.
+// RTCP: what the two ends of a stream tell each other about it every few seconds, and what they ask for at once.
 #pragma once
 
 #include <cstddef>
@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace zan::media {
 
@@ -26,14 +27,23 @@ struct SenderInfo {
     uint32_t bytes = 0;
 };
 
+// What the receiver of pictures asks their sender for.
+struct Wishes {
+    uint32_t ssrc = 0;                         // whose pictures
+    bool picture_lost = false;                 // PLI: go on with a picture that stands alone
+    std::optional<uint8_t> picture_request{};  // FIR: the same as an order; the number tells a new one from a copy
+    std::vector<uint16_t> missing_packets{};   // NACK
+};
+
 struct Report {
     uint32_t ssrc = 0;
-    std::optional<SenderInfo> sender;
-    std::optional<ReportBlock> block;
+    std::optional<SenderInfo> sender{};
+    std::optional<ReportBlock> block{};
+    Wishes wishes{};
     bool goodbye = false;
 };
 
-// Answers the length; the buffer holds at least 256 bytes.
+// Answers the length; the buffer holds at least 512 bytes. Of very many missing packets only the first are asked for.
 size_t write_report(std::span<uint8_t> out, const Report& report, std::string_view name);
 
 // What a packet says that concerns `ssrc`; nothing when it is no RTCP.
