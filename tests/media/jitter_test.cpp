@@ -75,6 +75,12 @@ TEST(JitterBuffer, CatchesUpAfterTheNetworkStoodStill) {
     EXPECT_GE(result.played, 940);
 }
 
+TEST(JitterBuffer, ForgetsAPauseThatDoesntComeAgain) {
+    const Result result = run([](int i) { return i >= 200 && i < 205 ? 5 + (205 - i) * 20 : 5; });
+    EXPECT_LE(result.longest_delay, 50);
+    EXPECT_GE(result.played, 985);
+}
+
 TEST(JitterBuffer, FollowsAFarEndWhoseClockIsOff) {
     for (const double pace : {19.9, 20.1}) {
         const Result result = run([](int) { return 5; }, pace);

@@ -1,15 +1,22 @@
 #include "platform/media/rtp/jitter_buffer.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
+
+namespace {
+constexpr JitterBuffer::milliseconds longest_calm = 80s;
+}
 
 void JitterBuffer::clear() {
     for (Slot& slot : slots_) slot.is_full = false;
     waiting_ = 0;
     is_started_ = false;
     is_dry_ = true;
-    first_waiting_ = deep_since_ = 0ms;
+    first_waiting_ = deep_since_ = spare_since_ = 0ms;
 }
 
 void JitterBuffer::put(const RtpPacket& packet, bool has_sound, bool restarted) {
@@ -47,7 +54,9 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
     if (waiting_ == 0) {
         if (!is_dry_) was_dry_ = true;
         is_dry_ = true;
-        first_waiting_ = deep_since_ = 0ms;
+        first_waiting_ = deep_since_ = spare_since_ = 0ms;
+        // It was needed after all: the next time it is kept for longer.
+        if (std::exchange(has_shrunk_, false)) calm_time_ = std::min(2 * calm_time_, longest_calm);
         // What was lost at the end of a talk spurt is no longer waited for.
         while (is_started_ && at(next_).is_full) leave(at(next_));
         return {};
@@ -59,7 +68,7 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
         while (!at(next_).is_full || !at(next_).has_sound || waiting_ * packet_time_ > depth_.excess + packet_time_)
             leave(at(next_));
     }
-    if (is_too_deep(now)) {
+    if (is_too_deep(now) || has_spare(now)) {
         ++dropped_;
         leave(at(next_));
     }
@@ -95,6 +104,15 @@ bool JitterBuffer::is_too_deep(milliseconds now) {
     if (now - deep_since_ < (is_far_behind ? depth_.patience / 10 : depth_.patience)) return false;
     deep_since_ = 0ms;
     return true;
+}
+
+// A pause of the network makes it deep; without another one that is only delay.
+bool JitterBuffer::has_spare(milliseconds now) {
+    const bool is_spare = waiting_ > 2 && (waiting_ - 1) * packet_time_ > depth_.calm;
+    if (!is_spare || spare_since_ == 0ms) spare_since_ = now;
+    if (now - spare_since_ < calm_time_) return false;
+    spare_since_ = now;
+    return has_shrunk_ = true;
 }
 
 }  // namespace zan::media

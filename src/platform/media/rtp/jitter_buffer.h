@@ -18,6 +18,7 @@ public:
     struct Depth {
         milliseconds start{30};   // so little is always needed
         milliseconds refill{60};  // gathered anew after it ran dry: so the depth follows the jitter
+        milliseconds calm{30};    // as much is enough again when the network has been calm for a while
         milliseconds excess{80};  // more than this, for longer than `patience`, is only delay
         milliseconds patience{1000};
     };
@@ -58,6 +59,7 @@ private:
     void leave(Slot& slot);
     bool is_refilled(milliseconds now);
     bool is_too_deep(milliseconds now);
+    bool has_spare(milliseconds now);
 
     Depth depth_;
     milliseconds packet_time_{20};
@@ -69,6 +71,9 @@ private:
     size_t waiting_ = 0;  // full slots with sound
     milliseconds first_waiting_{0};
     milliseconds deep_since_{0};
+    milliseconds spare_since_{0};
+    milliseconds calm_time_{5000};
+    bool has_shrunk_ = false;
     uint32_t late_ = 0, dropped_ = 0;
 };
 
