@@ -42,9 +42,9 @@ TEST_F(Calls, SendFiftyPacketsASecondFromThePortTheyName) {
     FarEnd bob({}, 1000);
     const uint32_t session = call(bob);
     settle();
-    const uint32_t before = bob.sound().stream().counters().received_packets;
+    const uint32_t before = bob.stream().counters().received_packets;
     std::this_thread::sleep_for(1s);
-    EXPECT_NEAR(bob.sound().stream().counters().received_packets - before, 50, 3);
+    EXPECT_NEAR(bob.stream().counters().received_packets - before, 50, 3);
 
     auto ports = *PortPair::bind_in({43000, 43999});
     const ChannelRecord elsewhere = channel_to(ports.port(PortPair::rtp));

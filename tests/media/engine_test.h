@@ -31,6 +31,7 @@ protected:
             reinterpret_cast<uintptr_t>(this));
         Config config;
         config.audio.ports = PortRange{41000, 41999};
+        config.loose_port_nego = config.loose_ip_nego = 0;
         EXPECT_EQ(MEDIA_Config(&config), done);
         const StartRecord start;
         EXPECT_EQ(MEDIA_Init(&start), done);

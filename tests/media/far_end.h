@@ -31,24 +31,24 @@ inline MediaAddress address(const char* text, uint16_t port) {
 
 class FarEnd {
 public:
-    FarEnd(AudioParams params, double tone) : sound_(0, *PortPair::bind_in({42000, 42999})), tone_(tone, 0, 5000) {
-        params_ = params;
-    }
+    FarEnd(AudioParams params, double tone) : params_(params), tone_(tone, 0, 5000) {}
     ~FarEnd() { hang_up(); }
 
-    uint16_t port() const { return sound_.stream().port(PortPair::rtp); }
+    uint16_t port() const { return stream_->port(PortPair::rtp); }
     CallSound& sound() { return sound_; }
+    const RtpStream& stream() const { return *stream_; }
 
     void set_key(const CryptoRecord& ours, const CryptoRecord& theirs) {
-        sound_.stream().set_key(media::send, ours);
-        sound_.stream().set_key(media::receive, theirs);
-        sound_.stream().set_secure(media::send, true);
-        sound_.stream().set_secure(media::receive, true);
+        stream_->set_key(media::send, ours);
+        stream_->set_key(media::receive, theirs);
+        stream_->set_secure(media::send, true);
+        stream_->set_secure(media::receive, true);
     }
 
+    void speak_from(const std::string& host) { stream_->send_from(*parse_endpoint(host, 1)); }
     void talk_to(uint16_t port, const char* host = "127.0.0.1") {
         const auto rtp = *parse_endpoint(host, port);
-        sound_.stream().send_to(rtp, rtp.with_port(static_cast<uint16_t>(port + 1)));
+        stream_->send_to(rtp, rtp.with_port(static_cast<uint16_t>(port + 1)));
         sound_.open(send_receive, params_);
         sound_.start(send_receive);
         thread_ = std::thread([this] { run(); });
@@ -76,7 +76,7 @@ private:
             const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(next.time_since_epoch());
             const Frame frame = sound_.hear(now);
             sound_.speak(tone_.next());
-            sound_.stream().exchange_reports();
+            stream_->exchange_reports();
             {
                 const std::lock_guard lock(mutex_);
                 heard_.insert(heard_.end(), frame.begin(), frame.end());
@@ -85,7 +85,8 @@ private:
         }
     }
 
-    CallSound sound_;
+    const std::shared_ptr<RtpStream> stream_ = std::make_shared<RtpStream>(*PortPair::bind_in({42000, 42999}));
+    CallSound sound_{0, stream_};
     AudioParams params_;
     Tone tone_;
     std::mutex mutex_;

@@ -28,9 +28,9 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
         ports.receive(PortPair::rtp,
                       [&](std::span<uint8_t> bytes, auto&&...) { ssrc_of_engine = read_rtp(bytes)->ssrc; });
         if (i == 60) {  // the far end tells that a quarter of our packets got lost
-            std::array<uint8_t, 256> report;
+            std::array<uint8_t, 512> report;
             const ReportBlock block{.ssrc = ssrc_of_engine, .fraction_lost = 64, .lost = 9, .jitter = 80};
-            const size_t size = write_report(report, {.ssrc = 77, .sender = {}, .block = block}, "far");
+            const size_t size = write_report(report, {.ssrc = 77, .block = block}, "far");
             ports.send(PortPair::rtcp, target.with_port(static_cast<uint16_t>(target.port + 1)),
                        std::span(report).first(size));
         }
@@ -61,9 +61,8 @@ TEST_F(Figures, ReportEachOtherTheWayBetweenTwoEnds) {
     FarEnd bob({}, 1000);
     const uint32_t session = call(bob);
     StreamFigures send;
-    for (int i = 0; i < 80 && bob.sound().stream().counters().reports_about_us == 0; ++i)
-        std::this_thread::sleep_for(100ms);
-    const StreamCounters far = bob.sound().stream().counters();
+    for (int i = 0; i < 80 && bob.stream().counters().reports_about_us == 0; ++i) std::this_thread::sleep_for(100ms);
+    const StreamCounters far = bob.stream().counters();
     EXPECT_GT(far.reports_about_us, 0);
     EXPECT_EQ(far.far_lost_packets, 0);
     AudioStatistic statistic;

@@ -23,6 +23,10 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
          "48000",
          {.enCodec = media::opus, .uiPayloadType = 112}},
     };
+    // They speak from another port than they listen on.
+    Config config;
+    config.loose_port_nego = 1;
+    ASSERT_EQ(MEDIA_Config(&config), done);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
         const uint32_t session = new_session();

@@ -108,6 +108,9 @@ TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
 }
 
 TEST_F(Sessions, FollowAMovedFarEndOnlyWhenAsked) {
+    Config config;
+    config.loose_port_nego = 1;
+    ASSERT_EQ(MEDIA_Config(&config), done);
     for (const uint32_t redirection : {0, 1}) {
         uint32_t session = 0;
         ASSERT_EQ(MEDIA_CreateSession(1, 0, redirection, &session), done);

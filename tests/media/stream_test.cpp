@@ -35,7 +35,7 @@ TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
         ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
         bob.talk_to(port_of(session));
         settle();
-        EXPECT_EQ(bob.sound().stream().counters().received_packets, 0) << "nothing leaves before the key is there";
+        EXPECT_EQ(bob.stream().counters().received_packets, 0) << "nothing leaves before the key is there";
 
         const CryptoRecord ours = key(1, suite), theirs = key(50, suite);
         ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &ours), done);

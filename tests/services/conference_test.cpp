@@ -64,6 +64,7 @@ protected:
         const std::string& offer = person.leg.last_invite.body;
         const size_t port = offer.find("m=audio ") + 8;
         answer(person, person.leg.last_invite, "sendrecv");
+        person.voice.speak_from(others_.host);
         person.voice.talk_to(static_cast<uint16_t>(std::stoi(offer.substr(port))), alice_->address.c_str());
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
     }

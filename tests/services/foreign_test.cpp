@@ -45,6 +45,8 @@ protected:
         ASSERT_TRUE(bob_->says("200 OK") && carol_->says("200 OK"));
         alice_.emplace();
         alice_->set_up_account(0, "1001", "secret", server_);
+        // The others name an address of their own, but speak from the first one of this machine.
+        alice_->set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
         ASSERT_EQ(zan_call_register_for_account(0), 0U);
         ASSERT_TRUE(alice_->registers());
     }

@@ -52,6 +52,10 @@ Engine::~Engine() {
     worker.finish();
 }
 
+Tolerance tolerance_of(const Config& transport) {
+    return {transport.loose_port_nego.value_or(0) != 0, transport.loose_ip_nego.value_or(0) != 0};
+}
+
 void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_gain = gain_of(settings.mic_volume) * settings.mic_scale;
     engine.mixer.speaker_gain = gain_of(settings.speaker_volume) * settings.speaker_scale;

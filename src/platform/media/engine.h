@@ -1,6 +1,7 @@
 // What the operations of the media engine work on: its settings, which outlast a restart, and while it runs its parts.
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -11,15 +12,25 @@
 
 namespace zan::media {
 
+// One direction of a medium
+struct Channel {
+    bool is_open = false;
+    ChannelRecord record;  // as it was last opened
+    CryptoRecord newest_key, opened_with;
+};
+
+struct Medium {
+    std::shared_ptr<RtpStream> stream;  // none: the call can't have this medium
+    std::array<Channel, 2> channels;    // by direction
+};
+
 struct Session {
     uint32_t call_id = 0;
-    ChannelInfo channels;
-    uint32_t open = 0;  // a bit for each channel of the record above
-    // Receive, send: the newest key, and that with which the channel was opened
-    CryptoRecord keys[2], opened_with[2];
-    MediaAddress local;         // as it was offered
-    uint32_t qos_reported = 0;  // samples told so far
+    std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
+    MediaAddress local;  // as it was offered
+
+    Medium& audio() { return media[media::audio]; }
 };
 
 struct Settings {
@@ -63,6 +74,9 @@ struct Access {
 };
 
 void tell(const Notice& notice);
+
+// Whom a call may hear besides the address that the far end named.
+Tolerance tolerance_of(const Config& transport);
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

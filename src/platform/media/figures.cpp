@@ -11,10 +11,9 @@ using namespace media;
 
 namespace {
 
-constexpr uint32_t sends = 1u << media::send, receives = 1u << media::receive;
-
-const char* codec_name(const ChannelRecord& channel) {
-    const CodecFacts* facts = find_codec(channel.stAudioParams.enCodec);
+const char* codec_name(const Channel& channel) {
+    if (!channel.is_open) return "";
+    const CodecFacts* facts = find_codec(channel.record.stAudioParams.enCodec);
     return facts ? facts->name : "";
 }
 
@@ -23,17 +22,14 @@ const char* codec_name(const ChannelRecord& channel) {
 uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic) {
     if (!statistic) return bad_parameter;
     Access access;
-    const Session* found = access.find(session);
+    Session* found = access.find(session);
     if (!found) return no_session;
     *statistic = {};
-    const ChannelRecord& out = found->channels.audio_send;
-    const ChannelRecord& in = found->channels.audio_receive;
-    statistic->is_srtp = out.bSrtpEncrypted || in.bSrtpEncrypted;
+    const auto& [in, out] = found->audio().channels;
+    statistic->is_srtp = out.record.bSrtpEncrypted || in.record.bSrtpEncrypted;
     statistic->channel_id = session;
-    if (found->open & sends)
-        copy_text(statistic->encode_protocol.data(), statistic->encode_protocol.size(), codec_name(out));
-    if (found->open & receives)
-        copy_text(statistic->decode_protocol.data(), statistic->decode_protocol.size(), codec_name(in));
+    copy_text(statistic->encode_protocol.data(), statistic->encode_protocol.size(), codec_name(out));
+    copy_text(statistic->decode_protocol.data(), statistic->decode_protocol.size(), codec_name(in));
     statistic->send = found->sound->sent();
     statistic->receive = found->sound->received();
     return done;
@@ -75,10 +71,11 @@ uint32_t MEDIA_CheckNeedLastQosNotify(uint32_t session, QosFigures* figures, uin
 uint32_t MEDIA_GetAudioCodec(uint32_t session, uint32_t size, char* name) {
     if (!name || !size) return bad_parameter;
     Access access;
-    const Session* found = access.find(session);
+    Session* found = access.find(session);
     if (!found) return no_session;
-    if (!(found->open & (sends | receives))) return no_channel;
-    copy_text(name, size, codec_name(found->open & sends ? found->channels.audio_send : found->channels.audio_receive));
+    const auto& [in, out] = found->audio().channels;
+    if (!in.is_open && !out.is_open) return no_channel;
+    copy_text(name, size, codec_name(out.is_open ? out : in));
     return done;
 }
 
@@ -96,12 +93,13 @@ uint32_t MEDIA_ExecDebugCommand(uint32_t command, uint32_t, const char* const*, 
     Access access;
     if (!access.engine) return not_started;
     std::string text;
-    for (const auto& [id, session] : access.engine->sessions) {
-        const StreamCounters counters = session.sound->stream().counters();
+    for (auto& [id, session] : access.engine->sessions) {
+        const RtpStream& stream = *session.audio().stream;
+        const StreamCounters counters = stream.counters();
         char line[160];
         std::snprintf(line, sizeof line, "session %u call 0x%x port %u sent %u received %u lost %u dialled %s\n", id,
-                      session.call_id, session.sound->stream().port(PortPair::rtp), counters.sent_packets,
-                      counters.received_packets, counters.lost_packets, session.sound->dialled().c_str());
+                      session.call_id, stream.port(PortPair::rtp), counters.sent_packets, counters.received_packets,
+                      counters.lost_packets, session.sound->dialled().c_str());
         text += line;
     }
     copy_text(buffer, *size, text);

@@ -1,6 +1,6 @@
 // A call's session and its channels.
 
-#include <cstring>
+#include <algorithm>
 
 #include "common/log.h"
 #include "common/text.h"
@@ -12,48 +12,54 @@ using namespace media;
 
 namespace {
 
-ChannelRecord* record_of(Session& session, uint32_t media_type, uint32_t direction) {
-    const bool sends = direction == media::send;
-    switch (media_type) {
-        case media::audio:
-            return sends ? &session.channels.audio_send : &session.channels.audio_receive;
-        case main_video:
-            return sends ? &session.channels.video_send : &session.channels.video_receive;
-        case presentation:
-            return sends ? &session.channels.presentation_send : &session.channels.presentation_receive;
-        default:
-            return nullptr;
-    }
-}
-
 // "Both" is two channels that are opened and closed together.
 std::vector<Direction> directions_of(uint32_t direction) {
     if (direction == send_receive) return {media::receive, media::send};
     return {static_cast<Direction>(direction)};
 }
 
-uint32_t bit_of(uint32_t direction) { return 1u << direction; }
+// What a request is about, or why it can't be done.
+struct Subject {
+    uint32_t error = done;
+    Session* session = nullptr;
+    Medium* medium = nullptr;
+};
 
-uint32_t check(uint32_t media_type, uint32_t direction) {
-    if (media_type > presentation || direction > send_receive) return bad_parameter;
-    return media_type == media::audio ? done : not_built;
+Subject find(const Access& access, uint32_t session, uint32_t media_type, uint32_t direction) {
+    Session* found = access.find(session);
+    if (!found) return {no_session};
+    if (media_type > presentation || direction > send_receive) return {bad_parameter};
+    Medium& medium = found->media[media_type];
+    return medium.stream ? Subject{done, found, &medium} : Subject{not_built};
+}
+
+bool is_open(const Medium& medium, uint32_t direction) {
+    return std::ranges::all_of(directions_of(direction), [&](Direction one) { return medium.channels[one].is_open; });
 }
 
 std::string_view text_in(const MediaAddress& address) { return text_of(address.acAddr.data(), address.acAddr.size()); }
 
 // Where packets go. Without a port, or with the old address of a held call, the channel is there but nothing leaves.
-uint32_t direct(CallSound& sound, const AudioParams& params) {
-    if (const auto local = parse_endpoint(text_in(params.stLocalAddr), 1)) sound.stream().send_from(*local);
-    const MediaAddress& remote = params.stRemoteAddr;
+uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress& remote) {
+    if (const auto local = parse_endpoint(text_in(near), 1)) stream.send_from(*local);
     if (remote.usRtpPort == 0 || text_in(remote) == "0.0.0.0") {
-        sound.stream().send_to({}, {});
+        stream.send_to({}, {});
         return done;
     }
     const auto rtp = parse_endpoint(text_in(remote), remote.usRtpPort);
     if (!rtp) return bad_parameter;
     const uint16_t rtcp = remote.usRtcpPort ? remote.usRtcpPort : static_cast<uint16_t>(remote.usRtpPort + 1);
-    sound.stream().send_to(*rtp, rtp->with_port(rtcp));
+    stream.send_to(*rtp, rtp->with_port(rtcp));
     return done;
+}
+
+std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
+    auto stream = std::make_shared<RtpStream>(std::move(ports));
+    stream->set_dscp(dscp);
+    stream->follow_source(follows_source);
+    stream->set_tolerance(tolerance_of(transport));
+    stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
+    return stream;
 }
 
 }  // namespace
@@ -69,14 +75,12 @@ uint32_t MEDIA_CreateSession(uint32_t call_id, uint32_t, uint32_t rtp_redirectio
         return no_port;
     }
     const uint32_t id = access.engine->next_session++;
-    auto sound = std::make_shared<CallSound>(id, std::move(*ports));
-    sound->stream().follow_source(rtp_redirection != 0);
-    sound->stream().set_dscp(access.settings.audio.dscp.value_or(0));
-    sound->stream().set_keep_alive(std::chrono::seconds(access.settings.transport.rtp_keep_alive_interval.value_or(0)));
-    sound->set_depth(access.settings.depth);
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;
-    made.sound = std::move(sound);
+    made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
+                                      access.settings.transport, rtp_redirection != 0);
+    made.sound = std::make_shared<CallSound>(id, made.audio().stream);
+    made.sound->set_depth(access.settings.depth);
     *session = id;
     return done;
 }
@@ -87,7 +91,8 @@ uint32_t MEDIA_DeleteSession(uint32_t session) {
     if (!found) return no_session;
     access.engine->mixer.end_recording(session);
     access.engine->mixer.remove(*found->sound);
-    found->sound->stream().close();
+    for (const Medium& medium : found->media)
+        if (medium.stream) medium.stream->close();
     access.engine->sessions.erase(session);
     return done;
 }
@@ -95,13 +100,11 @@ uint32_t MEDIA_DeleteSession(uint32_t session) {
 uint32_t MEDIA_GetLocalAddr(uint32_t session, uint32_t media_type, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
-    Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(media_type, media::receive)) return error;
-    RtpStream& stream = found->sound->stream();
-    if (const auto local = parse_endpoint(text_in(*address), 1)) stream.send_from(*local);
-    address->usRtpPort = stream.port(PortPair::rtp);
-    address->usRtcpPort = stream.port(PortPair::rtcp);
+    const auto [error, found, medium] = find(access, session, media_type, media::receive);
+    if (error) return error;
+    if (const auto local = parse_endpoint(text_in(*address), 1)) medium->stream->send_from(*local);
+    address->usRtpPort = medium->stream->port(PortPair::rtp);
+    address->usRtcpPort = medium->stream->port(PortPair::rtcp);
     found->local = *address;
     return done;
 }
@@ -118,22 +121,22 @@ uint32_t MEDIA_GetCurIPAddr(uint32_t session, MediaAddress* address) {
 uint32_t MEDIA_OpenChannel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     Access access;
-    Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(channel->enMediaType, channel->enDir)) return error;
-    CallSound& sound = *found->sound;
-    if (!sound.open(static_cast<Direction>(channel->enDir), channel->stAudioParams)) {
-        LOG_ERROR("codec %u doesn't run here", channel->stAudioParams.enCodec);
+    const auto [not_found, found, medium] = find(access, session, channel->enMediaType, channel->enDir);
+    if (not_found) return not_found;
+    const AudioParams& params = channel->stAudioParams;
+    if (!found->sound->open(static_cast<Direction>(channel->enDir), params)) {
+        LOG_ERROR("codec %u doesn't run here", params.enCodec);
         return no_codec;
     }
-    if (const uint32_t error = direct(sound, channel->stAudioParams)) return error;
+    if (const uint32_t error = direct(*medium->stream, params.stLocalAddr, params.stRemoteAddr)) return error;
     for (const Direction direction : directions_of(channel->enDir)) {
-        sound.stream().set_secure(direction, channel->bSrtpEncrypted != 0);
-        *record_of(*found, channel->enMediaType, direction) = *channel;
-        found->open |= bit_of(direction);
-        found->opened_with[direction] = found->keys[direction];
+        medium->stream->set_secure(direction, channel->bSrtpEncrypted != 0);
+        Channel& opened = medium->channels[direction];
+        opened.is_open = true;
+        opened.record = *channel;
+        opened.opened_with = opened.newest_key;
     }
-    if (channel->stAudioParams.stLocalAddr.uiFamily != no_address) found->local = channel->stAudioParams.stLocalAddr;
+    if (params.stLocalAddr.uiFamily != no_address) found->local = params.stLocalAddr;
     return done;
 }
 
@@ -141,22 +144,18 @@ uint32_t MEDIA_UpdateChannel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     {
         Access access;
-        const Session* found = access.find(session);
-        if (!found) return no_session;
-        if (const uint32_t error = check(channel->enMediaType, channel->enDir)) return error;
-        for (const Direction direction : directions_of(channel->enDir))
-            if (!(found->open & bit_of(direction))) return no_channel;
+        const auto [error, found, medium] = find(access, session, channel->enMediaType, channel->enDir);
+        if (error) return error;
+        if (!is_open(*medium, channel->enDir)) return no_channel;
     }
     return MEDIA_OpenChannel(session, channel);
 }
 
 uint32_t MEDIA_StartChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
-    const Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(media_type, direction)) return error;
-    for (const Direction one : directions_of(direction))
-        if (!(found->open & bit_of(one))) return no_channel;
+    const auto [error, found, medium] = find(access, session, media_type, direction);
+    if (error) return error;
+    if (!is_open(*medium, direction)) return no_channel;
     found->sound->start(static_cast<Direction>(direction));
     access.engine->mixer.add(found->sound);
     return done;
@@ -164,22 +163,20 @@ uint32_t MEDIA_StartChannel(uint32_t session, uint32_t media_type, uint32_t dire
 
 uint32_t MEDIA_StopChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
-    const Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(media_type, direction)) return error;
+    const auto [error, found, medium] = find(access, session, media_type, direction);
+    if (error) return error;
     found->sound->stop(static_cast<Direction>(direction));
     return done;
 }
 
 uint32_t MEDIA_CloseChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
-    Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(media_type, direction)) return error;
+    const auto [error, found, medium] = find(access, session, media_type, direction);
+    if (error) return error;
     found->sound->stop(static_cast<Direction>(direction));
     for (const Direction one : directions_of(direction)) {
-        found->open &= ~bit_of(one);
-        *record_of(*found, media_type, one) = {};
+        medium->channels[one].is_open = false;
+        medium->channels[one].record = {};
     }
     return done;
 }
@@ -189,7 +186,12 @@ uint32_t MEDIA_GetChannelInfo(uint32_t session, ChannelInfo* channels) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    *channels = found->channels;
+    const auto record = [&](MediaType type, Direction direction) {
+        return found->media[type].channels[direction].record;
+    };
+    *channels = {record(media::audio, media::send), record(media::audio, media::receive),
+                 record(main_video, media::send),   record(main_video, media::receive),
+                 record(presentation, media::send), record(presentation, media::receive)};
     return done;
 }
 
@@ -197,23 +199,22 @@ uint32_t MEDIA_SetCryptoInfo(uint32_t session, uint32_t media_type, uint32_t dir
                              const CryptoRecord* crypto) {
     if (!crypto) return bad_parameter;
     Access access;
-    Session* found = access.find(session);
-    if (!found) return no_session;
-    if (const uint32_t error = check(media_type, direction)) return error;
+    const auto [error, found, medium] = find(access, session, media_type, direction);
+    if (error) return error;
     for (const Direction one : directions_of(direction)) {
-        if (!found->sound->stream().set_key(one, *crypto)) return no_key;
-        found->keys[one] = *crypto;
+        if (!medium->stream->set_key(one, *crypto)) return no_key;
+        medium->channels[one].newest_key = *crypto;
     }
     return done;
 }
 
 uint32_t MEDIA_IsChanSrtpInfoChanged(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
-    const Session* found = access.find(session);
-    if (!found || check(media_type, direction) != done) return 0;
-    for (const Direction one : directions_of(direction))
-        if (found->keys[one] != found->opened_with[one]) return 1;
-    return 0;
+    const auto [error, found, medium] = find(access, session, media_type, direction);
+    if (error) return 0;
+    return std::ranges::any_of(directions_of(direction), [&](Direction one) {
+        return medium->channels[one].newest_key != medium->channels[one].opened_with;
+    });
 }
 
 }  // namespace zan

@@ -84,9 +84,12 @@ uint32_t MEDIA_Config(const Config* config) {
     if (!access.engine) return done;
     apply(settings, *access.engine);
     for (auto& [id, session] : access.engine->sessions) {
-        if (config->audio.dscp) session.sound->stream().set_dscp(*config->audio.dscp);
-        if (config->rtp_keep_alive_interval)
-            session.sound->stream().set_keep_alive(std::chrono::seconds(*config->rtp_keep_alive_interval));
+        if (config->audio.dscp) session.audio().stream->set_dscp(*config->audio.dscp);
+        for (const Medium& medium : session.media) {
+            if (!medium.stream) continue;
+            medium.stream->set_tolerance(tolerance_of(settings.transport));
+            medium.stream->set_keep_alive(std::chrono::seconds(settings.transport.rtp_keep_alive_interval.value_or(0)));
+        }
     }
     return done;
 }
@@ -204,7 +207,7 @@ uint32_t MEDIA_SetJitBuf_Params(uint32_t minimum, uint32_t maximum, uint32_t int
     if (maximum && (minimum > maximum || maximum > 1000)) return bad_parameter;
     Access access;
     JitterBuffer::Depth depth;
-    if (minimum) depth.refill = std::chrono::milliseconds(minimum);
+    if (minimum) depth.refill = depth.calm = std::chrono::milliseconds(minimum);
     if (maximum) depth.excess = std::chrono::milliseconds(maximum);
     if (interval) depth.patience = std::chrono::milliseconds(interval);
     access.settings.depth = depth;

@@ -6,8 +6,10 @@
 
 namespace zan::media {
 
-bool Endpoint::operator==(const Endpoint& other) const {
-    return port == other.port && std::memcmp(&address, &other.address, sizeof address) == 0;
+bool Endpoint::operator==(const Endpoint& other) const { return port == other.port && has_address_of(other); }
+
+bool Endpoint::has_address_of(const Endpoint& other) const {
+    return std::memcmp(&address, &other.address, sizeof address) == 0;
 }
 
 bool Endpoint::is_ipv4() const { return IN6_IS_ADDR_V4MAPPED(&address); }

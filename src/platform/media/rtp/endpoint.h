@@ -18,6 +18,7 @@ struct Endpoint {
     bool operator==(const Endpoint& other) const;
     explicit operator bool() const { return port != 0; }
     bool is_ipv4() const;
+    bool has_address_of(const Endpoint& other) const;
     Endpoint with_port(uint16_t other) const { return {address, other}; }
     std::string text() const;  // the address alone
 };

@@ -99,13 +99,15 @@ PortPair::PortPair(PortPair&& other) noexcept
     : family_(other.family_),
       sockets_{std::exchange(other.sockets_[0], -1), std::exchange(other.sockets_[1], -1)},
       port_(other.port_),
-      local_(other.local_) {}
+      local_(other.local_),
+      admitted_{other.admitted_[0], other.admitted_[1]} {}
 
 PortPair& PortPair::operator=(PortPair&& other) noexcept {
     std::swap(family_, other.family_);
     std::swap(sockets_, other.sockets_);
     std::swap(port_, other.port_);
     std::swap(local_, other.local_);
+    std::swap(admitted_, other.admitted_);
     return *this;
 }
 
@@ -131,6 +133,12 @@ void PortPair::set_dscp(uint32_t dscp) {
         setsockopt(fd, IPPROTO_IP, IP_TOS, &field, sizeof field);
         if (family_ == AF_INET6) setsockopt(fd, IPPROTO_IPV6, IPV6_TCLASS, &field, sizeof field);
     }
+}
+
+void PortPair::admit(Part part, const Admission& admission) {
+    if (admitted_[part] == admission) return;
+    admitted_[part] = admission;
+    media::admit(sockets_[part], admission);
 }
 
 bool PortPair::send(Part part, const Endpoint& to, std::span<const uint8_t> packet) {

@@ -9,12 +9,17 @@
 
 #include "platform/media/media_settings.h"
 #include "platform/media/rtp/endpoint.h"
+#include "platform/media/rtp/packet_filter.h"
 
 namespace zan::media {
 
 // Arrival times come from the kernel's wall clock: they stay exact however late a packet is read.
 using ArrivalTime = std::chrono::nanoseconds;
 ArrivalTime wall_clock();
+// That clock may be set back: then nobody waits until it is as late again.
+inline bool has_passed(ArrivalTime time, ArrivalTime since, ArrivalTime now) {
+    return now - since >= time || since - now > std::chrono::seconds(1);
+}
 
 class PortPair {
 public:
@@ -28,11 +33,15 @@ public:
     ~PortPair();
 
     uint16_t port(Part part) const { return static_cast<uint16_t>(port_ + part); }
+    int socket(Part part) const { return sockets_[part]; }  // to wait on; -1 when closed
     void close();
 
     // Packets leave from this address from now on, when it is one of this machine's.
     void send_from(const Endpoint& local);
     void set_dscp(uint32_t dscp);
+
+    // Whose packets arrive from now on; at first everybody's.
+    void admit(Part part, const Admission& admission);
 
     bool send(Part part, const Endpoint& to, std::span<const uint8_t> packet);
 
@@ -48,6 +57,7 @@ private:
     int sockets_[2];
     uint16_t port_;
     std::optional<Endpoint> local_;
+    Admission admitted_[2];
 };
 
 }  // namespace zan::media

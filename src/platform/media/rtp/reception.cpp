@@ -26,7 +26,7 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
     if (!has_source_) {
         begin(packet, at);
         verdict = Verdict::restarted;
-    } else if (!same_source && at - last_arrival_ < silence_before_change) {
+    } else if (!same_source && !has_passed(silence_before_change, last_arrival_, at)) {
         return Verdict::ignored;
     } else if (!same_source || ahead > furthest_ahead || ahead < furthest_behind) {
         // One odd packet proves nothing; two in a row are a server that switched sources or began to count anew.

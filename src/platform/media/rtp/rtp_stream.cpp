@@ -3,6 +3,7 @@
 #include <array>
 #include <cstring>
 #include <random>
+#include <utility>
 
 namespace zan::media {
 
@@ -33,7 +34,7 @@ void RtpStream::close() {
     const std::lock_guard lock(mutex_);
     if (closed_) return;
     closed_ = true;
-    if (sent_packets_ || reception_.has_source()) write_control(true);
+    if (sent_packets_ || reception_.has_source()) write_control({}, true);
     ports_.close();
 }
 
@@ -46,6 +47,13 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     const std::lock_guard lock(mutex_);
     remote_rtp_ = rtp;
     remote_rtcp_ = rtcp;
+    // A far end that wants to hear nothing for a while may still play music, from where it was.
+    if (rtp) sources_.name(rtp);
+}
+
+void RtpStream::set_tolerance(Tolerance tolerance) {
+    const std::lock_guard lock(mutex_);
+    sources_.set_tolerance(tolerance);
 }
 
 void RtpStream::follow_source(bool on) {
@@ -92,6 +100,8 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
     // The number is used up even when the packet can't leave: SRTP must never see it twice.
     ++sequence_;
     if (out_.is_secure && !out_.crypto.rtp(packet, size)) return false;
+    if (!kept_.empty())
+        kept_[head.sequence % kept_.size()].assign(packet.begin(), packet.begin() + static_cast<ptrdiff_t>(size));
     if (!ports_.send(PortPair::rtp, remote_rtp_, {packet.data(), size})) return false;
     last_timestamp_ = timestamp;
     last_sent_ = wall_clock();
@@ -102,17 +112,19 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
 
 void RtpStream::receive(uint32_t event_type, const Taker& taker) {
     const std::lock_guard lock(mutex_);
+    ports_.admit(PortPair::rtp, sources_.admission(PortPair::rtp, wall_clock(), in_.is_secure));
     ports_.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
         if (looks_like_rtcp(bytes)) return read_control(bytes, from, at);
         size_t size = bytes.size();
-        if (size < rtp_head_size) return;
+        if (size < rtp_head_size || !sources_.may_speak(from, at, in_.is_secure)) return;
         if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtp(bytes, size))) return;
         const auto packet = read_rtp(bytes.first(size));
         if (!packet) return;
+        sources_.spoke(from, at);
         const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
         if (verdict == Reception::Verdict::ignored) return;
         received_bytes_ += packet->payload.size();
-        if (follows_source_ && !(remote_rtp_ == from)) {
+        if (follows_source_ && remote_rtp_ && !(remote_rtp_ == from)) {
             remote_rtp_ = from;
             remote_rtcp_ = from.with_port(static_cast<uint16_t>(from.port + 1));
         }
@@ -123,6 +135,7 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
 void RtpStream::exchange_reports() {
     const std::lock_guard lock(mutex_);
     if (closed_) return;
+    ports_.admit(PortPair::rtcp, sources_.admission(PortPair::rtcp, wall_clock(), is_secure()));
     ports_.receive(PortPair::rtcp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
         read_control(bytes, from, at);
     });
@@ -136,18 +149,21 @@ void RtpStream::exchange_reports() {
     // The wall clock may be set back: no report waits longer than it would after being sent.
     if (now < next_report_ && next_report_ - now < 2 * report_interval) return;
     next_report_ = now + spread(report_interval);
-    write_control(false);
+    write_control();
 }
 
-void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint&, ArrivalTime at) {
+void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
+    if (!sources_.may_report(from, is_secure())) return;
     size_t size = bytes.size();
     if (is_secure() && (!in_.crypto.is_on() || !in_.crypto.rtcp(bytes, size))) return;
     const auto report = read_report(bytes.first(size), ssrc_);
     if (!report) return;
     if (report->sender) {
-        far_report_middle_ = middle_of(report->sender->ntp);
+        far_report_from_ = report->ssrc;
+        far_report_ = report->sender;
         far_report_at_ = at;
     }
+    grant(report->wishes, report->ssrc);
     if (!report->block) return;
     const ReportBlock& block = *report->block;
     ++far_.reports_about_us;
@@ -161,10 +177,10 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint&, ArrivalT
     }
 }
 
-void RtpStream::write_control(bool goodbye) {
-    if (is_secure() && !out_.crypto.is_on()) return;
+bool RtpStream::write_control(const Wishes& wishes, bool goodbye) {
+    if (is_secure() && !out_.crypto.is_on()) return false;
     const ArrivalTime now = wall_clock();
-    Report report{.ssrc = ssrc_, .sender = {}, .block = {}, .goodbye = goodbye};
+    Report report{.ssrc = ssrc_, .wishes = wishes, .goodbye = goodbye};
     if (sent_packets_ != packets_at_report_) {
         const auto since = static_cast<uint32_t>((now - last_sent_).count() * clock_rate_ / 1'000'000'000);
         report.sender = SenderInfo{ntp_time(now.count()), last_timestamp_ + since, sent_packets_,
@@ -182,16 +198,66 @@ void RtpStream::write_control(bool goodbye) {
         block.lost = static_cast<int32_t>(reception_.expected() - reception_.received());
         block.highest_sequence = reception_.highest();
         block.jitter = reception_.jitter();
-        if (far_report_middle_) {
-            block.last_report = far_report_middle_;
+        if (far_report_) {
+            block.last_report = middle_of(far_report_->ntp);
             block.delay_since_report = static_cast<uint32_t>((now - far_report_at_).count() * 65536 / 1'000'000'000);
         }
         report.block = block;
     }
     alignas(8) std::array<uint8_t, 512> packet;
     size_t size = write_report(packet, report, canonical_name(ssrc_));
-    if (is_secure() && !out_.crypto.rtcp(packet, size)) return;
-    ports_.send(PortPair::rtcp, remote_rtcp_, {packet.data(), size});
+    if (is_secure() && !out_.crypto.rtcp(packet, size)) return false;
+    return ports_.send(PortPair::rtcp, remote_rtcp_, {packet.data(), size});
+}
+
+bool RtpStream::ask_for_picture(PictureRequest how) {
+    const std::lock_guard lock(mutex_);
+    if (closed_ || !reception_.has_source()) return false;
+    Wishes wishes{.ssrc = reception_.ssrc(), .picture_lost = how == PictureRequest::loss};
+    if (how == PictureRequest::order) wishes.picture_request = ++picture_requests_;
+    return write_control(wishes);
+}
+
+bool RtpStream::ask_for_packets(std::span<const uint16_t> missing) {
+    const std::lock_guard lock(mutex_);
+    if (closed_ || !reception_.has_source() || missing.empty()) return false;
+    return write_control(Wishes{.ssrc = reception_.ssrc(), .missing_packets = {missing.begin(), missing.end()}});
+}
+
+void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
+    if (wishes.picture_lost) is_picture_wanted_ = true;
+    // The same order may come several times, in case one gets lost.
+    const std::pair request{asker, wishes.picture_request};
+    if (wishes.picture_request && std::exchange(far_picture_request_, request) != request) is_picture_wanted_ = true;
+    if (kept_.empty()) return;
+    for (const uint16_t number : wishes.missing_packets) {
+        std::vector<uint8_t>& packet = kept_[number % kept_.size()];
+        if (packet.empty() || read16(&packet[2]) != number) continue;
+        ports_.send(PortPair::rtp, remote_rtp_, packet);
+        // Once is enough: a few bytes must not be able to call up a flood.
+        packet.clear();
+    }
+}
+
+bool RtpStream::is_picture_wanted() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(is_picture_wanted_, false);
+}
+
+void RtpStream::keep_sent(size_t packets) {
+    const std::lock_guard lock(mutex_);
+    kept_.assign(packets, {});
+}
+
+std::optional<ClockTimes> RtpStream::far_clock() const {
+    const std::lock_guard lock(mutex_);
+    if (!far_report_ || far_report_from_ != reception_.ssrc()) return std::nullopt;
+    return ClockTimes{far_report_->ntp, far_report_->timestamp};
+}
+
+int RtpStream::socket(PortPair::Part part) const {
+    const std::lock_guard lock(mutex_);
+    return ports_.socket(part);
 }
 
 StreamCounters RtpStream::counters() const {

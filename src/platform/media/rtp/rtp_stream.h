@@ -4,8 +4,11 @@
 
 #include <functional>
 #include <mutex>
+#include <utility>
+#include <vector>
 
 #include "platform/media/channel_record.h"
+#include "platform/media/rtp/known_sources.h"
 #include "platform/media/rtp/port_pair.h"
 #include "platform/media/rtp/reception.h"
 #include "platform/media/rtp/rtcp.h"
@@ -29,6 +32,18 @@ struct StreamCounters {
     double round_trip_ms = 0;
 };
 
+// For streams without telephone events
+constexpr uint32_t no_event_type = 0xffffffff;
+
+// The same moment on both clocks of the far end: what sound and pictures that belong together have in common.
+struct ClockTimes {
+    uint64_t ntp = 0;
+    uint32_t timestamp = 0;
+};
+
+// Two ways of asking for a picture that stands alone; the far end says which it understands.
+enum class PictureRequest { loss, order };  // PLI, FIR
+
 class RtpStream {
 public:
     explicit RtpStream(PortPair ports);
@@ -40,7 +55,9 @@ public:
     void close();
 
     void send_from(const Endpoint& local);
+    // Where the far end's description says: what comes from elsewhere is not heard. Without a port nothing leaves.
     void send_to(const Endpoint& rtp, const Endpoint& rtcp);
+    void set_tolerance(Tolerance tolerance);
     // Behind some networks the far end is only reached where its packets come from.
     void follow_source(bool on);
     void set_dscp(uint32_t dscp);
@@ -63,6 +80,19 @@ public:
 
     StreamCounters counters() const;
 
+    // For pictures. Requests leave at once.
+    bool ask_for_picture(PictureRequest how);
+    bool ask_for_packets(std::span<const uint16_t> missing);
+    // True once when the far end has asked for a picture that stands alone.
+    bool is_picture_wanted();
+    // So many of the newest packets are sent again, once, when the far end misses them.
+    void keep_sent(size_t packets);
+    // As the newest report of the source that is heard tells them.
+    std::optional<ClockTimes> far_clock() const;
+
+    // What a driver waits for; -1 when closed.
+    int socket(PortPair::Part part) const;
+
 private:
     struct Way {
         SecureRtp crypto;
@@ -70,7 +100,8 @@ private:
     };
 
     void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
-    void write_control(bool goodbye);
+    bool write_control(const Wishes& wishes = {}, bool goodbye = false);
+    void grant(const Wishes& wishes, uint32_t asker);
     // Reports travel both ways even when the media doesn't.
     bool is_secure() const { return out_.is_secure || in_.is_secure; }
     Way& way(Direction direction) { return direction == media::send ? out_ : in_; }
@@ -79,6 +110,7 @@ private:
     PortPair ports_;
     bool closed_ = false;
     Endpoint remote_rtp_, remote_rtcp_;
+    KnownSources sources_;
     bool follows_source_ = false;
     std::chrono::seconds keep_alive_{0};
     uint32_t clock_rate_ = 8000;
@@ -99,9 +131,15 @@ private:
     ArrivalTime next_report_{};
     uint32_t packets_at_report_ = 0;
     uint32_t expected_at_report_ = 0, received_at_report_ = 0;
-    uint32_t far_report_middle_ = 0;
+    uint32_t far_report_from_ = 0;
+    std::optional<SenderInfo> far_report_;
     ArrivalTime far_report_at_{};
     StreamCounters far_;  // only the fields about the far end's view
+
+    uint8_t picture_requests_ = 0;
+    std::pair<uint32_t, std::optional<uint8_t>> far_picture_request_;  // who asked, the number
+    bool is_picture_wanted_ = false;
+    std::vector<std::vector<uint8_t>> kept_;  // as they left, by number
 };
 
 }  // namespace zan::media

@@ -16,7 +16,7 @@ bool CallSound::open(Direction direction, const AudioParams& params) {
         if (!listener_.open(params)) return false;
         tells_decoder_ = receives_ != facts;
         receives_ = facts;
-        stream_.set_clock_rate(facts->clock_rate);
+        stream_->set_clock_rate(facts->clock_rate);
     }
     return true;
 }
@@ -52,7 +52,7 @@ std::string CallSound::dialled() const {
 
 Quality::Sample CallSound::sample() const {
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
-    return {stream_.counters(), listener_.late(), listener_.dropped(),
+    return {stream_->counters(), listener_.late(), listener_.dropped(),
             std::chrono::duration_cast<std::chrono::milliseconds>(now)};
 }
 
@@ -74,7 +74,7 @@ QosFigures CallSound::means() const {
 Frame CallSound::hear(std::chrono::milliseconds now) {
     const std::lock_guard lock(mutex_);
     // The sockets are emptied also while nobody listens: old sound must not come out later.
-    stream_.receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
+    stream_->receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
         if (is_receiving_) listener_.put(packet, restarted);
     });
     return is_receiving_ ? listener_.hear(now) : Frame{};
@@ -83,13 +83,13 @@ Frame CallSound::hear(std::chrono::milliseconds now) {
 void CallSound::speak(const Frame& frame) {
     const std::lock_guard lock(mutex_);
     if (is_sending_)
-        talker_.speak(frame, stream_);
+        talker_.speak(frame, *stream_);
     else
         talker_.pause();
 }
 
 void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
-    stream_.exchange_reports();
+    stream_->exchange_reports();
 
     const std::lock_guard lock(mutex_);
     if (is_sending_ && std::exchange(tells_encoder_, false))

@@ -25,11 +25,9 @@ struct ReportTimes {
 
 class CallSound {
 public:
-    CallSound(uint32_t session, PortPair ports) : session_(session), stream_(std::move(ports)) {}
+    CallSound(uint32_t session, std::shared_ptr<RtpStream> stream) : session_(session), stream_(std::move(stream)) {}
 
     uint32_t session() const { return session_; }
-    RtpStream& stream() { return stream_; }
-    const RtpStream& stream() const { return stream_; }
 
     // Channels, called by the client's side. A direction that runs goes on while it is opened anew.
     bool open(Direction direction, const AudioParams& params);
@@ -64,7 +62,7 @@ private:
     Quality::Sample sample() const;
 
     const uint32_t session_;
-    RtpStream stream_;
+    const std::shared_ptr<RtpStream> stream_;
 
     mutable std::mutex mutex_;
     Talker talker_;

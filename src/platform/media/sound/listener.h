@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/media/rtp/jitter_buffer.h"
+#include "platform/media/rtp/rtp_stream.h"
 #include "platform/media/sound/codecs.h"
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/resampler.h"
@@ -30,8 +31,6 @@ public:
     const std::string& dialled() const { return dialled_; }
 
 private:
-    static constexpr uint32_t no_event_type = 0xffffffff;
-
     void put_event(const RtpPacket& packet);
     std::optional<uint32_t> codec_of(uint8_t payload_type) const;
     bool use(uint32_t codec);
