@@ -1,0 +1,137 @@
+// What a receiver of pictures asks their sender for, and a stream that is served as its packets come.
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "platform/media/rtp/stream_driver.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+TEST(Wishes, TravelAsEveryoneWritesThem) {
+    constexpr uint32_t we = 0x01020304, they = 0xa1a2a3a4;
+    struct {
+        const char* name;
+        Wishes wishes;
+        std::vector<uint8_t> bytes;
+    } const cases[] = {
+        {"picture loss", {.ssrc = they, .picture_lost = true}, {0x81, 206, 0, 2, 1, 2, 3, 4, 0xa1, 0xa2, 0xa3, 0xa4}},
+        {"full picture, the seventh request",
+         {.ssrc = they, .picture_request = 7},
+         {0x84, 206, 0, 4, 1, 2, 3, 4, 0, 0, 0, 0, 0xa1, 0xa2, 0xa3, 0xa4, 7, 0, 0, 0}},
+        {"packets 65534, 65535, 14 and 15",
+         {.ssrc = they, .missing_packets = {65534, 65535, 14, 15}},
+         {0x81, 205, 0, 4, 1, 2, 3, 4, 0xa1, 0xa2, 0xa3, 0xa4, 0xff, 0xfe, 0x80, 0x01, 0, 15, 0, 0}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        std::array<uint8_t, 512> packet;
+        const size_t size = write_report(packet, {.ssrc = we, .wishes = one.wishes}, "we");
+        ASSERT_GT(size, one.bytes.size());
+        EXPECT_EQ(packet[1], 201) << "a report comes first";
+        EXPECT_EQ(std::vector<uint8_t>(&packet[size - one.bytes.size()], &packet[size]), one.bytes);
+
+        const auto read = read_report(std::span(packet).first(size), they);
+        ASSERT_TRUE(read);
+        EXPECT_EQ(read->ssrc, we);
+        EXPECT_EQ(read->wishes.picture_lost, one.wishes.picture_lost);
+        EXPECT_EQ(read->wishes.picture_request, one.wishes.picture_request);
+        EXPECT_EQ(read->wishes.missing_packets, one.wishes.missing_packets);
+
+        const auto to_another = read_report(std::span(packet).first(size), 5);
+        EXPECT_FALSE(to_another->wishes.picture_lost || to_another->wishes.picture_request ||
+                     !to_another->wishes.missing_packets.empty());
+    }
+}
+
+// The other end is made of bare packets.
+class Pictures : public testing::Test {
+protected:
+    Pictures() {
+        stream_->send_to(here(PortPair::rtp), here(PortPair::rtcp));
+        stream_->set_clock_rate(90000);
+        stream_->keep_sent(16);
+    }
+
+    Endpoint here(PortPair::Part part) const { return *parse_endpoint("127.0.0.1", ports_.port(part)); }
+    void tell(PortPair::Part part, std::span<const uint8_t> packet) {
+        ASSERT_TRUE(ports_.send(part, *parse_endpoint("127.0.0.1", stream_->port(part)), packet));
+    }
+    void tell(const Report& report) {
+        std::array<uint8_t, 512> packet;
+        tell(PortPair::rtcp, std::span(packet).first(write_report(packet, report, "they")));
+    }
+    std::vector<std::vector<uint8_t>> arrived(PortPair::Part part) {
+        std::vector<std::vector<uint8_t>> packets;
+        ports_.receive(part,
+                       [&](std::span<uint8_t> bytes, auto&&...) { packets.emplace_back(bytes.begin(), bytes.end()); });
+        return packets;
+    }
+
+    PortPair ports_ = *PortPair::bind_in({43000, 43999});
+    const std::shared_ptr<RtpStream> stream_ = std::make_shared<RtpStream>(*PortPair::bind_in({43000, 43999}));
+};
+
+TEST_F(Pictures, AreSentAnewAndPacketsAgainWhenTheFarEndMissesThem) {
+    const uint8_t payload[] = {1, 2, 3};
+    for (uint32_t i = 0; i < 20; ++i) ASSERT_TRUE(stream_->send(96, 3000 * i, true, payload));
+    const auto sent = arrived(PortPair::rtp);
+    ASSERT_EQ(sent.size(), 20);
+    const uint32_t ssrc = read32(&sent[0][8]);
+    const auto number = [&](size_t i) { return read16(&sent[i][2]); };
+
+    tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .missing_packets = {number(1), number(17), number(18)}}});
+    stream_->exchange_reports();
+    EXPECT_EQ(arrived(PortPair::rtp), (std::vector{sent[17], sent[18]})) << "the first is too old";
+    EXPECT_FALSE(stream_->is_picture_wanted());
+
+    // The order comes twice, in case one gets lost.
+    for (int i = 0; i < 2; ++i) tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_request = 3}});
+    stream_->exchange_reports();
+    EXPECT_TRUE(stream_->is_picture_wanted());
+    tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_request = 3}});
+    stream_->exchange_reports();
+    EXPECT_FALSE(stream_->is_picture_wanted());
+    tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_lost = true}});
+    stream_->exchange_reports();
+    EXPECT_TRUE(stream_->is_picture_wanted());
+}
+
+TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {
+    std::promise<uint16_t> first;
+    std::atomic<bool> knows_clock{false};
+    {
+        const StreamDriver driver(stream_, [&](RtpStream& stream) {
+            stream.receive(no_event_type,
+                           [&](const RtpPacket& packet, auto&&...) { first.set_value(packet.sequence); });
+            stream.exchange_reports();
+            knows_clock = stream.far_clock().has_value();
+        });
+        std::this_thread::sleep_for(30ms);
+        std::array<uint8_t, 20> packet{};
+        write_rtp_head(std::span(packet).first<rtp_head_size>(), {.sequence = 500, .ssrc = 77});
+        tell(PortPair::rtp, packet);
+        auto arrival = first.get_future();
+        ASSERT_EQ(arrival.wait_for(2s), std::future_status::ready);
+        EXPECT_EQ(arrival.get(), 500);
+
+        tell({.ssrc = 77, .sender = SenderInfo{.ntp = 0x1234567890abcdef, .timestamp = 4500}});
+        for (int i = 0; i < 200 && !knows_clock; ++i) std::this_thread::sleep_for(10ms);
+    }
+    const auto clock = stream_->far_clock();
+    ASSERT_TRUE(clock);
+    EXPECT_EQ(clock->ntp, 0x1234567890abcdef);
+    EXPECT_EQ(clock->timestamp, 4500);
+
+    arrived(PortPair::rtcp);
+    EXPECT_TRUE(stream_->ask_for_picture(PictureRequest::order));
+    EXPECT_TRUE(stream_->ask_for_packets(std::array<uint16_t, 1>{501}));
+    const auto asked = arrived(PortPair::rtcp);
+    ASSERT_EQ(asked.size(), 2);
+    EXPECT_EQ(read_report(asked[0], 77)->wishes.picture_request, 1);
+    EXPECT_EQ(read_report(asked[1], 77)->wishes.missing_packets, std::vector<uint16_t>{501});
+}
+
+}  // namespace zan::media
