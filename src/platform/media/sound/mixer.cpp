@@ -1,10 +1,9 @@
 #include "platform/media/sound/mixer.h"
 
-#include <pthread.h>
-
 #include <ctime>
 
 #include "common/thread_name.h"
+#include "platform/media/sound/urgent_thread.h"
 
 namespace zan::media {
 
@@ -26,13 +25,6 @@ nanoseconds steady_now() {
 void sleep_until(nanoseconds time) {
     const timespec until{time.count() / 1'000'000'000, time.count() % 1'000'000'000};
     clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &until, nullptr);
-}
-
-// Sound must go on while the machine is busy with other things. Where the system doesn't allow it, it is still even
-// enough as long as the machine isn't.
-void come_first() {
-    const sched_param lowest_of_the_urgent{.sched_priority = 1};
-    pthread_setschedparam(pthread_self(), SCHED_RR | SCHED_RESET_ON_FORK, &lowest_of_the_urgent);
 }
 
 }  // namespace

@@ -1,16 +1,21 @@
 #include "platform/media/sound/sound_card.h"
 
 #include <gst/app/gstappsink.h>
-#include <gst/app/gstappsrc.h>
+#include <gst/audio/audio.h>
+
+#include <array>
+#include <utility>
 
 #include "common/log.h"
+#include "platform/media/sound/urgent_thread.h"
 
 namespace zan::media {
 
 namespace {
 
-constexpr size_t wanted_store = 2 * frame_samples;
-constexpr size_t largest_store = 5 * frame_samples;
+// So much goes to a card, or comes from it, at a time.
+constexpr int64_t card_time_us = 5000;
+constexpr size_t card_samples = engine_rate * card_time_us / 1'000'000;
 
 // Cards hold a fifth of a second by themselves, far too much for a conversation; and they are to play what comes as
 // soon as they can, not at a time of their own.
@@ -19,14 +24,24 @@ void keep_short(GstElement* device) {
     const auto set = [&](const char* property, auto value) {
         if (g_object_class_find_property(kind, property)) g_object_set(device, property, value, nullptr);
     };
-    set("latency-time", gint64{10000});
-    set("buffer-time", gint64{60000});
+    set("latency-time", gint64{card_time_us});
+    // A sink of this kind fills the buffer twice: in the program and in the card. What a microphone may hold costs
+    // nothing as long as it is read in time.
+    set("buffer-time", gint64{GST_IS_AUDIO_SINK(device) ? 20000 : GST_IS_AUDIO_BASE_SINK(device) ? 40000 : 60000});
     set("sync", FALSE);
+}
+
+// The threads of a card say themselves when they begin and end; what they are lent for next may be less urgent.
+void set_urgency(GstMessage* message) {
+    GstStreamStatusType status;
+    gst_message_parse_stream_status(message, &status, nullptr);
+    if (status == GST_STREAM_STATUS_TYPE_ENTER) come_first();
+    if (status == GST_STREAM_STATUS_TYPE_LEAVE) step_back();
 }
 
 }  // namespace
 
-bool CardPipeline::run(GstElement* device, const char* inside, bool device_first) {
+bool CardPipeline::make(GstElement* device, const char* inside, bool device_first) {
     GError* error = nullptr;
     GstElement* rest = gst_parse_bin_from_description(inside, TRUE, &error);
     if (!device || !rest) {
@@ -39,7 +54,6 @@ bool CardPipeline::run(GstElement* device, const char* inside, bool device_first
     keep_short(device);
     pipeline_ = gst_pipeline_new(nullptr);
     gst_bin_add_many(GST_BIN(pipeline_), device, rest, nullptr);
-    const bool linked = device_first ? gst_element_link(device, rest) : gst_element_link(rest, device);
 
     GstBus* bus = gst_element_get_bus(pipeline_);
     gst_bus_set_sync_handler(
@@ -47,27 +61,30 @@ bool CardPipeline::run(GstElement* device, const char* inside, bool device_first
         [](GstBus*, GstMessage* message, gpointer self) {
             if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR || GST_MESSAGE_TYPE(message) == GST_MESSAGE_EOS)
                 static_cast<CardPipeline*>(self)->failed_ = true;
+            if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_STREAM_STATUS) set_urgency(message);
             gst_message_unref(message);
             return GST_BUS_DROP;
         },
         this, nullptr);
     gst_object_unref(bus);
-    return linked && gst_element_set_state(pipeline_, GST_STATE_PLAYING) != GST_STATE_CHANGE_FAILURE;
+    return device_first ? gst_element_link(device, rest) : gst_element_link(rest, device);
 }
 
-CardPipeline::~CardPipeline() {
+bool CardPipeline::run() { return gst_element_set_state(pipeline_, GST_STATE_PLAYING) != GST_STATE_CHANGE_FAILURE; }
+
+void CardPipeline::stop() {
     if (!pipeline_) return;
     gst_element_set_state(pipeline_, GST_STATE_NULL);
-    gst_object_unref(pipeline_);
+    gst_object_unref(std::exchange(pipeline_, nullptr));
 }
 
 std::unique_ptr<Microphone> Microphone::open(GstDevice* device) {
     auto microphone = std::make_unique<Microphone>();
-    if (!microphone->run(gst_device_create_element(device, nullptr),
-                         "audioconvert ! audioresample ! "
-                         "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
-                         "appsink name=out sync=false max-buffers=50 drop=true",
-                         true))
+    if (!microphone->make(gst_device_create_element(device, nullptr),
+                          "audioconvert ! audioresample ! "
+                          "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
+                          "appsink name=out sync=false max-buffers=50 drop=true",
+                          true))
         return nullptr;
     GstElement* out = gst_bin_get_by_name(GST_BIN(microphone->pipeline_), "out");
     GstAppSinkCallbacks callbacks{};
@@ -80,57 +97,40 @@ std::unique_ptr<Microphone> Microphone::open(GstDevice* device) {
     };
     gst_app_sink_set_callbacks(GST_APP_SINK(out), &callbacks, microphone.get(), nullptr);
     gst_object_unref(out);
-    return microphone;
+    return microphone->run() ? std::move(microphone) : nullptr;
 }
 
 void Microphone::take(GstSample* sample) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     GstMapInfo map;
     if (!buffer || !gst_buffer_map(buffer, &map, GST_MAP_READ)) return;
-    const auto* samples = reinterpret_cast<const int16_t*>(map.data);
-    {
-        const std::lock_guard lock(mutex_);
-        store_.insert(store_.end(), samples, samples + map.size / 2);
-        // The card is faster than we are, or the beat stood still: what is too old goes.
-        if (store_.size() > std::max(largest_store, wanted_store + map.size / 2))
-            store_.erase(store_.begin(), store_.end() - static_cast<ptrdiff_t>(wanted_store));
-    }
+    store_.put({reinterpret_cast<const int16_t*>(map.data), map.size / sizeof(int16_t)});
     gst_buffer_unmap(buffer, &map);
-}
-
-void Microphone::read(Frame& frame) {
-    const std::lock_guard lock(mutex_);
-    if (store_.size() < (is_filled_ ? frame_samples : wanted_store)) {
-        is_filled_ = false;
-        frame = {};
-        return;
-    }
-    is_filled_ = true;
-    std::copy_n(store_.begin(), frame_samples, frame.begin());
-    store_.erase(store_.begin(), store_.begin() + frame_samples);
 }
 
 std::unique_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device) {
     auto loudspeaker = std::make_unique<Loudspeaker>();
-    if (!loudspeaker->run(gst_device_create_element(device, nullptr),
-                          "appsrc name=in is-live=true do-timestamp=true format=time max-buffers=10 "
-                          "leaky-type=downstream "
-                          "caps=audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
-                          "audioconvert ! audioresample",
-                          false))
+    if (!loudspeaker->make(gst_device_create_element(device, nullptr),
+                           "appsrc name=in is-live=true do-timestamp=true format=time max-buffers=1 "
+                           "caps=audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
+                           "audioconvert ! audioresample",
+                           false))
         return nullptr;
-    loudspeaker->input_ = gst_bin_get_by_name(GST_BIN(loudspeaker->pipeline_), "in");
-    return loudspeaker;
+    GstElement* in = gst_bin_get_by_name(GST_BIN(loudspeaker->pipeline_), "in");
+    GstAppSrcCallbacks callbacks{};
+    callbacks.need_data = [](GstAppSrc* card, guint, gpointer self) { static_cast<Loudspeaker*>(self)->feed(card); };
+    gst_app_src_set_callbacks(GST_APP_SRC(in), &callbacks, loudspeaker.get(), nullptr);
+    gst_object_unref(in);
+    return loudspeaker->run() ? std::move(loudspeaker) : nullptr;
 }
 
-Loudspeaker::~Loudspeaker() {
-    if (input_) gst_object_unref(input_);
-}
-
-void Loudspeaker::write(const Frame& frame) {
-    GstBuffer* buffer = gst_buffer_new_memdup(frame.data(), sizeof frame);
-    GST_BUFFER_DURATION(buffer) = 20 * GST_MSECOND;
-    gst_app_src_push_buffer(GST_APP_SRC(input_), buffer);
+// The card asks whenever it has room, and always gets something: so it never falls behind.
+void Loudspeaker::feed(GstAppSrc* card) {
+    std::array<int16_t, card_samples> samples;
+    store_.take(samples);
+    GstBuffer* buffer = gst_buffer_new_memdup(samples.data(), sizeof samples);
+    GST_BUFFER_DURATION(buffer) = card_time_us * GST_USECOND;
+    gst_app_src_push_buffer(card, buffer);
 }
 
 }  // namespace zan::media

@@ -1,14 +1,13 @@
 // A microphone or loudspeaker of this machine, run by GStreamer. Its clock is not ours: a small store lies between.
 #pragma once
 
+#include <gst/app/gstappsrc.h>
 #include <gst/gst.h>
 
 #include <atomic>
 #include <memory>
-#include <mutex>
-#include <vector>
 
-#include "platform/media/sound/frame.h"
+#include "platform/media/sound/card_store.h"
 
 namespace zan::media {
 
@@ -16,7 +15,7 @@ namespace zan::media {
 class CardPipeline {
 public:
     CardPipeline() = default;
-    ~CardPipeline();
+    ~CardPipeline() { stop(); }
     CardPipeline(const CardPipeline&) = delete;
     CardPipeline& operator=(const CardPipeline&) = delete;
 
@@ -24,7 +23,10 @@ public:
 
 protected:
     // `inside` stands between the device and the application, in the direction of the sound.
-    bool run(GstElement* device, const char* inside, bool device_first);
+    bool make(GstElement* device, const char* inside, bool device_first);
+    bool run();
+    // Its threads are gone afterwards, and with them all use of what they use.
+    void stop();
 
     GstElement* pipeline_ = nullptr;
     std::atomic<bool> failed_{false};
@@ -33,24 +35,25 @@ protected:
 class Microphone : public CardPipeline {
 public:
     static std::unique_ptr<Microphone> open(GstDevice* device);
-    void read(Frame& frame);
+    ~Microphone() { stop(); }
+    void read(Frame& frame) { store_.take(frame); }
 
 private:
     void take(GstSample* sample);
 
-    std::mutex mutex_;
-    std::vector<int16_t> store_;
-    bool is_filled_ = false;
+    CardStore store_;
 };
 
 class Loudspeaker : public CardPipeline {
 public:
     static std::unique_ptr<Loudspeaker> open(GstDevice* device);
-    ~Loudspeaker();
-    void write(const Frame& frame);
+    ~Loudspeaker() { stop(); }
+    void write(const Frame& frame) { store_.put(frame); }
 
 private:
-    GstElement* input_ = nullptr;
+    void feed(GstAppSrc* card);
+
+    CardStore store_;
 };
 
 }  // namespace zan::media

@@ -1,0 +1,58 @@
+#include "platform/media/sound/card_store.h"
+
+#include <utility>
+
+namespace zan::media {
+
+namespace {
+constexpr size_t a_step = engine_rate / 200;  // 5 ms
+constexpr size_t largest = engine_rate / 10;
+constexpr size_t most_reserve = 6 * a_step;
+// A busy machine is late more than once: what it needed is kept for a while.
+constexpr uint32_t seconds_to_forget = 10;
+}  // namespace
+
+void CardStore::put(std::span<const int16_t> samples) {
+    const std::lock_guard lock(mutex_);
+    samples_.insert(samples_.end(), samples.begin(), samples.end());
+    // One side stood still.
+    if (samples_.size() > largest + samples.size()) shorten(samples_.size() - samples.size() - 2 * reserve_);
+}
+
+void CardStore::take(std::span<int16_t> out) {
+    const std::lock_guard lock(mutex_);
+    if (samples_.size() < out.size() + (is_dry_ ? 2 * reserve_ : 0)) {
+        if (!std::exchange(is_dry_, true)) {
+            reserve_ = std::min(reserve_ + a_step, most_reserve);
+            calm_seconds_ = 0;
+        }
+        std::ranges::fill(out, int16_t{0});
+        return;
+    }
+    const auto end = samples_.begin() + static_cast<ptrdiff_t>(out.size());
+    std::copy(samples_.begin(), end, out.begin());
+    samples_.erase(samples_.begin(), end);
+    if (std::exchange(is_dry_, false)) taken_ = 0;
+    lowest_ = taken_ == 0 ? samples_.size() : std::min(lowest_, samples_.size());
+    taken_ += out.size();
+    if (taken_ >= engine_rate) once_a_second();
+}
+
+void CardStore::once_a_second() {
+    taken_ = 0;
+    if (lowest_ > reserve_ + a_step) shorten(lowest_ - reserve_);
+    if (++calm_seconds_ % seconds_to_forget == 0) reserve_ = std::max(reserve_ - a_step, least_reserve);
+}
+
+// The sound before and behind what is left out flows together: a cut would click.
+void CardStore::shorten(size_t count) {
+    const size_t overlap = std::min(a_step, samples_.size() - count);
+    for (size_t i = 0; i < overlap; ++i) {
+        const auto behind = static_cast<int32_t>(i), before = static_cast<int32_t>(overlap - i);
+        samples_[i] = clipped((samples_[i] * before + samples_[i + count] * behind) / static_cast<int32_t>(overlap));
+    }
+    const auto from = samples_.begin() + static_cast<ptrdiff_t>(overlap);
+    samples_.erase(from, from + static_cast<ptrdiff_t>(count));
+}
+
+}  // namespace zan::media

@@ -1,0 +1,52 @@
+// How long a word takes from a mouth to an ear, through sound cards and the network.
+
+#include "media/engine_test.h"
+#include "media/simulated_card.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+class Delay : public EngineTest {
+protected:
+    Delay() : EngineTest((with_cards(), 0)) {}
+
+    static void with_cards() {
+        setenv("ZAN_CALL_AUDIO_IN", "", 1);
+        setenv("ZAN_CALL_AUDIO_OUT", "", 1);
+        simulated_card::plug_in();
+    }
+
+    // A call whose far end is its own port: what is said here is heard here.
+    void call_oneself() {
+        const uint32_t session = new_session();
+        const ChannelRecord channel = channel_to(port_of(session));
+        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
+        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+    }
+
+    // A machine that is busy with other things may hold up all sound for a moment: a calm one is waited for.
+    static bool one_can_talk() {
+        for (int i = 0; i < 12; ++i) {
+            const auto heard = simulated_card::listen(2s);
+            const bool is_short = std::ranges::all_of(heard.delays, [](auto delay) { return delay < 150ms; });
+            if (heard.delays.size() >= 3 && is_short && heard.gaps == 0ms) return true;
+        }
+        return false;
+    }
+};
+
+TEST_F(Delay, IsShortEnoughToTalk) {
+    call_oneself();
+    EXPECT_TRUE(one_can_talk());
+}
+
+TEST_F(Delay, ShrinksAgainAfterTheCardStoodStill) {
+    call_oneself();
+    EXPECT_TRUE(one_can_talk());
+    simulated_card::stall(400ms);
+    std::this_thread::sleep_for(1s);
+    EXPECT_TRUE(one_can_talk());
+}
+
+}  // namespace zan::media
