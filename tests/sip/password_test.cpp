@@ -64,7 +64,11 @@ TEST_F(Password, IsNotProvenWhereAStrangerSendsUs) {
     mallory.send(invite, alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
     SIP_AccpetConnection(7001, alice.connection);
-    mallory.expect("200");
+    const SipText answer = mallory.expect("200");
+    SipText confirmation = mallory.request("ACK", "sip:1001@" + alice.address);
+    for (const char* header : {"From", "To", "Call-ID"}) confirmation.set(header, answer.header(header));
+    confirmation.set("CSeq", std::to_string(std::stoul(answer.header("CSeq"))) + " ACK");
+    mallory.send(confirmation, alice.address);
     SIP_HangUp(alice.connection, 0);
     asks_for_password(server, server.expect("BYE"), 407, server.host);
     EXPECT_TRUE(server.hears_nothing_of("BYE", 300ms));
