@@ -47,10 +47,4 @@ uint32_t CallAccountGetServiceRightFlag(uint32_t account) {
     return account_runtime(account, protocol_sip).bServiceRight;
 }
 
-void CallAccountSetServiceRightFlag(uint32_t account) { account_runtime(account, protocol_sip).bServiceRight = true; }
-
-void CallAccountClearServiceRightFlag(uint32_t account) {
-    account_runtime(account, protocol_sip).bServiceRight = false;
-}
-
 }  // namespace zan

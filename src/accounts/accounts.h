@@ -40,7 +40,6 @@ uint32_t CallAccountHandleRegisterAccount(uint32_t account, uint32_t protocol);
 uint32_t CallAccountHandleDeregisterAccount(uint32_t account, uint32_t protocol, uint32_t force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
 uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
-uint32_t CallAccountDeregisterAll(uint32_t force);
 uint32_t CallAccountDeregisterAfterCancelLogin();
 void log_out_everywhere();  // at once: the service ends
 
@@ -56,9 +55,6 @@ uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t 
 uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
 void CallAccountOnEndCallReReg(uint32_t account);
 uint32_t CallAccountProcessBeforeLogout(uint32_t account);
-
-// The rights of an account are there.
-uint32_t CallAccountOnLoadServiceRightSucc();
 
 // ---- Settings
 
@@ -89,8 +85,6 @@ uint32_t callAccountMapIncomingType(uint32_t transport);
 
 // Set while a notification writes many rights: the client then hears of them once.
 uint32_t CallAccountGetServiceRightFlag(uint32_t account);
-void CallAccountSetServiceRightFlag(uint32_t account);
-void CallAccountClearServiceRightFlag(uint32_t account);
 
 // ---- Subscriptions: method 1 subscribes, 2 sends the event once. Events are those of PA_E_EVENT_TYPE.
 

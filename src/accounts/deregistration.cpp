@@ -148,16 +148,6 @@ uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint
 
 // ---- All of them
 
-uint32_t CallAccountDeregisterAll(uint32_t force) {
-    for (const uint32_t protocol : {protocol_sip, protocol_h323}) {
-        for (uint32_t account = 0; account < account_count; ++account)
-            if (is_account_enabled(account, protocol) && account_runtime(account, protocol).bUserLogin)
-                CallAccountDelayDeregister(account, protocol, force);
-        forget_user_login(protocol);
-    }
-    return 0;
-}
-
 void log_out_everywhere() {
     for (const uint32_t protocol : {protocol_sip, protocol_h323}) {
         forget_user_login(protocol);

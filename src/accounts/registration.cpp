@@ -183,17 +183,6 @@ uint32_t CallAccountOnRegConevne(uint32_t account, const uint32_t* flag) {
     return CALL_NotifyUnSupportedConvene(account, *flag);
 }
 
-uint32_t CallAccountOnLoadServiceRightSucc() {
-    for (uint32_t account = 0; account < account_count; ++account) {
-        CallAccountHookCfgChange(account, protocol_sip);
-        account_runtime(account, protocol_sip).bUserLogin = true;
-    }
-    const uint32_t result = CALL_NotifyCompleteLoadServiceRight();
-    uint32_t state = unregistered;
-    if (CallAccountGetRegisterState(0, protocol_sip, &state) == 0 && state == registered) process_login_success(0);
-    return result;
-}
-
 // ---- What a registration needs
 
 bool is_account_enabled(uint32_t account, uint32_t protocol) {

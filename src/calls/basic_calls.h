@@ -33,7 +33,6 @@ void CallBasicMakeRoom();
 uint32_t callbasicCreateBasicCall(CALL_S_BASIC_CALL** call, uint32_t account);
 uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account);
 uint32_t callbasicGetBasicCallByID(uint32_t call_id, CALL_S_BASIC_CALL** call);
-uint32_t CallBasicIsCallExist(uint32_t call_id);
 
 uint32_t callbasicGetCurrentActiveCall(CALL_S_BASIC_CALL** call);
 uint32_t CallBasicIsAllCallFree();
@@ -46,7 +45,6 @@ uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32
 uint32_t CallBasicGetCallConnectCount(uint32_t* count);
 uint32_t CallBasicGetCallIDBySession(uint32_t session, uint32_t* call_id);
 uint32_t CallBasicCheckCallNumberExist(const char* number);
-uint32_t CallBasicGetBasicCallByFromNum(const char* number, CALL_S_BASIC_CALL** call);
 uint32_t CallBaiscAccountIsIdle(uint32_t account);
 uint32_t CallBasicHaveLiveRemoteConfCall();
 uint32_t CallBasicCheckJointLineIsIdle(uint32_t account, uint32_t line);
@@ -60,36 +58,26 @@ uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t
 // Whether an ordinary conversation takes place, not only the dialling of a service's code.
 bool is_conversation(uint32_t service_type);
 
-uint32_t CallBasicGetCallState(uint32_t call_id, uint32_t* state);
 uint32_t CallBasicSetCallState(uint32_t call_id, uint32_t state);
-uint32_t CallBasicGetCallType(uint32_t call_id, uint32_t* service_type);
 uint32_t CallBasicGetSipAccountID(uint32_t call_id, uint32_t* account);
 uint32_t CallBasicSetSipAccountID(uint32_t call_id, uint32_t account);
-uint32_t CallBasicGetMediaSessionID(uint32_t call_id, uint32_t* session);
 uint32_t CallBasicGetLineID(uint32_t call_id);
 uint32_t CallBasicSetLineID(uint32_t call_id, uint32_t line, uint32_t shared);
 uint32_t CallBasicSetLineIDIntoCtrlBlk(uint32_t call_id, uint32_t line);
 uint32_t CallBasicSetBridgeByID(uint32_t call_id, uint32_t in_bridge);
-uint32_t CallBasicGetIsInByID(uint32_t call_id);
 uint32_t CallBasicSetIsNeedHold(uint32_t call_id, uint32_t needs_hold);
 uint32_t CallBasicGetIsNeedHold(uint32_t call_id);
-uint32_t CallBasicSetDisplayName(uint32_t call_id, const char* name);
 uint32_t CallBasicSetUnholdNeedToVideo(uint32_t call_id);
-uint32_t CallBasicGetUnholdNeedToVideo(uint32_t call_id);
 uint32_t CallBasicStopPlaytone(uint32_t call_id);
 uint32_t CallBasicPlaySignaltone(uint32_t call_id, uint32_t tone);
 uint32_t CallBasicJudgeNeedOpenChn(uint32_t call_id);
 uint32_t CallBasicIsVirtualIn(uint32_t call_id);
 uint32_t CallBasicJudgeCtdCall(uint32_t call_id);
-uint32_t CallBasicIsIpAudioCall(uint32_t call_id);
 uint32_t CallBasicIsIntercomee(uint32_t call_id);
 uint32_t CallBaiscSetServiceCallType(uint32_t call_id, uint32_t service_type);
-uint32_t CallBaiscGetServiceCallType(uint32_t call_id, uint32_t* service_type);
 uint32_t CallBaiscSetPickupCallerNum(uint32_t call_id, const char* number);
 uint32_t CallBasicSetCancelNoLog(uint32_t call_id);
 uint32_t CallBasicSetCallParked(uint32_t call_id, uint32_t parked);
-uint32_t CallBasicIsCallParked(uint32_t call_id);
-uint32_t CallBasicGetImsResult(uint32_t call_id, uint32_t* result, uint32_t* cause);
 std::string without_quotes(std::string_view text);  // one enclosing pair
 
 struct CallAttributes {
@@ -103,9 +91,6 @@ uint32_t CallBasicSaveCallInInfo(uint32_t call_id, const PA_S_CONNECTION_INFO* i
 
 uint32_t CallBasicGetCallInfo(uint32_t call_id, CALL_S_CALL_INFO* info);
 uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CALL_S_CALL_INFO* info);
-uint32_t CallBasicGetCallOutNum(uint32_t call_id, char* number, uint32_t size);
-uint32_t CallBasicGetCallShortNum(uint32_t call_id, char* number, uint32_t size);
-uint32_t CallBasicGetCallFullNum(uint32_t call_id, char* number, uint32_t size);
 
 // ---- Its clocks
 
@@ -119,7 +104,6 @@ void CallBasicStartReportQosTimer(uint32_t call_id);
 void CallBasicStopReportQosTimer(uint32_t call_id);
 void CallBasicStartNoStreamDetectTimer(uint32_t call_id);
 void CallBasicStopNoStreamDetectTimer(uint32_t call_id);
-void CallBasicStopRequestAuxTokenTimer(uint32_t call_id);
 
 // ---- Beginning
 
@@ -160,7 +144,6 @@ uint32_t CallBasicTransferToConf(uint32_t call_id, uint32_t other_call);
 uint32_t CallBasicMobileExtendCall(uint32_t call_id, const char* number);
 uint32_t CallBasicSendTranferResult(uint32_t call_id, uint32_t other_call, uint32_t result);
 
-uint32_t callbasicDtmfCharToCode(char character);
 uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key);
 uint32_t CallBasicSendDtmfOnCall(uint32_t call_id, const DtmfParameters* parameters);
 
@@ -169,12 +152,8 @@ uint32_t CallBasicRecordOff(uint32_t call_id);
 
 // What this side wants changed.
 uint32_t CallBasicModifyCall(uint32_t call_id);
-uint32_t CallBasicAddVideoReq(uint32_t call_id);
-uint32_t CallBasicDelVideoReq(uint32_t call_id);
 uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept);
-uint32_t CallBasicDelVideoRsp(uint32_t call_id, uint32_t accept);
 void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result);
-uint32_t CallBasicModifyCallPreview(uint32_t call_id, uint32_t message_id);
 uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag);
 void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call);
 
@@ -245,20 +224,16 @@ uint32_t CallBasicNotifyCheckSync(uint32_t account, uint32_t need_reboot);
 uint32_t CallBasicOnLocMTNotify(uint32_t call_id, uint8_t m, uint8_t t);
 uint32_t CallBasicOnSiteCallInd(uint32_t call_id);
 uint32_t CallBasicOnNullTcsNotify(uint32_t call_id);
-uint32_t CallBasicOnVoiceConfToVideoConfResult(uint32_t call_id, uint32_t result);
-uint32_t CallBasicCtdSendInfo(uint32_t type, const PA_S_JOINT_STATE_INFO* info);  // to the paired phone
 
 // Only logged.
 uint32_t CallBasicOnDtmfNotify(uint32_t call_id, uint8_t character);
 uint32_t CallBasicOnH263MultiPicNotify(uint32_t call_id, uint32_t mode, uint32_t picture_mode, uint32_t pictures);
 uint32_t CallBasicOnConfctrlPwdNodity(uint32_t call_id);
-uint32_t CallBasicMultiConfInd(uint32_t call_id, uint8_t m, uint8_t t);
 uint32_t CallBasicOnRemIpNotify(uint32_t call_id, const void* address, uint32_t port, uint32_t bandwidth);
 uint32_t CallBasicOnAccountInfo(uint32_t call_id, uint16_t time_left, uint16_t money_left);
 uint32_t CallBasicOnFollowRefreshInd(uint32_t call_id, uint32_t on);
 uint32_t CallBasicOnFollowRefreshReq(uint32_t call_id, uint32_t channel);
 uint32_t CallBasicOnBackupInd(uint32_t call_id, uint16_t backup_time);
-uint32_t CallBasicOnUpdateChanCap(uint32_t call_id, uint8_t direction, uint32_t channel);
 uint32_t CallBasicOnRemMSDStatusValue(uint32_t call_id, uint32_t value);
 
 }  // namespace zan

@@ -15,7 +15,6 @@ namespace zan {
 uint32_t CallBasicSetMuteSpeak(uint32_t mute, uint32_t call_id);
 uint32_t CallBasicSetMuteMic(uint32_t mute, uint32_t call_id);
 uint32_t CallBasicSendMicMuteState(uint32_t call_id, uint32_t is_muted);  // shown to the far end
-void CallBasicSetAudioIndexInSession(uint32_t session, uint32_t microphone, uint32_t loudspeaker);
 
 uint32_t CallBasicStartRecord(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format,
                               uint32_t with_video);

@@ -59,7 +59,6 @@ uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t unused, char* local, c
 uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data);
 uint32_t CallBasicUpdateLocalSrtpKey(uint32_t call_id);
 uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call);
-void CallBasicSetMultiSlice(const CALL_S_BASIC_CALL* call);
 
 // ---- What it offers
 
@@ -71,7 +70,6 @@ struct CALL_S_CAP_CONTROL {
 void CallBasicCopyGlobalMediaCap(uint32_t call_id);  // when the call is created
 uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* control);
 uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call);
-uint32_t callbasicLoadAudioCapByBw(uint32_t account, CallCapabilities* capabilities, uint32_t bandwidth);
 
 // ---- What was agreed
 

@@ -69,12 +69,9 @@ uint32_t CallServiceStartReplaceCall(uint32_t refer_call, uint32_t replacing_cal
 uint32_t CallServiceAcceptReplaceCall(uint32_t replaced_call, uint32_t replacing_call);
 uint32_t CallServiceMoblieExtendCall(uint32_t call_id, const char* number);
 uint32_t CallServiceTransferToConf(uint32_t call_id, uint32_t conference_call);
-uint32_t CallServiceTransferCallToServerConf(uint32_t conference_id, uint32_t call_id, uint32_t other_call,
-                                             const char* number);
 uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference);
 uint32_t CallServiceRecordOff(uint32_t id, uint32_t is_conference);
 uint32_t CallServiceModifyCall(uint32_t call_id);
-uint32_t CallServiceModifyCallPreview(uint32_t call_id, uint32_t message_id);
 
 // ---- Calls that switch a feature of the telephone system, or pick up, park and call back
 
@@ -141,7 +138,6 @@ uint32_t CallServiceOnBeAddVideoCallResult(uint32_t call_id);
 uint32_t CallServiceOnSessionModified(uint32_t call_id, uint32_t parameter);
 uint32_t CallServiceOnRecordResult(uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnVoiceConfToVideoConfResult(uint32_t conference_id, uint32_t result);
 uint32_t CallServiceOnCallParkSuccess(uint32_t call_id);
 uint32_t CallServiceOnCallParkInvalid(uint32_t id);
 uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number);
@@ -206,7 +202,6 @@ uint32_t CallServiceGetConfCtrlFlag();
 void CallServiceSetTransToConfCallID(uint32_t call_id);
 void CallServiceClearTransToConfCallID();
 uint32_t CallServiceIsTransToConfCall(uint32_t call_id);
-void CallServiceSetAccessConfCallID(uint32_t call_id);
 void CallServiceClearAccessConfCallID();
 uint32_t CallServiceIsAccessConfCall(uint32_t call_id);
 
@@ -237,17 +232,10 @@ uint32_t CallBasicLocalConfReplaceFinish(uint32_t replaced_call, uint32_t replac
 // ---- Conference data that a call carries
 
 uint32_t CallBasicIsServerConfCall(uint32_t call_id);
-uint32_t CallBasicGetConfID(uint32_t call_id);  // 0: none
-uint32_t CallBasicSetConfID(uint32_t call_id, uint32_t conference_id);
 uint32_t CallBasicSetOneKeyToConf(uint32_t call_id);
 uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters);
-uint32_t CallBasicConfTransferCall(uint32_t call_id, const char* number);
 
 // ---- Pictures of a call
-
-uint32_t CallServiceAddVideoReqProc(uint32_t call_id);
-uint32_t CallServiceDelVideoReqProc(uint32_t call_id);
-uint32_t CallServiceAddVideoRspProc(uint32_t call_id, uint32_t accept);
 
 // What one call may offer, kinds 0 to 9.
 uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind,

@@ -23,15 +23,10 @@ uint32_t CallConfOnEndConfCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
 uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO* caller, uint32_t* call_id);
 
 uint32_t CallConfGetCallID(uint32_t conference_id);
-CALL_S_CONF_DATA* CallConfGetServerConfByID(uint32_t conference_id);
 const char* CallConfGetChairmanNumber(uint32_t conference_id);  // "": there is none
-uint32_t CallConfHoldServerConf(uint32_t conference_id);
-uint32_t CallConfUnHoldServerConf(uint32_t conference_id);
-uint32_t CallConfOfP2PCall(uint32_t call_id);  // the conference that the call runs beside; 0: none
+uint32_t CallConfOfP2PCall(uint32_t call_id);                   // the conference that the call runs beside; 0: none
 uint32_t CallConfP2PConnected(uint32_t conference_id);
 uint32_t CallConfP2PHangup(uint32_t conference_id);
-uint32_t CallConfTransferToServerConf(uint32_t conference_id, uint32_t call_id);
-uint32_t CallConfLeaveAllServerConf();
 
 // Ends the conferences that this client chairs and leaves the others.
 uint32_t CallConfEndAllServerConf(uint32_t wait);

@@ -28,15 +28,6 @@ void forget_account_names() {
     for (auto& name : user_names) name[0] = 0;
 }
 
-uint32_t CallConfigGetAccountUserName(uint32_t account, char* name, uint32_t size) {
-    if (account >= account_count || !name || size < sizeof(user_names[0])) {
-        LOG_ERROR(" ulAccountID error:[%u]", account);
-        return 1;
-    }
-    copy_text(name, size, text_of(user_names[account]));
-    return 0;
-}
-
 uint32_t CallConfigSetAccountUserName(const AccountUserName* names, uint32_t count) {
     if (!names || count == 0) {
         LOG_ERROR(" param error:ulDataNum[%u],pstUserName[%p]", count, static_cast<const void*>(names));
@@ -49,41 +40,6 @@ uint32_t CallConfigSetAccountUserName(const AccountUserName* names, uint32_t cou
             LOG_WARNING(" error:ulAccountID[%u],ulCurDataNum[%u]", names[i].account, i);
     }
     return 0;
-}
-
-uint32_t CallConfigGetAllSipAccoutIDs(uint32_t* accounts, uint32_t* count) {
-    if (!accounts || !count || !shared_settings()) return CALL_E_ERR_PARAM_ERROR;
-    if (*count < account_count) {
-        LOG_ERROR("Account array too small, array size: %u", *count);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    std::iota(accounts, accounts + account_count, 0U);
-    *count = account_count;
-    return 0;
-}
-
-uint32_t CallConfigGetAllH323AccountIDs(uint32_t* accounts, uint32_t* count) {
-    return CallConfigGetAllSipAccoutIDs(accounts, count);
-}
-
-uint32_t CallConfigGetAllAccountIDs(uint32_t protocol, uint32_t* accounts, uint32_t* count) {
-    if (protocol <= protocol_h323) return CallConfigGetAllSipAccoutIDs(accounts, count);
-    LOG_ERROR("invalid param, call protocol:%u", protocol);
-    return CALL_E_ERR_PARAM_ERROR;
-}
-
-uint32_t CallConfigFindSipAccountIDByName(const char* number) {
-    if (!text_or_empty(number).empty())
-        for (uint32_t account = 0; account < account_count; ++account) {
-            const SipAccountSettings* own = CallConfigGetSipAccount(account);
-            if (own && text_of(own->account.auth.number) == number) return account;
-        }
-    return 0xFFFFFFFF;
-}
-
-uint32_t CheckRegTypeValid(uint32_t protocol, uint32_t type) {
-    if (protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
-    return type == 1 || (protocol == protocol_h323 && type == 0) ? 0 : 1;
 }
 
 const CALL_S_CFG_SERVER* CallConfigGetServerCfgInfo(uint32_t account) {
@@ -105,13 +61,6 @@ uint32_t CallConfigGetH323AccountInfo(uint32_t account, CALL_S_CFG_H323_ACCOUNT*
     return 0;
 }
 
-uint32_t CallConfigSetH323AccountInfo(uint32_t account, const CALL_S_CFG_H323_ACCOUNT* record) {
-    H323AccountSettings* own = CallConfigGetH323Account(account);
-    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
-    own->account = *record;
-    return 0;
-}
-
 uint32_t CallConfigGetAccountTransportMode(uint32_t account, uint32_t* mode) {
     const SipAccountSettings* own = CallConfigGetSipAccount(account);
     if (!own || !mode) return CALL_E_ERR_PARAM_ERROR;
@@ -129,8 +78,6 @@ uint32_t CallConfigGetServiceCfg(uint32_t account, call_s_serviceright_cfg* reco
     return 0;
 }
 
-uint32_t CallConfigGetSipPort() { return sip_setting<&SipSettings::port>(0, 0xFFFFFFFF); }
-uint32_t CallConfigGetSipTlsPort() { return sip_setting<&SipSettings::tls_port>(0, 0xFFFFFFFF); }
 uint32_t CallConfigGetSipRtpRedirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
 
 uint32_t CallConfigSipTransModeIsUseTunl() {
@@ -149,20 +96,5 @@ uint32_t CallConfigGetCorpDirSubState(uint32_t account) {
 }
 
 uint32_t CallConfigGetPresenceSubEnable(uint32_t account) { return sip_setting<&SipSettings::presence>(account, 2); }
-
-uint32_t CallConfigGetSubServiceRightEnable(uint32_t account) {
-    return sip_setting<&SipSettings::subscribe_service_right>(account, 1);
-}
-
-uint32_t CallConfigGetSubUaProfileEnable(uint32_t account) {
-    return sip_setting<&SipSettings::subscribe_ua_profile>(account, 1);
-}
-
-uint32_t CallConfigGetSipSubCfg(uint32_t account, SipSettings* settings) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
-    if (!own || !settings) return 1;
-    *settings = own->sip;
-    return 0;
-}
 
 }  // namespace zan

@@ -23,11 +23,6 @@ const CallSettings* CallConfigGetCallRegion(uint32_t account) {
     return settings ? &settings->call : nullptr;
 }
 
-const PolicyTable* CallConfigGetPolicyTable(uint32_t account) {
-    const UserSettings* settings = user_settings(account);
-    return settings ? &settings->policies : nullptr;
-}
-
 uint32_t CallConfigGetCallWaitEnable(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
 
 void CallConfigSetCallWaitEnable(uint32_t account, uint32_t enable) {
@@ -58,10 +53,6 @@ uint32_t CallConfigGetCheckExistNumberEnable(uint32_t account) {
     return call_setting<&CallSettings::refuse_number_in_call>(account, no_store);
 }
 
-uint32_t CallConfigGetVideoFlowCtrlEnable(uint32_t account) {
-    return call_setting<&CallSettings::video_flow_control>(account, no_store);
-}
-
 uint32_t CallConfigIsPreferH323(uint32_t account) {
     const CallSettings* call = CallConfigGetCallRegion(account);
     if (!call) return 2;
@@ -72,15 +63,6 @@ const CALL_S_CFG_MAX_CALL_NUM* CallConfigGetMaxCallNum(uint32_t account) {
     return call_place<&CallSettings::max_calls>(account);
 }
 
-uint32_t CallConfigGetCallNumLimit(uint32_t account, uint32_t* audio, uint32_t* video, uint32_t* encrypted) {
-    const CALL_S_CFG_MAX_CALL_NUM* limits = CallConfigGetMaxCallNum(account);
-    if (!limits || !audio || !video || !encrypted) return 0xFFFFFFFF;
-    *audio = limits->audio;
-    *video = limits->video;
-    *encrypted = limits->encrypted;
-    return 0;
-}
-
 const char* CallConfigGetOutgoingCode(uint32_t account) {
     const CallSettings* call = CallConfigGetCallRegion(account);
     return call ? call->outgoing_code : nullptr;
@@ -89,12 +71,6 @@ const char* CallConfigGetOutgoingCode(uint32_t account) {
 const char* CallConfigGetCompatibleSelfNum(uint32_t account) {
     const CallSettings* call = CallConfigGetCallRegion(account);
     return call ? call->own_number : nullptr;
-}
-
-const char* CallConfigGetUndialogInfoNumber(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
-    if (!call) return nullptr;
-    return call->undialog_info_number[0] ? call->undialog_info_number : call->outgoing_code;
 }
 
 const char* CallConfigGetAccessDomain(uint32_t account) {
@@ -145,27 +121,12 @@ uint32_t CallConfigGetNtfRemoteCtrl(uint32_t account) {
     return call_setting<&CallSettings::notify_remote_control>(account);
 }
 
-uint32_t CallConfigGetNtf180Instead(uint32_t account) {
-    return call_setting<&CallSettings::notify_180_instead>(account);
-}
-
-uint32_t CallConfigGetDomainDisasterRecovery(uint32_t account) {
-    return call_setting<&CallSettings::domain_disaster_recovery>(account);
-}
-
 uint32_t CallConfigGetIsReferAutoBye(uint32_t account) {
     return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : 0;
 }
 
 uint32_t CallConfigGetCallNumFilterHyphen(uint32_t account) {
     return call_setting<&CallSettings::strip_hyphens>(account);
-}
-
-uint32_t CallConfigSetCallNumFilterHyphen(uint32_t account, uint32_t enable) {
-    UserSettings* settings = user_settings(account);
-    if (!settings) return 1;
-    settings->call.strip_hyphens = enable;
-    return 0;
 }
 
 uint32_t CallConfigGetContactWithBrimletSymbol(uint32_t account) {

@@ -34,15 +34,12 @@ uint32_t CallConfigUnRegCfgHook(uint32_t id);
 
 // Whole regions; null without a store or for an account of 24 and more.
 SipAccountSettings* CallConfigGetSipAccount(uint32_t account);
-inline SipAccountSettings* CallConfigGetSipAccountCfg(uint32_t account) { return CallConfigGetSipAccount(account); }
 H323AccountSettings* CallConfigGetH323Account(uint32_t account);
 const CALL_S_CFG_SERVER* CallConfigGetServerCfgInfo(uint32_t account);
 const PhoneEnvironment* CallConfigGetPhoneEnv(uint32_t account);
 const CallSettings* CallConfigGetCallRegion(uint32_t account);
 const MediaSettings* CallConfigGetMediaCfg(uint32_t account);
 const BfcpSettings* CallConfigGetBfcpCfg(uint32_t account);
-const PolicyTable* CallConfigGetPolicyTable(uint32_t account);
-const LogSettings* CallConfigGetLogCfg();
 const ConferenceSettings* CallConfigGetConfCfg();
 
 // Several users at once.
@@ -51,12 +48,9 @@ uint32_t CallConfigSetMutiUsed(uint32_t on);
 uint32_t CallConfigReleaseAccountByID(uint32_t account, uint32_t protocol);
 uint32_t CallConfigGetNoUseAccountID(uint32_t protocol);  // 0xFFFFFFFF: none is free
 uint32_t CallConfigIsAccountEnable(uint32_t account, uint32_t protocol);
-uint32_t CallConfigMutiDisableAccount(uint32_t account, uint32_t protocol);
-uint32_t CallConfigIsMutiAccountChange(uint32_t account);
 void CallConfigSetCurAccountID(uint32_t account);
 uint32_t CallConfigGetCurAccountID();
 void CallConfigSetOperAccountID(uint32_t account);
-uint32_t CallConfigGetOperAccountID();
 uint32_t CallConfigMultUserCheckCanSet(uint32_t account);
 
 // Hands an account's settings to the stacks and the engine again: before its call, in multi-user mode.
@@ -64,32 +58,21 @@ uint32_t CallConfigReLoadEnvCfg(uint32_t account);
 uint32_t CallConfigReLoadCfgByAccountID(uint32_t account);
 uint32_t CallConfigReLoadDeviceSetByAccountID(uint32_t account);
 
-// Accounts.
-uint32_t CallConfigGetAllSipAccoutIDs(uint32_t* accounts, uint32_t* count);
-uint32_t CallConfigGetAllH323AccountIDs(uint32_t* accounts, uint32_t* count);
-uint32_t CallConfigGetAllAccountIDs(uint32_t protocol, uint32_t* accounts, uint32_t* count);
-uint32_t CallConfigFindSipAccountIDByName(const char* number);  // 0xFFFFFFFF: none
 uint32_t CallConfigSelectUrgencyCallAccount(uint32_t preferred, uint32_t* account);
-uint32_t CallConfigGetAccountUserName(uint32_t account, char* name, uint32_t size);
 struct AccountUserName {
     uint32_t account;
     char name[128];
 };
 uint32_t CallConfigSetAccountUserName(const AccountUserName* names, uint32_t count);
 uint32_t CallConfigGetSipAccountInfo(uint32_t account, CALL_S_CFG_SIP_ACCOUNT* record);
-uint32_t CallConfigSetSipAccountInfo(uint32_t account, const CALL_S_CFG_SIP_ACCOUNT* record);
 uint32_t CallConfigGetH323AccountInfo(uint32_t account, CALL_S_CFG_H323_ACCOUNT* record);
-uint32_t CallConfigSetH323AccountInfo(uint32_t account, const CALL_S_CFG_H323_ACCOUNT* record);
 uint32_t CallConfigSetConfPwdOfAccount(uint32_t account, const char* password);
-uint32_t CallConfigSetConfStaffID(uint32_t account, const char* staff_id);
 uint32_t CallConfigGetAccountTransportMode(uint32_t account, uint32_t* mode);
-uint32_t CheckRegTypeValid(uint32_t protocol, uint32_t type);  // 0: valid
 
 // Rights and service numbers of an account.
 uint32_t CallConfigGetServiceCfg(uint32_t account, call_s_serviceright_cfg* record);
 uint32_t CallConfigGetServiceRightInfo(uint32_t account, uint32_t right, call_s_service_info* record);
 uint32_t CallConfigCheckVoiceMailSubOn(uint32_t account);
-uint32_t CallConfigIsLocalDNDOn(uint32_t account, uint32_t* on);
 uint32_t CallConfigIsCallWaitOn(uint32_t account);
 
 struct ForwardInfo {
@@ -116,7 +99,6 @@ struct MessagingServers {
         uint32_t present;
     } primary, backup;
 };
-uint32_t CallConfigGetDRELMAddr(uint32_t account, MessagingServers* record);
 
 // After a batch of access-code calls that switched do-not-disturb: tells the client who asked.
 struct DndSwitch {
@@ -139,13 +121,9 @@ const LocationSettings* CallConfigGetEmergencyNum(uint32_t account);
 const CALL_S_CFG_H323_PRODUCT_INFO* CallConfigGetH323ProductInfo(uint32_t account);
 const char* CallConfigGetH323SiteName(uint32_t account);
 uint32_t CallConfigGetLogPrintMode(uint32_t* mode);
-uint32_t CallConfigGetLoginAccessType();
 uint32_t CallConfigGetEnableLogout();
 uint32_t CallConfigGetMobileVvmRight(uint32_t account);
 
-// SIP.
-uint32_t CallConfigGetSipPort();
-uint32_t CallConfigGetSipTlsPort();
 uint32_t CallConfigSipTransModeIsUseTunl();
 uint32_t CallConfigGetPreventAttack(uint32_t account);
 uint32_t CallConfigGetSocketUseAllZeroIp(uint32_t account);
@@ -155,18 +133,11 @@ uint32_t CallConfigGetSipRejectVideoType(uint32_t account);
 uint32_t CallConfigGetSipRtpRedirection();
 uint32_t CallConfigGetIsReferAutoBye(uint32_t account);
 uint32_t CallConfigGetNtfRemoteCtrl(uint32_t account);
-uint32_t CallConfigGetNtf180Instead(uint32_t account);
-uint32_t CallConfigGetDomainDisasterRecovery(uint32_t account);
 uint32_t CallConfigGetCorpDirSubState(uint32_t account);
 uint32_t CallConfigGetPresenceSubEnable(uint32_t account);
-uint32_t CallConfigGetSubServiceRightEnable(uint32_t account);
-uint32_t CallConfigGetSubUaProfileEnable(uint32_t account);
-uint32_t CallConfigGetSipSubCfg(uint32_t account, SipSettings* settings);
 uint32_t CallConfigGetContactWithBrimletSymbol(uint32_t account);
 uint32_t CallConfigContentTypeIsRegistered(uint32_t account, const char* media_type, const char* sub_type);
 uint32_t CallConfigGetCallNumFilterHyphen(uint32_t account);
-uint32_t CallConfigSetCallNumFilterHyphen(uint32_t account, uint32_t enable);
-const char* CallConfigGetUndialogInfoNumber(uint32_t account);
 void CallConfigGetLocalAddrInfo(uint32_t account, LocalAddress* record);
 uint32_t CallConfigGetSipMediaCapCfg(uint32_t account, MediaLineSettings* record);
 
@@ -181,51 +152,21 @@ uint32_t CallConfigGetCheckSelfNumberEnable(uint32_t account);
 uint32_t CallConfigGetCheckExistNumberEnable(uint32_t account);
 uint32_t CallConfigIsPreferH323(uint32_t account);
 const CALL_S_CFG_MAX_CALL_NUM* CallConfigGetMaxCallNum(uint32_t account);
-uint32_t CallConfigGetCallNumLimit(uint32_t account, uint32_t* audio, uint32_t* video, uint32_t* encrypted);
 const char* CallConfigGetOutgoingCode(uint32_t account);
 const char* CallConfigGetCompatibleSelfNum(uint32_t account);
 uint32_t CallConfigGetPresetMsg(uint32_t account, const char** message);
 uint32_t CallConfigGetCallInfoReportEnable(uint32_t account, uint32_t* enable);
 uint32_t CallConfigGetCallInfoReportPeriod(uint32_t account, uint32_t* seconds);
 
-// Conferences.
-uint32_t CallConfigGetConfType();
 uint32_t CallConfigGetLocalConfType(uint32_t* type);
 uint32_t CallConfigGetMaxLocalConfCallNum(uint32_t account);
 uint32_t CallConfigIsLocalConfAudioMixOn(uint32_t account);
 uint32_t CallConfigGetIsUseKobbConfctrl();
-const char* CallConfigGetConfMsAddr();
-const char* CallConfigGetAppAgentAddr(uint32_t* port);
-uint32_t CallConfigGetVideoConfResolution(uint32_t* high, uint32_t* low);
-uint32_t CallConfigGetVideoConfBandWidth(uint32_t* bandwidth);
 
 // Media.
 uint32_t CallConfigGetSrtpMode(uint32_t account, uint32_t* mode);
 uint32_t CallConfigIsSupportVideo();
-uint32_t CallConfigGetVideoFlowCtrlEnable(uint32_t account);
-uint32_t CallConfigGetAdaptFrameRate(uint32_t account);
-uint32_t CallConfigGetArsCtrlFrameSize(uint32_t account);
-uint32_t CallConfigGetVideoMinFrameRate(uint32_t account);
-uint32_t CallConfigGetVideoMinDataRate(uint32_t account);
-uint32_t CallConfigGetVideoMaxDataRate(uint32_t account);
-uint32_t CallConfigGetAuxMinDataRate(uint32_t account);
-uint32_t CallConfigGetAuxMaxDataRate(uint32_t account);
-uint32_t CallConfigGetVideoResolutionRangeShift(uint32_t account);
-uint32_t CallConfigGetCfgOfMainVideo20FramePolicy(uint32_t account);
-uint32_t CallConfigGetVideoClarityFluencyEnable(uint32_t account);
-uint32_t CallConfigGetVideoH263ClarityFluencyEnable(uint32_t account);
-uint32_t CallConfigGetAuxClarityFluencyEnable(uint32_t account);
-uint32_t CallConfigGetAuxH263ClarityFluencyEnable(uint32_t account);
-uint32_t CallConfigGetAuxFormatUpgrade(uint32_t account);
-uint32_t CallConfigGetVyreAuxPriority(uint32_t account);
-uint32_t CallConfigGetAuxCif(uint32_t account);
 uint32_t CallConfigGetVideoPreviewType(uint32_t account);
-uint32_t CallConfigGetVideoLowBandwidthAbility(uint32_t account);
-uint32_t CallConfigIsVideoCtLevelTableSet(uint32_t account);
-uint32_t CallConfigGetMultiSliceMode(uint32_t account);
-void CallConfigGetMediaBwCalcPolicy(uint32_t account, CALL_S_CFG_BANDWIDTH_POLICY* policy);
-uint32_t CallConfigGetVideoTactics(uint32_t account, uint32_t data);
-uint32_t CallConfigSetVideoTactic(uint32_t account, uint32_t tactic, uint32_t data);
 uint32_t CallConfigGetBfcpEnable(uint32_t account);
 void CallConfigGetBfcpTlsCfg(uint32_t account, uint32_t* transport, uint32_t* tls_mode);
 uint32_t CallConfigGetMosThreshold(uint32_t account);
@@ -244,7 +185,6 @@ void CallConfigGetAudioOutputIndex(uint32_t account, uint32_t* index);
 void CallConfigSetVideoIndex(uint32_t account, uint32_t index);
 void CallConfigGetVideoIndex(uint32_t account, uint32_t* index);
 void CallConfigSetMobileAudioRoute(uint32_t account, uint32_t route);
-void CallConfigGetMobileAudioRoute(uint32_t account, uint32_t* route);
 void CallConfigGetHdAccelerate(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches);
 void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
 void CallConfigSetAudioSchemeEnable(uint32_t changed);
@@ -253,10 +193,7 @@ uint32_t CallConfigGetAudioSchemeEnable();
 // Paging groups.
 uint32_t CallConfigGetPagingEnable();
 const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByID(uint32_t slot);
-const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByIP(const char* address, uint32_t port, uint32_t* slot);
-const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByNumber(const char* number, uint32_t* slot);
 uint32_t CallConfigGetAccountPaging(uint32_t account, uint32_t* groups);
-uint32_t CallConfigGetPagingAccount(uint32_t accounts, uint32_t* account);
 uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
 void CallConfigClearAccountPagingCfg(uint32_t account);
 

@@ -78,10 +78,6 @@ void CallConfigSetMobileAudioRoute(uint32_t account, uint32_t route) {
     choose<&MediaSettings::mobile_audio_route>(account, route);
 }
 
-void CallConfigGetMobileAudioRoute(uint32_t account, uint32_t* route) {
-    chosen<&MediaSettings::mobile_audio_route>(account, route);
-}
-
 void CallConfigGetHdAccelerate(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches) {
     const UserSettings* own = user_settings(account);
     if (own && switches) *switches = own->media.video.hd_accelerate;

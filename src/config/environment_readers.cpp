@@ -48,18 +48,11 @@ const CALL_S_CFG_H323_PRODUCT_INFO* CallConfigGetH323ProductInfo(uint32_t accoun
     return own ? &own->h323_product : nullptr;
 }
 
-const LogSettings* CallConfigGetLogCfg() { return log_settings(); }
-
 uint32_t CallConfigGetLogPrintMode(uint32_t* mode) {
     const LogSettings* log = log_settings();
     if (!log || !mode) return 1;
     *mode = log->number_print_rule;
     return 0;
-}
-
-uint32_t CallConfigGetLoginAccessType() {
-    const ConferenceSettings* conference = conference_settings();
-    return conference ? conference->login_access_type : 0;
 }
 
 uint32_t CallConfigGetEnableLogout() {

@@ -38,29 +38,15 @@ CALL_S_JOINT_INFO* CallConfigGetJointInfo();
 uint32_t CallConfigGetJointLineID(uint32_t account, uint32_t* line);
 uint32_t CallConfigCheckIfJointOn(uint32_t account);
 uint32_t CallConfigCheckIfPhoneJointOn(uint32_t account);
-uint32_t CallConfigIsJointLine(uint32_t account, uint32_t line, uint32_t other);
 int32_t CallConfigGetCallLine(uint32_t account);  // -1: the joint is off or its line busy
-const char* CallConfigGetPCNum(uint32_t account);
-uint32_t CallConfigJointGetJointUserNum(uint32_t account, char* number, uint32_t size);
 
 // Paired with a desk phone as a PC client; and where the session runs.
 uint32_t CallConfigIsPCJoint();
-uint32_t CallConfigIsPCJointIdleSession();
-uint32_t CallConfigIsPCJointLocalSession();
-uint32_t CallConfigIsPCJointRemoteSession();
 uint32_t CallConfigIsPCJointAndSwtichLocal();
-uint32_t CallConfigIsPCJointAndSwtichRemote();
-uint32_t CallConfigGetJointSessionState();
 
 // `pc_number` is needed when a phone turns the joint on.
 uint32_t CallConfigJointSetting(uint32_t account, uint32_t on, const char* pc_number);
-uint32_t CallConfigSetJointBinderInfo(uint32_t account, uint32_t on, const char* name);
 uint32_t CallConfigUpdateJointRightBySipAccountID(uint32_t account, uint32_t right);
-uint32_t CallConfigUpdateJointNumBySipAccountID(uint32_t account, const char* joint_number, const char* pc_number);
-
-uint32_t CallConfigSetCallInfoBeforeJointStart(uint32_t account, const uint32_t (*calls)[24]);
-uint32_t CallConfigDelCallInfoBeforeJointStart(uint32_t account, uint32_t call);
-uint32_t CallConfigCheckIfCallBeforeJointStart(uint32_t account, uint32_t call);
 
 // Calls that the paired device announced, with their number and conference.
 struct SecondLineCall {
@@ -69,12 +55,5 @@ struct SecondLineCall {
     char number[256] = {};
     char conference_id[256] = {};
 };
-
-uint32_t CallCofigFindSecordLineCallNoUsed(SecondLineCall** call);
-uint32_t CallCofigFindSecordLineCallBySeqNum(const char* number, SecondLineCall** call);
-uint32_t CallCofigFindSecordLineCallByConfID(const char* conference_id, SecondLineCall** call);
-uint32_t CallCofigIsSecordLineCallInfoExist(uint32_t call_id, const char* number, SecondLineCall** call);
-uint32_t CallCofigSetSecordLineCall(uint32_t call_id, const char* number, const char* conference_id);
-void CallCofigDestroyAllSecordLineCall();
 
 }  // namespace zan

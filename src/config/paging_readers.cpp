@@ -10,20 +10,6 @@
 
 namespace zan {
 
-namespace {
-
-template <typename Matches>
-const CALL_S_CFG_PAGING* find_group(uint32_t* slot, Matches matches) {
-    const PagingSettings* paging = paging_settings();
-    if (!paging || !slot) return nullptr;
-    const auto found = std::ranges::find_if(paging->groups, matches);
-    if (found == paging->groups.end()) return nullptr;
-    *slot = static_cast<uint32_t>(found - paging->groups.begin());
-    return &*found;
-}
-
-}  // namespace
-
 uint32_t CallConfigGetPagingEnable() {
     const PagingSettings* paging = paging_settings();
     return paging ? paging->enabled : 0;
@@ -32,17 +18,6 @@ uint32_t CallConfigGetPagingEnable() {
 const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByID(uint32_t slot) {
     const PagingSettings* paging = paging_settings();
     return paging && slot < paging->groups.size() ? &paging->groups[slot] : nullptr;
-}
-
-const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByIP(const char* address, uint32_t port, uint32_t* slot) {
-    return find_group(slot, [&](const CALL_S_CFG_PAGING& group) {
-        return address && text_of(group.aszPagingIP) == address && group.port == port;
-    });
-}
-
-const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByNumber(const char* number, uint32_t* slot) {
-    return find_group(
-        slot, [&](const CALL_S_CFG_PAGING& group) { return number && text_of(group.aszGroupNumber) == number; });
 }
 
 uint32_t CallConfigGetAccountPaging(uint32_t account, uint32_t* groups) {

@@ -132,20 +132,8 @@ uint32_t CallConfigIsAccountEnable(uint32_t account, uint32_t protocol) {
     return enabled ? *enabled : 0;
 }
 
-uint32_t CallConfigMutiDisableAccount(uint32_t account, uint32_t protocol) {
-    uint32_t* enabled = enable_switch(account, protocol);
-    if (!enabled || !copies) return 1;
-    *enabled = 0;
-    return 0;
-}
-
-uint32_t CallConfigIsMutiAccountChange(uint32_t account) {
-    return copies && account < account_count && account != current_account ? 1 : 0;
-}
-
 void CallConfigSetCurAccountID(uint32_t account) { current_account = account; }
 uint32_t CallConfigGetCurAccountID() { return current_account; }
 void CallConfigSetOperAccountID(uint32_t account) { operating_account = account; }
-uint32_t CallConfigGetOperAccountID() { return operating_account; }
 
 }  // namespace zan

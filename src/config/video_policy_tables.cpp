@@ -183,39 +183,14 @@ const ClarityFluencyTables* CallConfigGetVideoClarityFluencyTable(uint32_t accou
     return own ? &own->clarity_fluency : nullptr;
 }
 
-const SpeedTables* CallConfigGetVideoUpSpeedTable(uint32_t account) {
-    const AccountTables* own = tables_of(account);
-    return own ? &own->up : nullptr;
-}
-
-const SpeedTables* CallConfigGetVideoDownSpeedTable(uint32_t account) {
-    const AccountTables* own = tables_of(account);
-    return own ? &own->down : nullptr;
-}
-
 const MultisliceRows* CallConfigGetMultiSliceParamTable(uint32_t account) {
     const AccountTables* own = tables_of(account);
     return own ? &own->multislice : nullptr;
 }
 
-const H264QualityRows* main_h264_quality_table(uint32_t account) {
-    const AccountTables* own = tables_of(account);
-    return own ? &own->main_qualities : nullptr;
-}
-
-const H264QualityRows* data_h264_quality_table(uint32_t account) {
-    const AccountTables* own = tables_of(account);
-    return own ? &own->presentation_qualities : nullptr;
-}
-
 const ResolutionRows* CallConfigGetVideoResolutionTable(uint32_t account) {
     const ResolutionPair* pair = resolutions_of(account);
     return pair ? &pair->main : nullptr;
-}
-
-const ResolutionRows* CallConfigGetAuxResolutionTable(uint32_t account) {
-    const ResolutionPair* pair = resolutions_of(account);
-    return pair ? &pair->presentation : nullptr;
 }
 
 const CtLevelRows& ct_level_table() { return ct_levels; }

@@ -24,13 +24,8 @@ using SpeedTables = std::array<VideoParamRows, 4>;
 
 // Null for an account of 24 and more.
 const ClarityFluencyTables* CallConfigGetVideoClarityFluencyTable(uint32_t account);
-const SpeedTables* CallConfigGetVideoUpSpeedTable(uint32_t account);
-const SpeedTables* CallConfigGetVideoDownSpeedTable(uint32_t account);
 const MultisliceRows* CallConfigGetMultiSliceParamTable(uint32_t account);
 const ResolutionRows* CallConfigGetVideoResolutionTable(uint32_t account);
-const ResolutionRows* CallConfigGetAuxResolutionTable(uint32_t account);
-const H264QualityRows* main_h264_quality_table(uint32_t account);
-const H264QualityRows* data_h264_quality_table(uint32_t account);
 const CtLevelRows& ct_level_table();  // one for the whole service
 
 }  // namespace zan

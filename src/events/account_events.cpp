@@ -34,10 +34,6 @@ uint32_t CALL_NotifyAuthorizeResult(uint32_t result) {
     return post_event(result == 0 ? CALL_E_EVT_CALL_AUTHORIZE_SUCCESS : CALL_E_EVT_CALL_AUTHORIZE_FAILED, {result});
 }
 
-uint32_t CALL_NotifyADAuthResult(const CALL_S_AD_AUTH_RESULT* result) {
-    return post_event(CALL_E_EVT_AD_AUTH_RESULT, {result ? result->ulResult : 0}, result);
-}
-
 uint32_t CALL_NotifyLogOut() { return post_event(CALL_E_EVT_CALL_LOGOUT_NOTIFY); }
 
 uint32_t CallServiceNotifyUiReloginRequest() { return post_event(CALL_E_EVT_MESSAGE_RELOGIN_REQUEST); }
@@ -48,14 +44,6 @@ uint32_t CALL_InfoForceUnreg(uint32_t account, const CALL_S_FORCE_UNREG_INFO* in
 
 uint32_t CALL_NotifySipAuthType(uint32_t account, uint32_t type) {
     return post_event(CALL_E_EVT_SIP_AUTH_TYPE, {account, type});
-}
-
-uint32_t CALL_NotifySipAuthInfoWritten(uint32_t account) {
-    return post_event(CALL_E_EVT_SIP_AUTH_INFO_WRITTEN, {account});
-}
-
-uint32_t CALL_NotifyKeploTokenRefresh(const CALL_S_PORTAL_TOKEN_INFO* token) {
-    return post_event(CALL_E_EVT_KEPLO_TOKEN_REFRESH, {}, token);
 }
 
 uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char* caller, uint32_t line) {
@@ -73,8 +61,6 @@ uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char* caller, uint3
     return post_event(CALL_E_EVT_NEW_SERVICE_RIGHT, {account}, rights);
 }
 
-uint32_t CALL_NotifyCompleteLoadServiceRight() { return post_event(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT); }
-
 uint32_t CALL_NotifyNewConfig(uint32_t account, uint32_t data_type, const void* data, uint32_t length) {
     return post_event(CALL_E_EVT_NEW_CONFIG, {account, data_type}, bytes_at(data, length));
 }
@@ -91,22 +77,10 @@ uint32_t CALL_NotifyUnSupportedConvene(uint32_t account, uint32_t flag) {
     return post_event(CALL_E_EVT_REG_UNSUPORTED_CONEVNE, {account, flag});
 }
 
-uint32_t CALL_NotifyAccountStatusChange(uint32_t account, uint32_t status) {
-    return post_event(CALL_E_EVT_ACCOUNT_STATUS_CHANGE, {account, status});
-}
-
-uint32_t CALL_NotifyPhoneSettingStatusChange(uint32_t account, uint32_t status) {
-    return post_event(CALL_E_EVT_PHONE_SETTING_STATUS_CHANGE, {account, status});
-}
-
 uint32_t CALL_NotifyStartH323StackResult(uint32_t result) {
     return post_event(CALL_E_EVT_START_H323_STACK_RESULT, {result});
 }
 
 uint32_t CALL_NotifySipPortChange(uint32_t port) { return post_event(CALL_E_EVT_SIPPORT_CHANGE, {port}); }
-
-uint32_t CALL_NotifyDebugSendToClient(uint32_t connect_id, uint32_t mode, const char* text) {
-    return post_event(CALL_E_EVT_DEBUG_SEND_TO_CLIENT, {connect_id, mode}, text_if_any(text));
-}
 
 }  // namespace zan

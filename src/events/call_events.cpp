@@ -45,10 +45,6 @@ uint32_t CALL_NotifyUpdateRemoteInfo(uint32_t call_id, const CALL_S_CALL_INFO* i
     return post_event(CALL_E_EVT_CALL_UPATE_REMOTEINFO, {call_id}, info);
 }
 
-uint32_t CALL_NotifyBeTransToPreReceConf(uint32_t call_id, const CALL_S_CALL_INFO* info) {
-    return post_event(CALL_E_EVT_BETRANSFERTOPRERECECONF, {call_id}, info);
-}
-
 uint32_t CALL_NotifySessionModified(uint32_t call_id, const CALL_S_CALL_INFO* info, uint32_t hold_type) {
     if (!info) return post_event(CALL_E_EVT_SESSION_MODIFIED, {call_id}, info);
     CALL_S_SESSION_MODIFIED session{};
@@ -120,22 +116,10 @@ uint32_t CALL_NotifyImsFoward(uint32_t account, uint32_t call_id, const CALL_S_H
     return post_event(CALL_E_EVT_IMS_FORWARD_RESULT, {account, call_id}, history);
 }
 
-uint32_t CALL_NotifyImsConfInfo(uint32_t call_id, const CALL_S_IMS_CONF_INFO* info) {
-    return post_event(CALL_E_EVT_IMS_CONFINFO_NOITFY, {call_id}, info);
-}
-
 uint32_t CALL_NotifyImsConfJoinInd(uint32_t call_id) { return post_event(CALL_E_EVT_IMS_CONF_JOIN_IND, {call_id}); }
 
 uint32_t CALL_NotifyRecvNullTcs(uint32_t call_id) { return post_event(CALL_E_EVT_RECV_NULL_TCS, {call_id}); }
 
 uint32_t CALL_NotifyPayingSiteInd(uint32_t call_id) { return post_event(CALL_E_EVT_PAYING_SITE_IND, {call_id}); }
-
-uint32_t CALL_NotifySwitchCall(uint32_t result, uint32_t call_id) {
-    return post_event(CALL_E_EVT_SWITCH_CALL, {call_id, result});
-}
-
-uint32_t CALL_NotifyCtdInfo(uint32_t call_id, const CALL_S_CTD_BINDNO_LIST* list) {
-    return post_event(CALL_E_EVT_TO_UI_CTD_INFO, {call_id, list ? list->ulServiceType : 0}, list);
-}
 
 }  // namespace zan

@@ -66,34 +66,6 @@ SvcLabels svc_labels(const CallFacts& call) {
 
 }  // namespace
 
-uint32_t CALL_NotifyConfCtrlDataRecving(uint32_t call_id, const void* data, uint32_t length) {
-    return post(data_received, {call_id}, bytes_at(data, length), stack_part);
-}
-
-uint32_t CALL_NotifyConfCtrlGetFtpInfo(const void* data, uint32_t length) {
-    return post(ftp_info, {}, bytes_at(data, length), stack_part);
-}
-
-uint32_t CALL_NotifyConfCtrlNsH245Command(const void* data, uint32_t length) {
-    return post(h245_command, {}, bytes_at(data, length), stack_part);
-}
-
-uint32_t CALL_NotifyConfCtrlH245Indication(uint32_t p1, uint32_t p2, uint32_t p3) {
-    return post(h245_indication, {p1, p2, p3}, {}, stack_part);
-}
-
-uint32_t CALL_NotifyConfCtrlRequest(uint32_t p1, uint32_t p2, uint32_t p3) {
-    return post(control_request, {p1, p2, p3}, {}, stack_part);
-}
-
-uint32_t CALL_NotifyConfCtrlResponse(uint32_t p1, uint32_t p2, uint32_t p3) {
-    CallMessage answer;
-    const uint32_t sent =
-        CALLMPROC_MSG_SynSend(CallMessage(control_response, {p1, p2, p3}), {client_name()},
-                              {conference_control_module, stack_part}, std::chrono::seconds(3), answer);
-    return sent != 0 ? sent : answer.result();
-}
-
 uint32_t CALL_NotifyConfCtrlIncomming(const CALL_S_SERVERCONF_INCOMING_CALL* call) {
     if (!call) return notify(incoming, 0, 0, call);
     ConferenceOfCall conference{};
@@ -117,34 +89,6 @@ uint32_t CALL_NotifyConfCtrlConnected(uint32_t call_id, uint32_t is_video) {
 
 uint32_t CALL_NotifyConfCtrlBeEnd(uint32_t call_id) { return notify(be_ended, call_id); }
 
-uint32_t CALL_NotifyConfCtrlConfInfo(uint32_t call_id, const PA_S_STAVO_CONF_INFO* info) {
-    const CallFacts call = facts_of_call(call_id);
-    if (!call.exists) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (!info) return notify(conference_info, call_id, 0, info);
-    ConferenceOfCall conference{};
-    conference.type = 1u | (call.is_video ? 2u : 0u) | (info->bHasData ? 4u : 0u);
-    if (const SipAccountSettings* account = CallConfigGetSipAccountCfg(0))
-        copy_text(conference.number, text_of(account->account.auth.number));
-    copy_text(conference.index, text_of(info->acDataConfID));
-    copy_text(conference.pass_code, text_of(info->acPassCode));
-    copy_text(conference.third_text, text_of(info->aacText[0]));
-    copy_text(conference.fourth_text, text_of(info->aacText[1]));
-    copy_text(conference.text, text_of(info->aacText[2]));
-    copy_text(conference.last_text, text_of(info->aacText[3]));
-    conference.svc = svc_labels(call);
-    return notify(info->bIsAdded ? data_conference_added : conference_info, call_id, 0, conference);
-}
-
-uint32_t CALL_NotifyConfCtrlBeTransferToConf(uint32_t call_id, const char* conference_index, const char* group_uri,
-                                             uint32_t value) {
-    if (!conference_index || !group_uri) return notify(be_transferred, call_id, 0, static_cast<const char*>(nullptr));
-    ConferenceOfCall conference{};
-    conference.type = value;
-    copy_text(conference.group_uri, group_uri);
-    copy_text(conference.index, conference_index);
-    return notify(be_transferred, call_id, 0, conference);
-}
-
 uint32_t CALL_NotifyConfCtrlTransResult(uint32_t call_id, uint32_t result) {
     return notify(transfer_result, call_id, result);
 }
@@ -155,29 +99,6 @@ uint32_t CALL_NotifyConfCtrlHoldResult(uint32_t call_id, uint32_t result) {
 
 uint32_t CALL_NotifyConfCtrlUnholdResult(uint32_t call_id, uint32_t result) {
     return notify(unhold_result, call_id, result);
-}
-
-uint32_t CALL_NotifyAddVideoParticipant(uint32_t call_id, const CALL_S_CONF_MEMBER* member) {
-    if (!member) return notify(participant_added, call_id, 0, {member, 1});
-    // invited, in the conference, left; anything else
-    constexpr uint32_t states[] = {2, 8, 8, 0, 3};
-    constexpr uint32_t other_state = 8, person = 2;
-    const auto state = static_cast<uint32_t>(member->enState);
-    VideoParticipant participant{};
-    copy_text(participant.number, text_of(member->acNum));
-    copy_text(participant.full_number, text_of(member->acNum));
-    participant.is_chairman = member->enRole == 1;
-    participant.state = state < std::size(states) ? states[state] : other_state;
-    participant.kind = person;
-    return notify(participant_added, call_id, 0, participant);
-}
-
-uint32_t CALL_NotifyRemoveVideoParticipant(uint32_t call_id, const char* number) {
-    return notify(participant_removed, call_id, 0, {number, 1});
-}
-
-uint32_t CALL_NotifyConfCtrlAccessConfResult(uint32_t call_id, uint32_t result, uint32_t p3) {
-    return notify(access_result, call_id, p3, &result);
 }
 
 }  // namespace zan

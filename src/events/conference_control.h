@@ -58,26 +58,12 @@ struct VideoParticipant {
 static_assert(sizeof(ConnectedCall) == 44 && sizeof(ConferenceOfCall) == 1544 && sizeof(VideoParticipant) == 580);
 static_assert(offsetof(ConferenceOfCall, svc) == 1492 && offsetof(VideoParticipant, is_chairman) == 568);
 
-// ---- Traffic of the H.323 stack, unread ----
-uint32_t CALL_NotifyConfCtrlDataRecving(uint32_t call_id, const void* data, uint32_t length);
-uint32_t CALL_NotifyConfCtrlGetFtpInfo(const void* data, uint32_t length);
-uint32_t CALL_NotifyConfCtrlNsH245Command(const void* data, uint32_t length);
-uint32_t CALL_NotifyConfCtrlH245Indication(uint32_t p1, uint32_t p2, uint32_t p3);
-uint32_t CALL_NotifyConfCtrlRequest(uint32_t p1, uint32_t p2, uint32_t p3);
-uint32_t CALL_NotifyConfCtrlResponse(uint32_t p1, uint32_t p2, uint32_t p3);  // waits for the answer, 3 s at most
-
 // ---- Calls of conferences ----
 uint32_t CALL_NotifyConfCtrlIncomming(const CALL_S_SERVERCONF_INCOMING_CALL* call);
 uint32_t CALL_NotifyConfCtrlConnected(uint32_t call_id, uint32_t is_video);
 uint32_t CALL_NotifyConfCtrlBeEnd(uint32_t call_id);
-uint32_t CALL_NotifyConfCtrlConfInfo(uint32_t call_id, const PA_S_STAVO_CONF_INFO* info);
-uint32_t CALL_NotifyConfCtrlBeTransferToConf(uint32_t call_id, const char* conference_index, const char* group_uri,
-                                             uint32_t value);
 uint32_t CALL_NotifyConfCtrlTransResult(uint32_t call_id, uint32_t result);
 uint32_t CALL_NotifyConfCtrlHoldResult(uint32_t call_id, uint32_t result);
 uint32_t CALL_NotifyConfCtrlUnholdResult(uint32_t call_id, uint32_t result);
-uint32_t CALL_NotifyAddVideoParticipant(uint32_t call_id, const CALL_S_CONF_MEMBER* member);
-uint32_t CALL_NotifyRemoveVideoParticipant(uint32_t call_id, const char* number);
-uint32_t CALL_NotifyConfCtrlAccessConfResult(uint32_t call_id, uint32_t result, uint32_t p3);
 
 }  // namespace zan

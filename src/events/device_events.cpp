@@ -63,44 +63,8 @@ uint32_t CALL_NotifyVolumeScaleNotify(uint32_t id, uint32_t value, float scale) 
     return post_event(CALL_E_EVT_VOLUMESCALE_CHANGE_NTF, {id}, CALL_S_VOLUME_SCALE{value, scale});
 }
 
-uint32_t CALL_NotifyLoopbackRequest(const CALL_S_LOOPBACK_INFO* loop) {
-    return post_event(CALL_E_EVT_LOOPBACK_REQUEST, {}, loop);
-}
-
-uint32_t CALL_NotifyLoopbackReject(const CALL_S_LOOPBACK_INFO* loop) {
-    return post_event(CALL_E_EVT_LOOPBACK_REJECT, {}, loop);
-}
-
-uint32_t CALL_NotifyLoopbackOn(const CALL_S_LOOPBACK_INFO* loop) {
-    return post_event(CALL_E_EVT_LOOPBACK_ON, {}, loop);
-}
-
-uint32_t CALL_NotifyLoopbackOff(const CALL_S_LOOPBACK_INFO* loop) {
-    return post_event(CALL_E_EVT_LOOPBACK_OFF, {}, loop);
-}
-
 uint32_t CALL_NotifyVMTCVerInfo(uint32_t version) { return post_event(CALL_E_EVT_VMTC_VERSION_INFO, {version}); }
 uint32_t CALL_NotifyVMTCDisConnect(uint32_t value) { return post_event(CALL_E_EVT_VMTC_DISCONNECT, {value}); }
 uint32_t CALL_NotifyVMTCConnect(uint32_t value) { return post_event(CALL_E_EVT_VMTC_CONNECTOK, {value}); }
-
-uint32_t CALL_NotifySecondaryProcessResult(uint32_t result) {
-    return post_event(CALL_E_EVT_SECONDARY_PROCESS_RESULT, {result});
-}
-
-uint32_t CALL_NotifyVyreAudioListenResult(uint32_t p1, const CALL_S_LISTEN_ADDRESS* address) {
-    return post_event(CALL_E_EVT_LISTEN_LOCAL_AUDIO, {p1}, address);
-}
-
-uint32_t CALL_NotifyVyreAudioDevOpResult(uint32_t p1, uint32_t p2, const audio_op* operation) {
-    return post_event(CALL_E_EVT_AUDIO_DEV_OP_RES, {p1, p2}, operation);
-}
-
-uint32_t CALL_NotifyVyreAudioChnOpResult(uint32_t p1, uint32_t p2, const audio_gain_op* operation) {
-    return post_event(CALL_E_EVT_AUDIO_CHN_OP_RES, {p1, p2}, operation);
-}
-
-uint32_t CALL_NotifyVyreAudioDisconnected(uint32_t p1, uint32_t p2) {
-    return post_event(CALL_E_EVT_AUDIO_DISCONNECTED, {p1, p2});
-}
 
 }  // namespace zan

@@ -15,7 +15,6 @@ struct PA_S_PRESENCE_LIST;
 uint32_t CALL_NotifyCallInitFinish(uint32_t result);  // kept for a client that registers later
 uint32_t CALL_NotifyStartH323StackResult(uint32_t result);
 uint32_t CALL_NotifySipPortChange(uint32_t port);
-uint32_t CALL_NotifyDebugSendToClient(uint32_t connect_id, uint32_t mode, const char* text);
 uint32_t CALL_NotifyNewConfig(uint32_t account, uint32_t data_type, const void* data, uint32_t length);
 
 // ---- Accounts ----
@@ -24,20 +23,14 @@ uint32_t CALL_NotifySipAccountInfo(const CALL_S_SIPACCOUNT_INFO* info);
 uint32_t CALL_NotifyH323AccountInfo(const CALL_S_SIPACCOUNT_INFO* info);
 uint32_t CALL_NotifyServerLinkOk(uint8_t server, uint32_t event);
 uint32_t CALL_NotifyAuthorizeResult(uint32_t result);
-uint32_t CALL_NotifyADAuthResult(const CALL_S_AD_AUTH_RESULT* result);
 uint32_t CALL_NotifyLogOut();
 uint32_t CallServiceNotifyUiReloginRequest();
 uint32_t CALL_InfoForceUnreg(uint32_t account, const CALL_S_FORCE_UNREG_INFO* info);
 uint32_t CALL_NotifySipAuthType(uint32_t account, uint32_t type);
-uint32_t CALL_NotifySipAuthInfoWritten(uint32_t account);
-uint32_t CALL_NotifyKeploTokenRefresh(const CALL_S_PORTAL_TOKEN_INFO* token);
 uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char* caller, uint32_t line);
-uint32_t CALL_NotifyCompleteLoadServiceRight();
 uint32_t CALL_NotifyAutoGkInfo(const CALL_S_GK_ADDR* gatekeeper);
 uint32_t CALL_NotifyAltGkInfo(uint32_t count, const CALL_S_GK_ADDR* gatekeepers);
 uint32_t CALL_NotifyUnSupportedConvene(uint32_t account, uint32_t flag);
-uint32_t CALL_NotifyAccountStatusChange(uint32_t account, uint32_t status);
-uint32_t CALL_NotifyPhoneSettingStatusChange(uint32_t account, uint32_t status);
 
 // ---- Subscriptions ----
 uint32_t CALL_NotifyOnlineState(uint32_t account, const PA_S_PRESENCE_LIST* list);
@@ -52,16 +45,12 @@ uint32_t CALL_NotifyMessageWait(uint32_t account, const CALL_S_MSG_WAIT_INFO* me
 uint32_t CALL_NotifyUMMsg(uint32_t account, const CALL_S_UM_MSG* message);
 uint32_t CALL_NotifyMeetingMsg(uint32_t account, const CALL_S_MEETING_MSG* message);
 uint32_t CALL_NotifyVoiceMailSubResult(uint32_t account, uint32_t failed);
-uint32_t CALL_NotifyVVMHttpResponse(uint32_t account, uint32_t event, uint32_t p2, const char* text);
-uint32_t CALL_NotifyNgnVasFlag(uint32_t call_id, uint32_t flag);
-uint32_t CALL_NotifyHuntGroupStatusChange(uint32_t account, const CALL_S_HUNTGROUP_STATUS* status);
 uint32_t CALL_NotifyHeadImgUpdate(uint32_t id, const char* text);
 
 // ---- Shared lines ----
 uint32_t CALL_NotifySCASubResult(uint32_t account, uint32_t is_subscribe, uint32_t result);
 uint32_t CALL_NotifyLineSeizeResult(uint32_t account, uint32_t line, uint32_t is_seize, uint32_t failed);
 uint32_t CALL_NotifyCallInfoState(const CALL_S_SCA_LINE_INFO* lines, uint32_t count);
-uint32_t CALL_NotifyCleanScaLine(uint32_t account, uint32_t line);
 
 // ---- Calls ----
 uint32_t CALL_NotifyStarCallResult(uint32_t call_id, uint32_t result);
@@ -72,7 +61,6 @@ uint32_t CALL_NotifyCallStateChange(uint32_t call_id, uint32_t event, const CALL
 uint32_t CALL_NotifyLocalEndCallResult(const CALL_S_CALL_INFO* info);
 uint32_t CALL_NotifyCallReinvited(uint32_t call_id, uint32_t hold_type, const CALL_S_CALL_INFO* info);
 uint32_t CALL_NotifyUpdateRemoteInfo(uint32_t call_id, const CALL_S_CALL_INFO* info);
-uint32_t CALL_NotifyBeTransToPreReceConf(uint32_t call_id, const CALL_S_CALL_INFO* info);
 uint32_t CALL_NotifySessionModified(uint32_t call_id, const CALL_S_CALL_INFO* info, uint32_t hold_type);
 uint32_t CALL_NotifyEndCallFailed(uint32_t call_id, uint32_t error);
 uint32_t CALL_NotifyDivertFailed(uint32_t call_id, uint32_t error);
@@ -86,12 +74,9 @@ uint32_t CALL_NotifyPinCodeConnection(uint32_t call_id, uint32_t valid);
 uint32_t CALL_NotifyPinCodeResult(uint32_t call_id, uint32_t event);
 uint32_t CALL_NotifyCallAcceptRmtCtrl(uint32_t call_id, uint32_t is_remote_control);
 uint32_t CALL_NotifyImsFoward(uint32_t account, uint32_t call_id, const CALL_S_HISTORY_INFO* history);
-uint32_t CALL_NotifyImsConfInfo(uint32_t call_id, const CALL_S_IMS_CONF_INFO* info);
 uint32_t CALL_NotifyImsConfJoinInd(uint32_t call_id);
 uint32_t CALL_NotifyRecvNullTcs(uint32_t call_id);
 uint32_t CALL_NotifyPayingSiteInd(uint32_t call_id);
-uint32_t CALL_NotifySwitchCall(uint32_t result, uint32_t call_id);
-uint32_t CALL_NotifyCtdInfo(uint32_t call_id, const CALL_S_CTD_BINDNO_LIST* list);
 
 // ---- Telephone services ----
 uint32_t CALL_NotifySetIPTServiceResult(uint32_t account, uint32_t service_type, uint32_t failed,
@@ -105,7 +90,6 @@ uint32_t CALL_NotifyACBCallInfo(uint32_t account, uint32_t event, const char* nu
 uint32_t CALL_NotifyACBCallState(uint32_t account, const char* number, uint32_t timed_out, uint32_t value);
 uint32_t CALL_NotifyACBCallSubResult(uint32_t account, const char* number, uint32_t failed);
 uint32_t CALL_NotifyACBFullNumber(uint32_t call_id, const char* number);
-uint32_t CALL_NotifyACBList(uint32_t account, uint32_t count, const CALL_S_ACB_ENTRY* entries);
 uint32_t CALL_NotifyGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t indicate,
                               uint32_t p3);
 uint32_t CALL_NotifyPickUpRemoteInfo(uint32_t call_id, const CALL_S_REMOTE_PARTY* party);
@@ -115,8 +99,6 @@ uint32_t CALL_NotifyTurnCall(uint32_t account, const char* number, uint32_t indi
 uint32_t CALL_NotifyIntercomNumber(uint32_t account, const char* number);
 uint32_t CALL_NotifyRecordResult(uint32_t event, uint32_t id, uint32_t id_type);
 uint32_t CALL_NotifyRecordInfo(uint32_t p1, uint32_t p2, uint32_t event, const CALL_S_RECORD_INFO* info);
-uint32_t CALL_NotifyPagingIncoming(uint32_t group, const CALL_S_PAGING_INFO* info);
-uint32_t CALL_NotifyPagingEnded(uint32_t group);
 
 // ---- Video and presentation ----
 uint32_t CALL_NotifyRtpCreated(uint32_t call_id, uint32_t value);
@@ -128,20 +110,8 @@ uint32_t CALL_NotifyDecodeSuccess(uint32_t call_id, uint32_t media_type);
 uint32_t CALL_NotifyVideoOperation(uint32_t call_id, uint32_t operation, uint32_t render, uint32_t type);
 uint32_t CALL_NotifyVideoFramesizeChange(uint32_t is_data, uint32_t call_id, uint32_t width, uint32_t height);
 uint32_t CALL_NotifyDataReady(uint32_t call_id, uint32_t is_ready);
-uint32_t CALL_NotifyDataSending(uint32_t call_id);
-uint32_t CALL_NotifyDataRecving(uint32_t call_id);
-uint32_t CALL_NotifyDataStartErr(uint32_t call_id, uint32_t error);
 uint32_t CALL_NotifyDataStopped(uint32_t call_id, uint32_t is_send);
-uint32_t CALL_NotifyIdoOverBfcp(uint32_t call_id, uint32_t flag);
-uint32_t CALL_BFCPReinitNotify(uint32_t call_id, uint32_t is_reinited);
-uint32_t CALL_NotifyIFrameReq(uint32_t call_id);
 uint32_t CALL_NotifyOpenLogicChannel(uint32_t call_id, const CALL_S_LOGIC_CHANNEL_INFO* channel);
-uint32_t CALL_NotifyMcForVyreAuxCodec(uint32_t call_id, const call_s_codec_info* codec);
-// M and T name the terminal in its conference.
-uint32_t CALL_NotifyAuxTokenResult(uint32_t call_id, uint32_t result, uint8_t m, uint8_t t);
-uint32_t CALL_NotifyAuxTokenRequest(uint32_t call_id, uint8_t m, uint8_t t);
-uint32_t CALL_NotifyAuxTokenRelease(uint32_t call_id, uint8_t m, uint8_t t);
-uint32_t CALL_NotifyAuxTokenOwnerInd(uint32_t call_id, uint8_t m, uint8_t t);
 
 // ---- Quality ----
 uint32_t CALL_NotifySessionCodec(uint32_t call_id, uint8_t media_type, uint8_t codec_type, const char* name);
@@ -178,75 +148,23 @@ uint32_t CALL_NotifyVideoCaptureDeviceChange(uint32_t call_id, uint8_t count, co
                                              uint32_t is_device_lost);
 uint32_t CALL_NotifyDeviceStatusChange(uint32_t kind, uint32_t status);
 uint32_t CALL_NotifyVolumeScaleNotify(uint32_t id, uint32_t value, float scale);
-uint32_t CALL_NotifyLoopbackRequest(const CALL_S_LOOPBACK_INFO* loop);
-uint32_t CALL_NotifyLoopbackReject(const CALL_S_LOOPBACK_INFO* loop);
-uint32_t CALL_NotifyLoopbackOn(const CALL_S_LOOPBACK_INFO* loop);
-uint32_t CALL_NotifyLoopbackOff(const CALL_S_LOOPBACK_INFO* loop);
 uint32_t CALL_NotifyVMTCVerInfo(uint32_t version);
 uint32_t CALL_NotifyVMTCDisConnect(uint32_t value);
 uint32_t CALL_NotifyVMTCConnect(uint32_t value);
-uint32_t CALL_NotifySecondaryProcessResult(uint32_t result);
-uint32_t CALL_NotifyVyreAudioListenResult(uint32_t p1, const CALL_S_LISTEN_ADDRESS* address);
-uint32_t CALL_NotifyVyreAudioDevOpResult(uint32_t p1, uint32_t p2, const audio_op* operation);
-uint32_t CALL_NotifyVyreAudioChnOpResult(uint32_t p1, uint32_t p2, const audio_gain_op* operation);
-uint32_t CALL_NotifyVyreAudioDisconnected(uint32_t p1, uint32_t p2);
 
 // ---- The conference of three on this machine ----
 uint32_t CALL_NotifyLocalConfStateChange(uint32_t event, uint32_t call_id, const call_s_confer_local_info* info);
 uint32_t CALL_NotifyLocalConfreeStateChange(uint32_t event, const call_a_conferee_info* conferee);
 
 // ---- Server conferences ----
-uint32_t CALL_NotifyServerConfIncommingCall(const CALL_S_SERVERCONF_INCOMING_CALL* call);
 uint32_t CALL_NotifyServerConfOperateResult(uint32_t event, uint32_t conference, uint32_t result, const void* data,
                                             uint32_t length);
-uint32_t CALL_NotifyEvtWithString(uint32_t event, uint32_t id, const char* text);  // the text may be null
-uint32_t CALL_NotifyConnectServerConfResult(uint32_t conference, uint32_t call_id, uint32_t result, uint32_t media_type,
-                                            uint32_t topology);
 uint32_t CALL_NotifyOneKeyToConfResult(uint32_t call_id, uint32_t result, uint32_t media_type, uint32_t topology);
-uint32_t CALL_NotifyAddServerConfAtteendeeResult(uint32_t conference, uint32_t result, const char* numbers,
-                                                 uint32_t count, uint32_t entry_size);
 uint32_t CALL_NotifyServerConfRefreshList(uint32_t conference, uint32_t count, uint32_t p3,
                                           const CALL_S_CONF_MEMBER* members);
-uint32_t CALL_NotifyServerConfSubject(uint32_t conference, const char* subject);
-uint32_t CALL_NotifyServerChairmanNum(uint32_t conference, const char* number);
-uint32_t CALL_NotifyDataConfParam(uint32_t conference, const CALL_S_DATACONF_PARAM* parameters);
-uint32_t CALL_NotifySrvConfreeMuteResult(uint32_t conference, uint32_t p2, uint32_t p3, const void* data,
-                                         uint32_t length);
-uint32_t CALL_NotifyServerConfCurSpeakMem(uint32_t conference, const CALL_S_CONF_SPEAKER* speaker);
-uint32_t CALL_NotifyConfSpeaker(uint32_t call_id, const CALL_S_CONF_SPEAKER* speaker);
-uint32_t CALL_NotifyBeTransferToServerConf(const CALL_S_BETRANSFER_TO_CONF* transfer);
 uint32_t CALL_NotifyTransferToConfResult(uint32_t conference, uint32_t call_id, uint32_t result);
-uint32_t CALL_NotifyServerConfMuteStatus(uint32_t conference, uint32_t is_mute);
-uint32_t CALL_NotifyServerConfLockStatus(uint32_t conference, uint32_t is_locked);
-uint32_t CALL_NotifyVoiceToVideoConfResult(uint32_t conference, uint32_t event);
-uint32_t CALL_NotifyGetConfListResult(uint32_t p2, uint32_t p1, const CALL_S_CONF_LIST_PAGE* page);
-uint32_t CALL_NotifyGetMeetingConfXmlResult(uint32_t account, uint32_t result, uint32_t word, const char* text);
-
-// ---- Conferences of many pictures ----
-uint32_t CALL_NotifyCreateVideoServerConfWndResult(uint32_t conference, uint32_t result,
-                                                   const call_s_videownd_info* windows, uint32_t count);
-uint32_t CALL_NotifyVideoServerConfCreateFailed(uint32_t conference, uint32_t reason);
-uint32_t CALL_NotifyVideoServerConfLeaveResult(uint32_t conference, uint32_t result);
-uint32_t CALL_NotifyVideoServerConfAttendJoined(uint32_t conference, const char* number);
-uint32_t CALL_NotifyVideoServerConfHaveAttendLeave(uint32_t conference, const char* number);
-uint32_t CALL_NotifyVideoServerWarningFlowControl(uint32_t conference, const char* number);
-uint32_t CALL_NotifyVideoServerNotifyFlowControl(uint32_t conference, const char* number);
-uint32_t CALL_NotifyVideoServerConfKeyFrameInd(uint32_t conference, const char* number);
-uint32_t CALL_NotifyVideoServerConfEnd(uint32_t conference);
-uint32_t CALL_NotifyVideoServerConfBeKickout(uint32_t conference);
-uint32_t CALL_NotifyVideoServerConfVideoDisconnect(uint32_t conference);
-uint32_t CALL_NotifyVideoServerConfVideoReconnect(uint32_t conference);
-uint32_t CALL_NotifyVideoServerConfNetStatus(uint32_t status);
-uint32_t CALL_NotifyVideoServerConfAttendVideoChange(uint32_t conference, const char* number, uint32_t status);
-uint32_t CALL_NotifyVideoServerConfAttendDeviceIsInPut(uint32_t conference, const char* number, uint32_t status);
-uint32_t CALL_NotifyVideoServerConfDeviceStatusChange(uint32_t conference, const char* number, uint32_t status);
-uint32_t CALL_NotifyVideoServerConfAttendVideoOpenCloseNotify(uint32_t conference, const char* number, uint32_t p2,
-                                                              uint32_t p3);
-uint32_t CALL_NotifyVideoServerConfAttendJoinChannel(uint32_t conference, const CALL_S_DOUBLE_STREAM_STATUS* status);
 
 // ---- A PC and a desk phone on one account ----
 uint32_t CALL_NotifyJointCmdEx(uint32_t account, uint32_t event, uint32_t p2, const CALL_S_JOINT_CMD_INFO* command);
-uint32_t CALL_NotifyJointCreateConference(uint32_t p1, uint32_t p2, const void* data, uint32_t length);
-uint32_t CALL_NotifyJointJoinMSConf(const CALL_S_JOINT_MSCONF_INFO* info);
 
 }  // namespace zan

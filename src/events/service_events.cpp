@@ -36,10 +36,6 @@ uint32_t CALL_NotifyCallInfoState(const CALL_S_SCA_LINE_INFO* lines, uint32_t co
     return post_event(CALL_E_EVT_CALL_CALLINFO_NOTIFY, {count}, rows(lines, count));
 }
 
-uint32_t CALL_NotifyCleanScaLine(uint32_t account, uint32_t line) {
-    return post_event(CALL_E_EVT_CALL_CLEAN_SCALINE, {account, line});
-}
-
 uint32_t CALL_NotifySetIPTServiceResult(uint32_t account, uint32_t service_type, uint32_t failed,
                                         const CALL_S_IPT_RESULT* result) {
     return post_event(failed ? CALL_E_EVT_SET_IPT_SERVICE_FAILED : CALL_E_EVT_SET_IPT_SERVICE_SUCCESS,
@@ -88,10 +84,6 @@ uint32_t CALL_NotifyACBFullNumber(uint32_t call_id, const char* number) {
     return post_event_to(event_target(), CALL_E_EVT_ACB_FULL_NUMBER, {call_id}, number, 1);
 }
 
-uint32_t CALL_NotifyACBList(uint32_t account, uint32_t count, const CALL_S_ACB_ENTRY* entries) {
-    return post_event(CALL_E_EVT_CALL_ACB_LIST_NOTIFY, {account, count}, rows(entries, std::max(count, 1u)));
-}
-
 uint32_t CALL_NotifyGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t indicate,
                               uint32_t p3) {
     if (!caller || !ringing) return post_event(CALL_E_EVT_PICKUP_NOTIFY, {}, static_cast<const char*>(nullptr));
@@ -126,11 +118,5 @@ uint32_t CALL_NotifyRecordResult(uint32_t event, uint32_t id, uint32_t id_type) 
 uint32_t CALL_NotifyRecordInfo(uint32_t p1, uint32_t p2, uint32_t event, const CALL_S_RECORD_INFO* info) {
     return post_event(event, {p1, p2}, info);
 }
-
-uint32_t CALL_NotifyPagingIncoming(uint32_t group, const CALL_S_PAGING_INFO* info) {
-    return post_event(CALL_E_EVT_PAGING_INCOMING, {group}, info);
-}
-
-uint32_t CALL_NotifyPagingEnded(uint32_t group) { return post_event(CALL_E_EVT_PAGING_ENDED, {group}); }
 
 }  // namespace zan

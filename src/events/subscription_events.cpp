@@ -61,10 +61,6 @@ uint32_t CALL_NotifyMessageWait(uint32_t account, const CALL_S_MSG_WAIT_INFO* me
     return post_event(CALL_E_EVT_SIPACCOUNT_WMI, {account}, messages);
 }
 
-uint32_t CALL_NotifyNgnVasFlag(uint32_t call_id, uint32_t flag) {
-    return post_event(CALL_E_EVT_SIPACCOUNT_WMI, {call_id, flag});
-}
-
 uint32_t CALL_NotifyUMMsg(uint32_t account, const CALL_S_UM_MSG* message) {
     return post_event(CALL_E_EVT_UM_MSG_NOTIFY, {account}, {message, 1});
 }
@@ -75,14 +71,6 @@ uint32_t CALL_NotifyMeetingMsg(uint32_t account, const CALL_S_MEETING_MSG* messa
 
 uint32_t CALL_NotifyVoiceMailSubResult(uint32_t account, uint32_t failed) {
     return post_event(failed ? CALL_E_EVT_CALL_VoiceMail_SUB_FAILED : CALL_E_EVT_CALL_VoiceMail_SUB_SUCCESS, {account});
-}
-
-uint32_t CALL_NotifyVVMHttpResponse(uint32_t account, uint32_t event, uint32_t p2, const char* text) {
-    return post_event(event, {account, p2}, text_if_any(text));
-}
-
-uint32_t CALL_NotifyHuntGroupStatusChange(uint32_t account, const CALL_S_HUNTGROUP_STATUS* status) {
-    return post_event(CALL_E_EVT_HUNTGROUP_STATUS_CHANGE, {account}, status);
 }
 
 uint32_t CALL_NotifyHeadImgUpdate(uint32_t id, const char* text) {

@@ -51,62 +51,12 @@ uint32_t CALL_NotifyDataReady(uint32_t call_id, uint32_t is_ready) {
     return post_event(CALL_E_EVT_DATA_READY, {call_id, is_ready}, with_account(call_id));
 }
 
-uint32_t CALL_NotifyDataSending(uint32_t call_id) {
-    return post_event(CALL_E_EVT_DATA_SENDING, {call_id, account_of(call_id)});
-}
-
-uint32_t CALL_NotifyDataRecving(uint32_t call_id) {
-    return post_event(CALL_E_EVT_DATA_RECVING, {call_id, account_of(call_id)});
-}
-
-uint32_t CALL_NotifyDataStartErr(uint32_t call_id, uint32_t error) {
-    return post_event(CALL_E_EVT_DATA_START_ERR, {call_id, account_of(call_id)}, &error);
-}
-
 uint32_t CALL_NotifyDataStopped(uint32_t call_id, uint32_t is_send) {
     return post_event(CALL_E_EVT_DATA_STOPPED, {call_id, is_send}, with_account(call_id));
 }
 
-uint32_t CALL_NotifyIdoOverBfcp(uint32_t call_id, uint32_t flag) {
-    return post_event(CALL_E_EVT_IDO_OVER_BFCP, {call_id, flag}, with_account(call_id));
-}
-
-uint32_t CALL_BFCPReinitNotify(uint32_t call_id, uint32_t) {
-    return post_event(CALL_E_EVT_BFCP_REINITED, {call_id, account_of(call_id)});
-}
-
-uint32_t CALL_NotifyIFrameReq(uint32_t call_id) {
-    return post_event(CALL_E_EVT_I_FRAME, {call_id, account_of(call_id)});
-}
-
 uint32_t CALL_NotifyOpenLogicChannel(uint32_t call_id, const CALL_S_LOGIC_CHANNEL_INFO* channel) {
     return post_event(CALL_E_EVT_CHAN, {call_id}, channel);
-}
-
-uint32_t CALL_NotifyMcForVyreAuxCodec(uint32_t call_id, const call_s_codec_info* codec) {
-    return post_event(CALL_E_EVT_VYRE_DATA_CODEC, {call_id}, {codec, 1});
-}
-
-// The terminal's label travels as one number, M x 256 + T.
-static uint32_t post_token(uint32_t event, Parameters parameters, uint8_t m, uint8_t t) {
-    const uint16_t label = static_cast<uint16_t>(m << 8 | t);
-    return post_event(event, parameters, &label);
-}
-
-uint32_t CALL_NotifyAuxTokenResult(uint32_t call_id, uint32_t result, uint8_t m, uint8_t t) {
-    return post_token(CALL_E_EVT_AUXVIDEO_TOKEN_RESULT, {call_id, result}, m, t);
-}
-
-uint32_t CALL_NotifyAuxTokenRequest(uint32_t call_id, uint8_t m, uint8_t t) {
-    return post_token(CALL_E_EVT_AUXVIDEO_TOKEN_REQUEST, {call_id}, m, t);
-}
-
-uint32_t CALL_NotifyAuxTokenRelease(uint32_t call_id, uint8_t m, uint8_t t) {
-    return post_token(CALL_E_EVT_AUXVIDEO_TOKEN_RELEASE, {call_id}, m, t);
-}
-
-uint32_t CALL_NotifyAuxTokenOwnerInd(uint32_t call_id, uint8_t m, uint8_t t) {
-    return post_token(CALL_E_EVT_AUXVIDEO_TOKEN_OWNER_IND, {call_id}, m, t);
 }
 
 }  // namespace zan

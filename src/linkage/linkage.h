@@ -48,7 +48,6 @@ uint32_t CallLinkageGetPendingLinkCall(uint32_t account);  // 1: the phone is pl
 uint32_t CallBasicIsExistPCJointRingingCall(const PA_S_CONNECTION_INFO* caller);
 
 void CallLinkageDestroyLinkCall(uint32_t call_id);
-uint32_t CallLinkageForwadDialogMsg(uint32_t account, uint32_t call_id, const char* text);
 uint32_t CallLinkageJointStateNotify(uint32_t call_id, uint32_t notice, const char* text, const void* extra);
 uint32_t CallBasicJointStateNotify(uint32_t notice, uint32_t account, const char* text);  // about no call
 uint32_t CallLinkageReportLogon(uint32_t account);

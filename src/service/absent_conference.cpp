@@ -15,15 +15,10 @@ uint32_t CallConfOnEndConfCall(uint32_t, const PA_S_CALL_END_INFO*) { return 0; 
 uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO*, uint32_t*) { return CALL_E_ERR_CONFID_NOEXIST; }
 
 uint32_t CallConfGetCallID(uint32_t) { return 0xFFFFFFFF; }
-CALL_S_CONF_DATA* CallConfGetServerConfByID(uint32_t) { return nullptr; }
 const char* CallConfGetChairmanNumber(uint32_t) { return ""; }
-uint32_t CallConfHoldServerConf(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfUnHoldServerConf(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
 uint32_t CallConfOfP2PCall(uint32_t) { return 0; }
 uint32_t CallConfP2PConnected(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
 uint32_t CallConfP2PHangup(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfTransferToServerConf(uint32_t, uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfLeaveAllServerConf() { return 0; }
 uint32_t CallConfEndAllServerConf(uint32_t) { return 0; }
 
 }  // namespace zan

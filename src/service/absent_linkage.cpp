@@ -40,7 +40,6 @@ uint32_t CallLinkageGetPendingLinkCall(uint32_t) { return 0; }
 uint32_t CallBasicIsExistPCJointRingingCall(const PA_S_CONNECTION_INFO*) { return 0; }
 
 void CallLinkageDestroyLinkCall(uint32_t) {}
-uint32_t CallLinkageForwadDialogMsg(uint32_t, uint32_t, const char*) { return refused; }
 uint32_t CallLinkageJointStateNotify(uint32_t, uint32_t, const char*, const void*) { return refused; }
 uint32_t CallBasicJointStateNotify(uint32_t, uint32_t, const char*) { return refused; }
 uint32_t CallLinkageReportLogon(uint32_t) { return 0; }

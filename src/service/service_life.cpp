@@ -176,6 +176,4 @@ bool CallMainCheckCallInitSuccess() {
     return state == State::running;
 }
 
-void CallMainStopRunning() { message_loops::refuse_requests(); }
-
 }  // namespace zan

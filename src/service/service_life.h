@@ -20,7 +20,4 @@ uint32_t stop_service();
 // Waits while the service starts. Answers whether it runs.
 bool CallMainCheckCallInitSuccess();
 
-// Ends the service from within.
-void CallMainStopRunning();
-
 }  // namespace zan

@@ -107,13 +107,6 @@ uint32_t get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_ro
 
 constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
 
-uint32_t CallConfigSetSipAccountInfo(uint32_t account, const CALL_S_CFG_SIP_ACCOUNT* record) {
-    SipAccountSettings* own = CallConfigGetSipAccount(account);
-    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
-    own->account = *record;
-    return push_line(account);
-}
-
 // Only the digest is kept, as the conference server wants to see it.
 uint32_t CallConfigSetConfPwdOfAccount(uint32_t account, const char* password) {
     SipAccountSettings* own = CallConfigGetSipAccount(account);
@@ -123,13 +116,6 @@ uint32_t CallConfigSetConfPwdOfAccount(uint32_t account, const char* password) {
     }
     copy_text(own->account.conference_password_digest,
               crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(password)), crypto::Letters::upper));
-    return 0;
-}
-
-uint32_t CallConfigSetConfStaffID(uint32_t account, const char* staff_id) {
-    SipAccountSettings* own = CallConfigGetSipAccount(account);
-    if (!own || !staff_id) return CALL_E_ERR_PARAM_ERROR;
-    copy_text(own->account.staff_id, staff_id);
     return 0;
 }
 

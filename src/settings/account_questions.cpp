@@ -57,14 +57,4 @@ int32_t CallConfigGetCallLine(uint32_t account) {
     return CallBasicCheckJointLineIsIdle(account, line) ? static_cast<int32_t>(line) : -1;
 }
 
-uint32_t CallConfigGetPagingAccount(uint32_t accounts, uint32_t* account) {
-    if (!account) return CALL_E_ERR_PARAM_ERROR;
-    for (uint32_t candidate = 0; candidate < account_count; ++candidate)
-        if (accounts >> candidate & 1 && is_registered(candidate)) {
-            *account = candidate;
-            return 0;
-        }
-    return CALL_E_ERR_ERROR;
-}
-
 }  // namespace zan

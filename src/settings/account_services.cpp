@@ -49,23 +49,6 @@ uint32_t CallConfigIsCallWaitOn(uint32_t account) {
     return CallConfigGetServiceCfg(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
 }
 
-uint32_t CallConfigIsLocalDNDOn(uint32_t account, uint32_t* on) {
-    if (!on || account >= account_count) {
-        LOG_ERROR("Invalid param, bDNDLocalOn:%p, ulSipAccountID:%u", static_cast<void*>(on), account);
-        return 1;
-    }
-    for (uint32_t other = 0; other < account_count; ++other) {
-        call_s_service_info info{};
-        // An account that isn't registered has no rights to ask for.
-        if (CallConfigGetServiceRightInfo(other, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, &info) == 0 && info.right &&
-            info.registered) {
-            *on = 1;
-            return 0;
-        }
-    }
-    return 0;
-}
-
 uint32_t CallConfigGetForwardInfo(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
     if (!record || destination > 1 || kind > 3) {
         LOG_ERROR("Invalid param, pCallForwardInfo:%p, eDestType:%u, kind:%u", static_cast<void*>(record), destination,
@@ -114,19 +97,6 @@ uint32_t CallConfigGetVoicemailNumByAccount(uint32_t account, VoicemailAccess* r
     record->right = own->rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VVM].right;
     copy_text(record->number, text_of(numbers.voicemailnumber));
     record->secure = numbers.vvmhttpssupport;
-    return 0;
-}
-
-uint32_t CallConfigGetDRELMAddr(uint32_t, MessagingServers* record) {
-    const SipAccountSettings* main_account = CallConfigGetSipAccount(0);
-    if (!main_account || !record) return CALL_E_ERR_PARAM_ERROR;
-    const auto fill = [](MessagingServers::Server& server, const CALL_S_CFG_SERVER& setting) {
-        copy_text(server.address, text_of(setting.address));
-        server.port = setting.port;
-        server.present = setting.address[0] != 0;
-    };
-    fill(record->primary, main_account->messaging);
-    fill(record->backup, main_account->messaging_backup);
     return 0;
 }
 

@@ -96,18 +96,6 @@ uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address) {
     return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
 }
 
-uint32_t CallMainProcessCableConnected() {
-    LOG_INFO("Link up");
-    remember_link(true);
-    return 0;
-}
-
-uint32_t CallMainProcessCableDisConnected() {
-    LOG_INFO("Link down");
-    remember_link(false);
-    return 0;
-}
-
 uint32_t CallMainOnSocketRecvFail() {
     call_thread::post([] { CallMainRebindLocalAddr(); });
     return 0;

@@ -9,8 +9,6 @@ namespace zan {
 
 // The client says what happened to the network.
 uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address);
-uint32_t CallMainProcessCableConnected();
-uint32_t CallMainProcessCableDisConnected();
 
 // The SIP stack says it.
 uint32_t CallMainOnSocketRecvFail();

@@ -57,15 +57,6 @@ uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equa
     return 0;
 }
 
-uint32_t MprocGetEqParams(uint32_t direction, call_s_audio_eq_config* equalizer) {
-    if (!equalizer) return 1;
-    const bool is_tuned = std::ranges::find(stores, direction, &Store::direction) != std::end(stores);
-    const call_s_audio_eq_config* record =
-        is_tuned ? find_record(direction, equalizer->paramsdirection) : find_record(loudspeaker, 2);
-    if (record) *equalizer = *record;
-    return 0;
-}
-
 // Each output has a microphone that is used with it; the last ones have none.
 constexpr uint32_t microphone_of[] = {2, 4, 0, 1, 6, 5, 0, 0, 0, 0};
 

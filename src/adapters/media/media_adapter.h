@@ -42,7 +42,6 @@ enum SignalTone : uint32_t {
 };
 uint32_t MprocPlaySignalTone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference);
 uint32_t MprocStopSignalTone(uint32_t sender);
-uint32_t MprocStopSignalToConference();
 uint32_t MprocStopSignalToConf();
 uint32_t MprocPlayRing(const char* file, uint32_t sender);
 uint32_t MprocStopRing(uint32_t sender);
@@ -54,7 +53,6 @@ uint32_t MprocSetSignalParam(const CALL_S_CFG_SIGNAL_VALUE* signal);
 using VolumeMap = std::array<uint16_t, 101>;
 
 uint32_t MprocSetVolume(uint32_t direction, uint32_t level);
-uint32_t mprocGetVolume(uint32_t direction, uint8_t* level);
 uint32_t MprocSetVoiceValue(const CALL_S_CFG_VOICE_VALUE* volumes);
 uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set);
 uint32_t MprocSetVolumeMapStr(uint32_t direction, const char* text);
@@ -94,7 +92,6 @@ enum AudioRoute : uint32_t {
 };
 uint32_t MprocSetAudioOutDirection(uint32_t route);
 uint32_t MprocSetAudioInDirection(uint32_t route);
-uint32_t mprocGetAudioOutDirection(std::array<uint32_t, 6>* routes, uint32_t* count);
 uint32_t MprocSetInputAudioIndex(uint32_t device);
 uint32_t MprocSetOutputAudioIndex(uint32_t device);
 uint32_t MprocSetMobileAudioRoute(uint32_t route);
@@ -110,7 +107,6 @@ uint32_t MprocSetAudioAnrAecAgc(uint32_t noise_reduction, uint32_t echo_cancelli
 uint32_t Mproc_SetVadFlag(uint32_t on);
 uint32_t Mproc_SetAudioIsToUseRedPt(uint32_t on);
 uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equalizer);
-uint32_t MprocGetEqParams(uint32_t direction, call_s_audio_eq_config* equalizer);  // in: paramsdirection
 // The same in the engine and kept, with the volume steps and microphone volume that belong to it.
 uint32_t set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
 uint32_t get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
@@ -197,7 +193,6 @@ uint32_t MprocSetVideoDisplayRotation(uint32_t session, uint32_t window, uint32_
 uint32_t MprocSetVideoRenderInfo(uint32_t session, uint32_t local_render, uint32_t remote_render,
                                  const call_s_video_render_info* render);
 uint32_t MprocSetVideoControl(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
-uint32_t MprocSetDataControl(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
 uint32_t MprocSetHardwareParams(const call_s_hardware_params* params);
 uint32_t MprocGetHardwareParams(call_s_hardware_params* params);
 uint32_t MprocSetDataFunc(void* capture_function);

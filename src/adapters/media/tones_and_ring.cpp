@@ -81,7 +81,6 @@ uint32_t MprocStopSignalTone(uint32_t sender) {
     return 1;
 }
 
-uint32_t MprocStopSignalToConference() { return MEDIA_StopPlayFileConf() ? 1 : 0; }
 uint32_t MprocStopSignalToConf() { return 0; }
 
 uint32_t MprocPlayRing(const char* file, uint32_t sender) {

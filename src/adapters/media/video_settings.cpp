@@ -99,12 +99,6 @@ uint32_t MprocSetVideoControl(uint32_t session, const CALL_S_VIDEO_CONTROL* cont
     return logged("MEDIA_VideoControl", MEDIA_VideoControl(&request));
 }
 
-uint32_t MprocSetDataControl(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
-    if (!control) return 1;
-    const media::VideoControl request = control_of(session, *control);
-    return logged("MEDIA_SecondVideoControl", MEDIA_SecondVideoControl(&request));
-}
-
 uint32_t MprocSetHardwareParams(const call_s_hardware_params* params) {
     if (!params) return 1;
     const media::HardwareParams wanted{params->bright, params->contrast, params->digitalzoom};

@@ -78,12 +78,6 @@ uint32_t MprocSetVolume(uint32_t direction, uint32_t level) {
     return 0;
 }
 
-uint32_t mprocGetVolume(uint32_t direction, uint8_t* level) {
-    if (!level || !is_direction(direction)) return 1;
-    *level = static_cast<uint8_t>(levels[direction]);
-    return 0;
-}
-
 uint32_t MprocSetVoiceValue(const CALL_S_CFG_VOICE_VALUE* volumes) {
     if (!volumes) return 1;
     std::ranges::copy(volumes->volumes, levels.begin());
@@ -117,19 +111,6 @@ uint32_t MprocSetAudioInDirection(uint32_t route) {
     const uint32_t result = MEDIA_SetInputRoute(route);
     if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
     return result ? 1 : 0;
-}
-
-uint32_t mprocGetAudioOutDirection(std::array<uint32_t, 6>* routes, uint32_t* count) {
-    if (!routes || !count) return 1;
-    uint32_t mask = 0;
-    if (const uint32_t result = MEDIA_GetOutputRoute(&mask)) {
-        LOG_ERROR("MEDIA_GetOutputRoute fail, lRet = 0x%x", result);
-        return 1;
-    }
-    *count = 0;
-    for (uint32_t route : route_of_direction)
-        if (mask >> route & 1) (*routes)[(*count)++] = route;
-    return 0;
 }
 
 uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set) {

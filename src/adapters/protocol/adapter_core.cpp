@@ -45,20 +45,4 @@ uint32_t PA_SipMsgHdlrProc(const CallMessage& message) {
     return SIP_AsynRecvMsgExt(&work);
 }
 
-uint32_t PA_ExecDebugCommand(uint32_t command, uint32_t count, const char* const* arguments) {
-    constexpr uint32_t sip_commands = 1;
-    if (command >> 16 == 0) return h323_missing("H323C_ExecDebugCommand", 0);
-    if (command >> 16 != sip_commands) return 0;
-
-    const auto number = [&](uint32_t index) {
-        return index < count && arguments && arguments[index]
-                   ? static_cast<uint32_t>(strtoul(arguments[index], nullptr, 0))
-                   : 0;
-    };
-    std::array<char, longest_body> text{};
-    if (const uint32_t result = SIP_DisplayByCmd(command, number(0), number(1), text.data(), text.size()); result != 0)
-        return result;
-    return raise<&PaCallbackTable::FnPaDebugSendToClient>(text.data());
-}
-
 }  // namespace zan

@@ -20,6 +20,4 @@ uint32_t PA_SetBFCPLocalAddr(uint32_t account, const LocalAddress* address) {
     return with_sip_address(address, [&](auto* record) { return SIP_SetBfcpLocalAddr(account, record); });
 }
 
-uint32_t PA_CheckPortCanBind(const LocalAddress* address) { return with_sip_address(address, SIP_CheckPortCanBind); }
-
 }  // namespace zan

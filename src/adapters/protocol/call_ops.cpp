@@ -115,10 +115,6 @@ uint32_t PA_SendAudioChanActiveInd(uint32_t connection, uint32_t protocol, uint8
 
 // ---- The right to present
 
-uint32_t PA_OpenAuxChan(uint32_t connection, uint32_t protocol, uint32_t, uint32_t bandwidth, const void*) {
-    return by_protocol(protocol, "H323C_OpenAuxChan", [&] { return SIP_OpenAuxChan(connection, bandwidth); });
-}
-
 uint32_t PA_CloseAuxChan(uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_CloseAuxChan", [&] { return SIP_CloseAuxChan(connection); });
 }
@@ -126,11 +122,6 @@ uint32_t PA_CloseAuxChan(uint32_t connection, uint32_t protocol) {
 uint32_t PA_SendAuxVideoTokenReq(uint32_t connection, uint32_t protocol, uint32_t request) {
     return by_protocol(protocol, "H323C_SendAuxVideoTokenReq",
                        [&] { return request ? SIP_RequsetAuxToken(connection) : SIP_ReleaseAuxToken(connection); });
-}
-
-uint32_t PA_SendAuxVideoTokenRsp(uint32_t connection, uint32_t protocol, uint32_t result) {
-    return by_protocol(protocol, "H323C_SendAuxVideoTokenRsp",
-                       [&] { return SIP_SendAuxVideoTokenRsp(connection, static_cast<uint8_t>(result)); });
 }
 
 // ---- What is known of it

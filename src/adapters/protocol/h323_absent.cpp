@@ -15,8 +15,6 @@ uint32_t PA_LoadH323Lib() {
     return refused;
 }
 
-uint32_t PA_UnloadH323Lib() { return 0; }
-
 uint32_t PA_H323cMsgHdlrProc(const CallMessage&) { return h323_missing("H323C_SelfMsgHandler"); }
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"

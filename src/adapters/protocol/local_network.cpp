@@ -53,7 +53,6 @@ uint32_t told(uint32_t result) {
 void CallMainGetIPV4NetInfo(Ipv4Network* record) { *record = network.ipv4; }
 void CallMainGetIPV6NetInfo(Ipv6Network* record) { *record = network.ipv6; }
 uint32_t CallMainGetNetConnectedFlag() { return network.connected; }
-uint32_t CallMainGetLinkUpFlag() { return network.link_up; }
 uint32_t CallMainGetLinkDownFlag() { return network.link_went_down; }
 void CallMainClearLinkDownFlag() { network.link_went_down = false; }
 bool is_bound_to_ipv4() { return network.ipv4_bound; }
@@ -71,13 +70,6 @@ void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
         std::ranges::copy(address.gateway, network.ipv6.gateway);
         network.ipv6.prefix = address.mask[0];
     }
-}
-
-void remember_link(bool is_up) {
-    network.link_up = is_up;
-    if (is_up) return;
-    network.ipv4_bound = network.ipv6_bound = false;
-    network.link_went_down = true;
 }
 
 uint32_t bind_ipv4() {

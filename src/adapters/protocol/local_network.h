@@ -22,13 +22,11 @@ void CallMainGetIPV4NetInfo(Ipv4Network* network);
 void CallMainGetIPV6NetInfo(Ipv6Network* network);
 
 uint32_t CallMainGetNetConnectedFlag();
-uint32_t CallMainGetLinkUpFlag();
 uint32_t CallMainGetLinkDownFlag();
 void CallMainClearLinkDownFlag();
 
 // What changes them: a new address, a cable that comes or goes.
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
-void remember_link(bool is_up);
 
 // Listens where the settings say.
 uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind);

@@ -19,7 +19,6 @@ class CallMessage;
 // ---- Start and stop
 
 uint32_t PA_LoadH323Lib();
-uint32_t PA_UnloadH323Lib();
 uint32_t PA_RegCallbacks(const PaCallbackTable* table);
 uint32_t PA_Init(const PA_S_CONFIG* config);
 uint32_t PA_DeInit();
@@ -29,9 +28,6 @@ uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config);
 // What a stack posted to itself comes back to it on the call thread.
 uint32_t PA_SipMsgHdlrProc(const CallMessage& message);
 uint32_t PA_H323cMsgHdlrProc(const CallMessage& message);
-
-// A command's answer goes to the client as a text.
-uint32_t PA_ExecDebugCommand(uint32_t command, uint32_t count, const char* const* arguments);
 
 // SIP_OPERATION: the SIP stack does it as it is.
 #define SIP_OPERATION(name, operation) inline constexpr auto& name = SipOperation<#name, operation>::run
@@ -156,11 +152,8 @@ SIP_OPERATION(PA_SendUeCtrlReq, SIP_SendUeCtrlReq);
 
 // ---- The right to present
 
-uint32_t PA_OpenAuxChan(uint32_t connection, uint32_t protocol, uint32_t role, uint32_t bandwidth,
-                        const void* capability);
 uint32_t PA_CloseAuxChan(uint32_t connection, uint32_t protocol);
 uint32_t PA_SendAuxVideoTokenReq(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
-uint32_t PA_SendAuxVideoTokenRsp(uint32_t connection, uint32_t protocol, uint32_t result);
 SIP_OPERATION(PA_SendBfcpConfCtrlMsg, SIP_SendBfcpConfCtrlMsg);
 
 // ---- Conferences on a server, and the paired device
@@ -191,7 +184,6 @@ SIP_OPERATION(PA_StopPagingGroup, SIP_StopPagingGroup);
 // Binds the ports again; an empty record gives them up. `rebind`: also when nothing changed.
 uint32_t PA_SetSipLocalAddr(uint32_t account, const LocalAddress* address, uint32_t rebind);
 uint32_t PA_SetBFCPLocalAddr(uint32_t account, const LocalAddress* address);
-uint32_t PA_CheckPortCanBind(const LocalAddress* address);
 
 SIP_OPERATION(PA_SetSipStackCfg, SIP_SetSipStackCfg);
 SIP_OPERATION(PA_SetUserAgent, SIP_SetUserAgent);

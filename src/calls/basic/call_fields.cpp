@@ -51,20 +51,8 @@ bool is_conversation(uint32_t service_type) {
     }
 }
 
-uint32_t CallBasicGetCallState(uint32_t call_id, uint32_t* state) {
-    return tell(call_id, state, [](const CALL_S_BASIC_CALL& call) { return call.enCallState; });
-}
-
 uint32_t CallBasicSetCallState(uint32_t call_id, uint32_t state) {
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.enCallState = static_cast<CALL_E_CALL_STATE>(state); });
-}
-
-uint32_t CallBasicGetCallType(uint32_t call_id, uint32_t* service_type) {
-    return tell(call_id, service_type, [](const CALL_S_BASIC_CALL& call) { return call.enServiceCallType; });
-}
-
-uint32_t CallBaiscGetServiceCallType(uint32_t call_id, uint32_t* service_type) {
-    return CallBasicGetCallType(call_id, service_type);
 }
 
 uint32_t CallBaiscSetServiceCallType(uint32_t call_id, uint32_t service_type) {
@@ -81,10 +69,6 @@ uint32_t CallBasicSetSipAccountID(uint32_t call_id, uint32_t account) {
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.account = account; });
-}
-
-uint32_t CallBasicGetMediaSessionID(uint32_t call_id, uint32_t* session) {
-    return tell(call_id, session, [](const CALL_S_BASIC_CALL& call) { return call.ulMediassd; });
 }
 
 uint32_t CallBasicGetLineID(uint32_t call_id) {
@@ -109,22 +93,12 @@ uint32_t CallBasicSetBridgeByID(uint32_t call_id, uint32_t in_bridge) {
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.line.in_bridge = in_bridge; });
 }
 
-uint32_t CallBasicGetIsInByID(uint32_t call_id) {
-    return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.isIn; });
-}
-
 uint32_t CallBasicSetIsNeedHold(uint32_t call_id, uint32_t needs_hold) {
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.needs_hold = needs_hold; });
 }
 
 uint32_t CallBasicGetIsNeedHold(uint32_t call_id) {
     return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.needs_hold; });
-}
-
-uint32_t CallBasicSetDisplayName(uint32_t call_id, const char* name) {
-    return change(call_id, [=](CALL_S_BASIC_CALL& call) {
-        if (name && *name) call.acChairManName = name;
-    });
 }
 
 uint32_t CallBasicSetUnholdNeedToVideo(uint32_t call_id) {
@@ -134,10 +108,6 @@ uint32_t CallBasicSetUnholdNeedToVideo(uint32_t call_id) {
     if (call->enCallState == CALL_E_CALL_STATE_LIVE && !call->hold.by_peer)
         call->hold.ulUnHoldToVideo = call->is_video();
     return 0;
-}
-
-uint32_t CallBasicGetUnholdNeedToVideo(uint32_t call_id) {
-    return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.hold.ulUnHoldToVideo; });
 }
 
 uint32_t CallBasicStopPlaytone(uint32_t call_id) {
@@ -171,10 +141,6 @@ uint32_t CallBasicIsVirtualIn(uint32_t call_id) {
 
 uint32_t CallBasicJudgeCtdCall(uint32_t call_id) { return CallPcCtdIsCtdCall(call_id); }
 
-uint32_t CallBasicIsIpAudioCall(uint32_t call_id) {
-    return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.enServiceCallType == 0; });
-}
-
 uint32_t CallBasicIsIntercomee(uint32_t call_id) {
     return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.uriType == 1 || call.uriType == 2; });
 }
@@ -189,21 +155,6 @@ uint32_t CallBasicSetCancelNoLog(uint32_t call_id) {
 
 uint32_t CallBasicSetCallParked(uint32_t call_id, uint32_t parked) {
     return change(call_id, [=](CALL_S_BASIC_CALL& call) { call.parked = parked; });
-}
-
-uint32_t CallBasicIsCallParked(uint32_t call_id) {
-    return answer(call_id, [](const CALL_S_BASIC_CALL& call) { return call.parked; });
-}
-
-uint32_t CallBasicGetImsResult(uint32_t call_id, uint32_t* result, uint32_t* cause) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !result || !cause) {
-        LOG_ERROR("callbasicGetBasicCallByID fail: ulCallID = [%u]", call_id);
-        return 1;
-    }
-    *result = call->ims_result;
-    *cause = call->ims_cause;
-    return 0;
 }
 
 std::string without_quotes(std::string_view text) {

@@ -112,18 +112,6 @@ uint32_t fill_media(CALL_S_CALL_INFO& info, const CALL_S_BASIC_CALL& call) {
     return result;
 }
 
-template <typename Number>
-uint32_t copy_number(uint32_t call_id, char* number, uint32_t size, Number which) {
-    if (!number || size == 0) {
-        LOG_ERROR("get callid error!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const FoundCall call = look_up(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    copy_text(number, size, call->stCallRecord.*which);
-    return 0;
-}
-
 }  // namespace
 
 uint32_t CallBasicGetCallInfo(uint32_t call_id, CALL_S_CALL_INFO* info) {
@@ -204,18 +192,6 @@ uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CA
     info->bIsIPCall = came_straight(*connection);
     info->enTransportType = callAccountMapIncomingType(connection->enTransport);
     return 0;
-}
-
-uint32_t CallBasicGetCallOutNum(uint32_t call_id, char* number, uint32_t size) {
-    return copy_number(call_id, number, size, &RemoteParty::dialled_number);
-}
-
-uint32_t CallBasicGetCallShortNum(uint32_t call_id, char* number, uint32_t size) {
-    return copy_number(call_id, number, size, &RemoteParty::number);
-}
-
-uint32_t CallBasicGetCallFullNum(uint32_t call_id, char* number, uint32_t size) {
-    return copy_number(call_id, number, size, &RemoteParty::tel_number);
 }
 
 }  // namespace zan

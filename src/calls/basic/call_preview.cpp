@@ -12,38 +12,6 @@ bool vantor_mode = false;  // of the whole media engine
 
 }  // namespace
 
-uint32_t CallBasicModifyCallPreview(uint32_t call_id, uint32_t message_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->connected()) return refuse_in_state(*call);
-    const auto stop = [&](uint32_t direction) {
-        if (call->media.is_open(media::main_video, direction))
-            MEDIA_StopChannel(call->ulMediassd, media::main_video, direction);
-    };
-    const auto start = [&](uint32_t direction) {
-        if (call->media.is_open(media::main_video, direction))
-            MEDIA_StartChannel(call->ulMediassd, media::main_video, direction);
-    };
-    switch (message_id) {
-        case CALL_E_MSG_CALL_OPEN_LOCAL_PREVIEW:
-            stop(media::receive);
-            break;
-        case CALL_E_MSG_CALL_CLOSE_LOCAL_PREVIEW:
-            start(media::receive);
-            break;
-        case CALL_E_MSG_CALL_OPEN_REMOTE_PREVIEW:
-            stop(media::send);
-            break;
-        case CALL_E_MSG_CALL_CLOSE_REMOTE_PREVIEW:
-            start(media::send);
-            break;
-        default:
-            LOG_ERROR("unkown ulMsgID: %u", message_id);
-            break;
-    }
-    return 0;
-}
-
 uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag) {
     if (vantor_mode) {
         LOG_WARNING("vantor conf already started!");

@@ -123,8 +123,6 @@ uint32_t callbasicGetBasicCallByID(uint32_t call_id, CALL_S_BASIC_CALL** call) {
     return 0;
 }
 
-uint32_t CallBasicIsCallExist(uint32_t call_id) { return find_call(call_id) != nullptr; }
-
 uint32_t callbasicGetCurrentActiveCall(CALL_S_BASIC_CALL** call) {
     if (!call) {
         LOG_ERROR("Invalid param, ppstBasicCall NULL !");
@@ -205,14 +203,6 @@ uint32_t CallBasicCheckCallNumberExist(const char* number) {
     return first_call([=](const CALL_S_BASIC_CALL& call) {
                return call.enCallState != CALL_E_CALL_STATE_IN && call.stCallRecord.number == number;
            }) != nullptr;
-}
-
-uint32_t CallBasicGetBasicCallByFromNum(const char* number, CALL_S_BASIC_CALL** call) {
-    if (!number || !call) return CALL_E_ERR_PARAM_ERROR;
-    *call = first_call([=](const CALL_S_BASIC_CALL& other) {
-        return other.stCallRecord.number == number || other.stCallRecord.tel_number == number;
-    });
-    return *call ? 0 : 0xFFFFFFFF;
 }
 
 uint32_t CallBaiscAccountIsIdle(uint32_t account) {

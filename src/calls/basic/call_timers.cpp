@@ -101,8 +101,4 @@ void CallBasicStopNoStreamDetectTimer(uint32_t call_id) {
     call->timers.silent_seconds = 0;
 }
 
-void CallBasicStopRequestAuxTokenTimer(uint32_t call_id) {
-    if (const FoundCall call = look_up(call_id)) call_thread::stop(call->timers.aux_token);
-}
-
 }  // namespace zan

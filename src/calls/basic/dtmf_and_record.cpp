@@ -37,11 +37,6 @@ uint32_t ask_for_recording(uint32_t call_id, PendingRequest request, uint32_t st
 
 }  // namespace
 
-uint32_t callbasicDtmfCharToCode(char character) {
-    const size_t key = keys.substr(0, 12).find(character);
-    return key == std::string_view::npos ? not_a_key : static_cast<uint32_t>(key);
-}
-
 uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;

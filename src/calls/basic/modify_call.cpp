@@ -33,16 +33,6 @@ uint32_t accept_offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video
     return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
 }
 
-uint32_t change_video(CALL_S_BASIC_CALL& call, bool add) {
-    call.asked_type = add ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-    offer(call, add);
-    const uint32_t result =
-        PA_CallModify(call.ulConnectionId, call.enProtocol, add ? modify_add_video : modify_del_video);
-    call.video_requested = add;
-    if (!result) call.enPendingReqType = add ? pending_add_video : pending_remove_video;
-    return result;
-}
-
 }  // namespace
 
 uint32_t CallBasicModifyCall(uint32_t call_id) {
@@ -65,21 +55,6 @@ uint32_t CallBasicModifyCall(uint32_t call_id) {
     return 0;
 }
 
-uint32_t CallBasicAddVideoReq(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(*call);
-    if (media_are_changing(*call)) return refuse_while_waiting(*call);
-    return change_video(*call, true);
-}
-
-uint32_t CallBasicDelVideoReq(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (media_are_changing(*call)) return refuse_while_waiting(*call);
-    return change_video(*call, false);
-}
-
 uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
@@ -95,15 +70,6 @@ uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept) {
     if (const uint32_t error = accept_offer(*call, accept, accept)) return error;
     if (accept) call->video_requested = true;
     return 0;
-}
-
-uint32_t CallBasicDelVideoRsp(uint32_t call_id, uint32_t accept) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_offer(*call, refuse_in_state(*call));
-    if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
-    if (!accept) return refuse_offer(*call, 0);
-    return accept_offer(*call, false);
 }
 
 void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result) {

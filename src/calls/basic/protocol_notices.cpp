@@ -115,20 +115,6 @@ uint32_t CallBasicOnLocMTNotify(uint32_t call_id, uint8_t m, uint8_t t) {
 uint32_t CallBasicOnSiteCallInd(uint32_t call_id) { return CALL_NotifyPayingSiteInd(call_id); }
 uint32_t CallBasicOnNullTcsNotify(uint32_t call_id) { return CALL_NotifyRecvNullTcs(call_id); }
 
-uint32_t CallBasicOnVoiceConfToVideoConfResult(uint32_t call_id, uint32_t result) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE || !call->service.server_conference) return refuse_in_state(*call);
-    call->enPendingReqType = pending_none;
-    return CallServiceOnVoiceConfToVideoConfResult(call->service.server_conference, result);
-}
-
-uint32_t CallBasicCtdSendInfo(uint32_t type, const PA_S_JOINT_STATE_INFO* info) {
-    const uint32_t result = PA_JointStateNotify(type, info, nullptr);
-    if (result) LOG_WARNING("PA_JointStateNotify Error=0x%x", result);
-    return result ? uint32_t{CALL_E_ERR_JOINT_NOTIFY_FAILED} : 0;
-}
-
 uint32_t CallBasicOnDtmfNotify(uint32_t call_id, uint8_t) {
     LOG_DEBUG("callid: %#x", call_id);
     return 0;
@@ -141,11 +127,6 @@ uint32_t CallBasicOnH263MultiPicNotify(uint32_t call_id, uint32_t mode, uint32_t
 
 uint32_t CallBasicOnConfctrlPwdNodity(uint32_t call_id) {
     LOG_DEBUG("callid: %#x", call_id);
-    return 0;
-}
-
-uint32_t CallBasicMultiConfInd(uint32_t call_id, uint8_t m, uint8_t t) {
-    LOG_DEBUG("callid: %#x, Local MT{%u,%u}", call_id, m, t);
     return 0;
 }
 
@@ -171,11 +152,6 @@ uint32_t CallBasicOnFollowRefreshReq(uint32_t call_id, uint32_t channel) {
 
 uint32_t CallBasicOnBackupInd(uint32_t call_id, uint16_t backup_time) {
     LOG_DEBUG("callid: %#x, uwBackupTime=%u", call_id, backup_time);
-    return 0;
-}
-
-uint32_t CallBasicOnUpdateChanCap(uint32_t call_id, uint8_t direction, uint32_t channel) {
-    LOG_DEBUG("callid: %#x, ucChanDir=%u, enChanType=%u", call_id, direction, channel);
     return 0;
 }
 

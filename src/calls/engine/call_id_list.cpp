@@ -9,12 +9,6 @@ namespace zan {
 
 CallIDList::CallIDList() { std::fill_n(ids, capacity, 0xFFFFFFFF); }
 
-uint32_t CallIDListInit(CallIDList* list) {
-    if (!list) return CALL_E_ERR_PARAM_ERROR;
-    *list = {};
-    return 0;
-}
-
 uint32_t CallIDListExist(const CallIDList* list, uint32_t call_id, uint32_t* index) {
     if (!list) return 0;
     const auto calls = list->calls();
@@ -43,7 +37,5 @@ uint32_t CallIDListRemove(CallIDList* list, uint32_t call_id) {
     list->ids[--list->ulCnt] = 0xFFFFFFFF;
     return 0;
 }
-
-uint32_t CallIDListEmpty(const CallIDList* list) { return list && list->empty(); }
 
 }  // namespace zan

@@ -17,10 +17,8 @@ struct CallIDList {
     bool empty() const { return ulCnt == 0; }
 };
 
-uint32_t CallIDListInit(CallIDList* list);
 uint32_t CallIDListExist(const CallIDList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
 uint32_t CallIDListAdd(CallIDList* list, uint32_t call_id);
 uint32_t CallIDListRemove(CallIDList* list, uint32_t call_id);
-uint32_t CallIDListEmpty(const CallIDList* list);
 
 }  // namespace zan

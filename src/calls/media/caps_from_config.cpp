@@ -122,11 +122,4 @@ void CallBasicCopyGlobalMediaCap(uint32_t call_id) {
     call->media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
 
-uint32_t callbasicLoadAudioCapByBw(uint32_t account, CallCapabilities* capabilities, uint32_t bandwidth) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
-    if (!settings) return CALL_E_ERR_CONFIG_ERROR;
-    order_audio_for_bandwidth(*settings, bandwidth, *capabilities);
-    return 0;
-}
-
 }  // namespace zan

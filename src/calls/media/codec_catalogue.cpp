@@ -49,19 +49,4 @@ uint32_t client_send_mode(uint32_t direction) {
     return direction < std::size(modes) ? modes[direction] : 8;
 }
 
-uint32_t direction_of_send_mode(uint32_t send_mode) {
-    switch (send_mode) {
-        case 0:
-            return 3;
-        case 1:
-            return 1;
-        case 2:
-            return 2;
-        case 4:
-            return 0;
-        default:
-            return 4;
-    }
-}
-
 }  // namespace zan

@@ -87,6 +87,5 @@ void priorities_to_ranks(std::span<uint32_t> values);
 // Directions count differently for the signalling (0 both, 1 send, 2 receive, 3 inactive) and for the client
 // (4 both, 1 send, 2 receive, 0 inactive).
 uint32_t client_send_mode(uint32_t direction);
-uint32_t direction_of_send_mode(uint32_t send_mode);
 
 }  // namespace zan

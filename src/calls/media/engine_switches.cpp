@@ -94,8 +94,4 @@ uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call) {
     return 0;
 }
 
-void CallBasicSetMultiSlice(const CALL_S_BASIC_CALL* call) {
-    logged("MEDIA_SetMultiSliceMode", MEDIA_SetMultiSliceMode(call->ulMediassd, CallBasicGetMultiSliceMode(call)));
-}
-
 }  // namespace zan

@@ -38,11 +38,6 @@ uint32_t CallBasicSendMicMuteState(uint32_t call_id, uint32_t is_muted) {
     return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
-void CallBasicSetAudioIndexInSession(uint32_t session, uint32_t microphone, uint32_t loudspeaker) {
-    media::AudioCaps caps{.session = session, .input_device = microphone, .output_device = loudspeaker};
-    if (const uint32_t result = MEDIA_SetAudioCaps(&caps)) LOG_WARNING("MEDIA_SetAudioCaps ,return:0x%x", result);
-}
-
 uint32_t CallBasicStartRecord(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format,
                               uint32_t with_video) {
     if (call_id == 0) return MprocStartRecord(0, file, format, with_video);

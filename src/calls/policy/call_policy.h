@@ -45,7 +45,6 @@ enum RemoteProduct : uint32_t {
 RemoteProduct remote_product(std::string_view product_text);
 uint32_t CallPolicyRemProductIsQx(std::string_view product_text);    // can take every presentation format
 uint32_t CallPolicyRemProductIsSelv(std::string_view product_text);  // one of the video endpoints among them
-uint32_t CallPolicyRemProductIsPolycom(std::string_view product_text);
 
 // What the products of the own family call themselves; a deployment with others changes the lists before it starts.
 struct ProductFamily {

@@ -90,8 +90,6 @@ Picture picture_of(const Adapted& channel) {
 
 }  // namespace
 
-Picture receive_picture(const VideoChannelPolicy& channel) { return picture_of(adapt(channel)); }
-
 Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& wanted, uint32_t* max_bit_rate) {
     Adapted adapted = adapt(wanted);
     if (!wanted.by_bandwidth) return picture_of(adapted);
@@ -132,14 +130,6 @@ bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_
     const Picture step = row ? choice_of(*row).picture : lowest_choice(15).picture;
     *picture = is_larger(step, channel) ? channel : step;
     return true;
-}
-
-uint32_t zan_call_deal_encrypt_send_bandwidth(bool is_main_video, bool audio_runs, uint32_t audio_rate,
-                                              uint32_t bandwidth) {
-    const uint32_t left = bandwidth * 99 / 100;
-    if (!is_main_video) return left;
-    const uint32_t taken = audio_runs ? audio_rate * 5 / 100 : 10;
-    return left > taken ? left - taken : 0;
 }
 
 }  // namespace zan

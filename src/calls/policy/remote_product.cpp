@@ -47,8 +47,4 @@ uint32_t CallPolicyRemProductIsQx(std::string_view text) {
 
 uint32_t CallPolicyRemProductIsSelv(std::string_view text) { return has_any(text, product_family().video_endpoints); }
 
-uint32_t CallPolicyRemProductIsPolycom(std::string_view text) {
-    return text.find("HDX 4000") != text.npos || text.find("Polycom") != text.npos;
-}
-
 }  // namespace zan

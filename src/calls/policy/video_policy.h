@@ -64,15 +64,10 @@ struct VideoChannelPolicy {
 };
 // The maximum bit rate only rises.
 Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& channel, uint32_t* max_bit_rate);
-Picture receive_picture(const VideoChannelPolicy& channel);
 
 // One step of the tables for a network that got better or worse; false: there is no table for the profile.
 bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
                                        const SpeedTables& tables, Picture* picture);
-
-// What is left for media when encryption takes its part.
-uint32_t zan_call_deal_encrypt_send_bandwidth(bool is_main_video, bool audio_runs, uint32_t audio_rate,
-                                              uint32_t bandwidth);
 
 // ---- Presentations: a switch for each of twelve sizes, the lowest first
 

@@ -22,7 +22,6 @@ uint32_t CallServiceIsTransToConfCall(uint32_t call_id) {
     return call_id != no_id && call_moved_into_conference == call_id;
 }
 
-void CallServiceSetAccessConfCallID(uint32_t call_id) { call_to_the_conference = call_id; }
 void CallServiceClearAccessConfCallID() { call_to_the_conference = no_id; }
 uint32_t CallServiceIsAccessConfCall(uint32_t call_id) { return call_id != no_id && call_to_the_conference == call_id; }
 

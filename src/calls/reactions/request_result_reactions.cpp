@@ -114,10 +114,4 @@ uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result) {
     return tell_recorded(call_id, result ? CALL_E_EVT_CALL_UNRECORD_FAILED : CALL_E_EVT_CALL_UNRECORD_SUCCESS);
 }
 
-uint32_t CallServiceOnVoiceConfToVideoConfResult(uint32_t conference_id, uint32_t result) {
-    return CALL_NotifyVoiceToVideoConfResult(conference_id, result
-                                                                ? CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED
-                                                                : CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS);
-}
-
 }  // namespace zan

@@ -38,18 +38,6 @@ uint32_t CallBasicIsServerConfCall(uint32_t call_id) {
     return call && call->service.server_conference != 0;
 }
 
-uint32_t CallBasicGetConfID(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call ? call->service.server_conference : no_id;
-}
-
-uint32_t CallBasicSetConfID(uint32_t call_id, uint32_t conference_id) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    uint32_t& known = find_call(call_id)->service.server_conference;
-    if (known <= 1 && conference_id != 0) known = conference_id;
-    return 0;
-}
-
 uint32_t CallBasicSetOneKeyToConf(uint32_t call_id) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     constexpr uint32_t conference_by_one_key = 10;
@@ -61,31 +49,6 @@ uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parame
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};
-    return 0;
-}
-
-uint32_t CallBasicConfTransferCall(uint32_t call_id, const char* number) {
-    if (!number || !*number) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call->connected()) {
-        LOG_ERROR("Call State(%d) Error!", call->enCallState);
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
-    if (call->enPendingReqType == pending_transfer_to_conference) return 0;
-    if (call->enPendingReqType != pending_none) {
-        LOG_ERROR("Request Doing(ReqType=%d) Error!", call->enPendingReqType);
-        return CALL_E_ERR_OPERATION_ERROR;
-    }
-    PA_S_TRANSFER_INFO transfer;
-    transfer.enTrsfType = transfer_to_conference;
-    transfer.ulReplacedId = no_id;
-    copy_text(transfer.stDstInfo.aszDstNum, number);
-    if (const uint32_t result = PA_CallTransfer(call->ulConnectionId, call->enProtocol, call->account, &transfer)) {
-        LOG_ERROR("Bld Transfer Call Failed Error=0x%x!", result);
-        return result;
-    }
-    call->enPendingReqType = pending_transfer_to_conference;
     return 0;
 }
 

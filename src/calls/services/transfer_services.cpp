@@ -97,24 +97,6 @@ uint32_t CallServiceTransferToConf(uint32_t call_id, uint32_t conference_call) {
     return CallBasicTransferToConf(call_id, conference_call);
 }
 
-uint32_t CallServiceTransferCallToServerConf(uint32_t conference_id, uint32_t call_id, uint32_t other_call,
-                                             const char* number) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    if (const uint32_t refused = refuse_number(number)) return refused;
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_SERVERCONFTRANS_CALL, &service)) return result;
-    service->ulMainCallID = conference_id;
-    service->ulSecondCallID = call_id;
-    service->other_call = other_call;
-    service->acServiceNumber = number;
-    const uint32_t result = CallBasicConfTransferCall(call_id, number);
-    if (result) {
-        LOG_ERROR("Blind Transfer Call Error=0x%x", result);
-        CallServiceDestroyService(service);
-    }
-    return result;
-}
-
 uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference) {
     return CallBasicRecordOn(is_conference == 1 ? CallConfGetCallID(id) : id);
 }

@@ -30,8 +30,6 @@ size_t block_size(Cipher cipher);
 std::optional<Bytes> encrypt(Cipher cipher, View key, View vector, View plain, Padding padding = Padding::pkcs7);
 std::optional<Bytes> decrypt(Cipher cipher, View key, View vector, View enciphered, Padding padding = Padding::pkcs7);
 
-// AES-256-GCM: the text carries a tag of 16 bytes at its end, so that a changed text is refused.
-std::optional<Bytes> seal(View key, View nonce, View plain);
 std::optional<Bytes> open(View key, View nonce, View sealed);
 
 Bytes digest(Digest kind, View data);

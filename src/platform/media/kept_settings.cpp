@@ -119,12 +119,6 @@ uint32_t MEDIA_SetCoderHandlerActionCallback(CoderActionCallback callback) {
 uint32_t MEDIA_SetDecSuccCallback(DecoderSuccessCallback callback) {
     return keep<&KeptSettings::decoder_success>(callback);
 }
-uint32_t MEDIA_SetVyreIFrameCallBack(KeyFrameCallback callback) {
-    return keep<&KeptSettings::wireless_key_frame>(callback);
-}
-uint32_t MEDIA_SetVyreSecCapsCallBack(DataRateCallback callback) {
-    return keep<&KeptSettings::wireless_data_rate>(callback);
-}
 uint32_t MEDIA_SetVyreMTUCallBack(MtuCallback callback) { return keep<&KeptSettings::wireless_mtu>(callback); }
 uint32_t MEDIA_SetExRenderFrameCallBack(FrameCallback local, FrameCallback remote, FrameCallback data) {
     const KeptAccess access = kept_settings();
@@ -143,9 +137,6 @@ uint32_t MEDIA_SetVideoResizeMode(uint32_t session, uint32_t mode) {
 }
 uint32_t MEDIA_SetVideoClarityFluencyPolicy(uint32_t stream, uint32_t clarity) {
     return keep_for<&KeptSettings::clarity>(stream, clarity);
-}
-uint32_t MEDIA_SetAuxRemotePort(uint32_t call_id, uint32_t port) {
-    return keep_for<&KeptSettings::aux_ports>(call_id, port);
 }
 uint32_t MEDIA_SetSporadicAntiPkt(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
 uint32_t MEDIA_SetRtpBandWidthLimitMode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }

@@ -47,8 +47,6 @@ uint32_t MEDIA_Uninit();
 uint32_t MEDIA_SetNotifyCallback(media::NotifyCallback callback, uintptr_t user);
 uint32_t MEDIA_SetCoderHandlerActionCallback(media::CoderActionCallback callback);
 uint32_t MEDIA_SetDecSuccCallback(media::DecoderSuccessCallback callback);
-uint32_t MEDIA_SetVyreIFrameCallBack(media::KeyFrameCallback callback);
-uint32_t MEDIA_SetVyreSecCapsCallBack(media::DataRateCallback callback);
 uint32_t MEDIA_SetVyreMTUCallBack(media::MtuCallback callback);
 uint32_t MEDIA_SetExRenderFrameCallBack(media::FrameCallback local, media::FrameCallback remote,
                                         media::FrameCallback data);
@@ -84,10 +82,7 @@ uint32_t MEDIA_SetSessionUpMix(uint32_t session, uint32_t on);    // the local v
 uint32_t MEDIA_SetSessionDownMix(uint32_t session, uint32_t on);  // the far end on the loudspeaker
 uint32_t MEDIA_SetMixAudio(uint32_t session, uint32_t on);        // member of the local conference
 uint32_t MEDIA_SetConfMute(uint32_t session, uint32_t on);        // its voice leaves the conference
-uint32_t MEDIA_SetLocalAudioLoop(uint32_t session, uint32_t on);  // the own voice comes back at once
 uint32_t MEDIA_SetRmtAudioLoop(uint32_t session, uint32_t on);    // the far end hears itself
-uint32_t MEDIA_SetLocalVideoLoop(uint32_t session, uint32_t on);
-uint32_t MEDIA_SetRmtVideoLoop(uint32_t session, uint32_t on);
 
 // ---- figures
 uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, media::AudioStatistic* statistic);
@@ -107,7 +102,6 @@ uint32_t MEDIA_SetSecondVideoCaps(const media::SecondVideoCaps* caps);
 uint32_t MEDIA_GetAudioCaps(media::AudioAbilities* abilities);
 uint32_t MEDIA_GetVideoCaps(media::VideoAbilities* abilities);
 uint32_t MEDIA_GetSecondVideoCaps(media::SecondVideoAbilities* abilities);
-uint32_t MEDIA_GetCaptureCaps(media::CaptureCaps* caps);
 
 // ---- devices, volumes, voice processing
 uint32_t MEDIA_SetSpeakerVolume(const media::VolumeRequest* volume);
@@ -120,7 +114,6 @@ uint32_t MEDIA_GetSpeakOutputLevel(media::VolumeRequest* level);
 uint32_t MEDIA_SetAudioVolumeScale(uint32_t direction, float scale);
 uint32_t MEDIA_GetAudioVolumeScale(uint32_t direction, float* scale);
 uint32_t MEDIA_SetOutputRoute(uint32_t route_mask);
-uint32_t MEDIA_GetOutputRoute(uint32_t* route_mask);
 uint32_t MEDIA_SetInputRoute(uint32_t route);
 uint32_t MEDIA_SetAudioRoute(uint32_t route);
 uint32_t MEDIA_GetAudioRoute(uint8_t* route);
@@ -145,7 +138,6 @@ uint32_t MEDIA_SetAudioIsToUseRedPt(uint32_t on);
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 uint32_t MEDIA_PlayFile(media::PlayRequest* request);
 uint32_t MEDIA_EndPlayFile(uint32_t play_handle, uint32_t flag);  // 0 also when it has ended by itself
-uint32_t MEDIA_StopPlayFileConf();
 uint32_t MEDIA_StartRecord(const media::RecordRequest* request);
 uint32_t MEDIA_StopRecord(const media::RecordRequest* request);
 uint32_t MEDIA_Redial(const media::DigitRequest* request);
@@ -158,25 +150,15 @@ uint32_t MEDIA_DoVideoCallBack(uint32_t first, uint32_t second, const std::vecto
 uint32_t MEDIA_DoSecondVideoCallBack(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-uint32_t MEDIA_VideoPreview(media::VideoPreview* preview);
-uint32_t MEDIA_EndVideoPreview(uint32_t session);
 uint32_t MEDIA_VideoControl(const media::VideoControl* control);
-uint32_t MEDIA_SecondVideoControl(const media::VideoControl* control);
 uint32_t MEDIA_SetVideoMute(uint32_t on);
 uint32_t MEDIA_SendIdr(uint32_t session, uint32_t media_type);
 uint32_t MEDIA_FreezeDecoder(uint32_t session, uint32_t on);
-uint32_t MEDIA_GetLocalResolution(uint32_t session, uint32_t* width, uint32_t* height);
-uint32_t MEDIA_AddSvcRender(uint32_t session, uint32_t slot, uint32_t render, uint32_t ssrc);
-uint32_t MEDIA_UpdateSvcRender(uint32_t session, uint32_t slot, uint32_t render, uint32_t ssrc);
-uint32_t MEDIA_RemoveSvcRender(uint32_t session, uint32_t slot, uint32_t render, uint32_t ssrc);
-uint32_t MEDIA_UpdateVyreAuxCodec(uint32_t session, uint32_t width, uint32_t height, uint32_t frame_rate);
 uint32_t MEDIA_SendFlowCtrlReq(uint32_t session, uint32_t channel_type, uint32_t rate);
-uint32_t MEDIA_SendFlowCtrlInd(uint32_t session, uint32_t channel_type, uint32_t rate);
 uint32_t MEDIA_StartAntiLossCaps(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 uint32_t MEDIA_StartVantorConf(uint32_t mode);
 uint32_t MEDIA_EndVantorConf();
 uint32_t MEDIA_SetAllDecParams(uint32_t session, const void* data, uint32_t word);
-uint32_t MEDIA_SetAuxRemotePort(uint32_t call_id, uint32_t port);
 uint32_t MEDIA_SetMultiSliceMode(uint32_t session, uint32_t mode);
 uint32_t MEDIA_SetVideoResizeMode(uint32_t session, uint32_t mode);
 uint32_t MEDIA_SetHardwareParams(const media::HardwareParams* params);
@@ -200,20 +182,11 @@ uint32_t MEDIA_SetRecvMultiplexMode(const std::array<uint32_t, 4>* params);
 uint32_t MEDIA_SetMultiplexMode(uint32_t call_id);
 
 // ---- a remote media terminal: none can be connected
-uint32_t MEDIA_ConnectTC(uint32_t* reason);
-uint32_t MEDIA_DisconnectTC(uint32_t* reason);
 uint32_t MEDIA_GetTCIpAddr(media::TerminalAddress* address);
 uint32_t MEDIA_GetTCLog();
 
 // ---- picture sizes and H.264 levels (level_idc; sizes in macroblocks, rates in macroblocks a second)
 // The size of a video format 0 to 21 in the order that capabilities use; 0 x 0 for those without a fixed one.
 uint32_t MEDIA_GetH263Pixel(uint32_t format, uint32_t* width, uint32_t* height);
-uint32_t MEDIA_GetH264PixByLevel(uint32_t level, uint32_t* max_width, uint32_t* max_height);
-// The level that a frame size beyond the offered level's own amounts to.
-uint32_t MEDIA_GetH264LevelByParam(uint32_t level, uint32_t max_fs);
-uint32_t MEDIA_CalcH264FrameRate(uint32_t max_mbps, uint32_t max_fs);
-uint32_t MEDIA_GetH264ParamByLevel(uint32_t level, media::H264Params* params);
-// What the level's largest picture needs at this frame rate.
-uint32_t MEDIA_GetH264ParamByFrameRate(uint32_t level, uint32_t frame_rate, media::H264Params* params);
 
 }  // namespace zan

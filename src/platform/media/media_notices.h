@@ -181,10 +181,6 @@ using Notice =
                  ThinClientVersion, ThinClientGone, ThinClientConnected, AudioFrame, VideoFrame, SecondVideoFrame,
                  QosReport, LocalQosReport, VqmDiagnosis, VolumeScaleChanged, ServerAudioNetwork, AudioSchemeChanged>;
 
-inline uint32_t type_of(const Notice& notice) {
-    return std::visit([](const auto& one) { return one.type; }, notice);
-}
-
 // Called on the engine's threads: copy the notice and hand it on, never call back into the engine from here.
 using NotifyCallback = uint32_t (*)(uintptr_t user, const Notice& notice);
 

@@ -23,7 +23,6 @@ uint32_t MEDIA_SetSessionUpMix(uint32_t session, uint32_t on) { return turn<&Cal
 uint32_t MEDIA_SetSessionDownMix(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
 uint32_t MEDIA_SetMixAudio(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
 uint32_t MEDIA_SetConfMute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
-uint32_t MEDIA_SetLocalAudioLoop(uint32_t session, uint32_t on) { return turn<&CallSound::near_loop>(session, on); }
 uint32_t MEDIA_SetRmtAudioLoop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
 
 uint32_t MEDIA_Redial(const DigitRequest* request) {

@@ -45,8 +45,6 @@ uint32_t MEDIA_EndPlayFile(uint32_t play_handle, uint32_t) {
     return done;
 }
 
-uint32_t MEDIA_StopPlayFileConf() { return done; }  // nothing is ever played into a conference
-
 uint32_t MEDIA_StartRecord(const RecordRequest* request) {
     if (!request || request->file_name.empty()) return bad_parameter;
     if (request->kind == record_local_video || request->kind == record_call_video) return not_built;

@@ -173,7 +173,6 @@ uint32_t MEDIA_GetAudioVolumeScale(uint32_t direction, float* scale) {
 }
 
 uint32_t MEDIA_SetOutputRoute(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
-uint32_t MEDIA_GetOutputRoute(uint32_t* route_mask) { return get<&Settings::output_routes>(route_mask); }
 uint32_t MEDIA_SetInputRoute(uint32_t route) { return set<&Settings::input_route>(route); }
 
 uint32_t MEDIA_ExeCmdOperation(uint32_t command, const ProcessingCommand* processing) {

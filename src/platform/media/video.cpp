@@ -17,29 +17,13 @@ uint32_t MEDIA_GetSecondVideoCaps(SecondVideoAbilities* abilities) {
     *abilities = {};
     return done;
 }
-uint32_t MEDIA_GetCaptureCaps(CaptureCaps* caps) {
-    if (!caps) return bad_parameter;
-    *caps = {};
-    return done;
-}
 
-uint32_t MEDIA_SetLocalVideoLoop(uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_SetRmtVideoLoop(uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_GetSessVideoStatistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
 uint32_t MEDIA_GetSessSvcVideoStatistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t MEDIA_VideoPreview(VideoPreview*) { return not_built; }
-uint32_t MEDIA_EndVideoPreview(uint32_t) { return not_built; }
 uint32_t MEDIA_VideoControl(const VideoControl*) { return not_built; }
-uint32_t MEDIA_SecondVideoControl(const VideoControl*) { return not_built; }
 uint32_t MEDIA_SendIdr(uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_FreezeDecoder(uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_GetLocalResolution(uint32_t, uint32_t*, uint32_t*) { return not_built; }
-uint32_t MEDIA_AddSvcRender(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_UpdateSvcRender(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_RemoveSvcRender(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_UpdateVyreAuxCodec(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_SendFlowCtrlReq(uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_SendFlowCtrlInd(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_StartAntiLossCaps(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_SetAllDecParams(uint32_t, const void*, uint32_t) { return not_built; }
 uint32_t MEDIA_SetMultiplexMode(uint32_t) { return not_built; }
@@ -51,15 +35,6 @@ uint32_t MEDIA_DoSecondVideoCallBack(uint32_t, uint32_t, const std::vector<uint8
 uint32_t MEDIA_StartVantorConf(uint32_t) { return done; }
 uint32_t MEDIA_EndVantorConf() { return done; }
 
-// No remote media terminal exists for this engine.
-uint32_t MEDIA_ConnectTC(uint32_t* reason) {
-    if (reason) *reason = no_terminal;
-    return no_terminal;
-}
-uint32_t MEDIA_DisconnectTC(uint32_t* reason) {
-    if (reason) *reason = no_terminal;
-    return no_terminal;
-}
 uint32_t MEDIA_GetTCIpAddr(TerminalAddress*) { return no_terminal; }
 uint32_t MEDIA_GetTCLog() { return no_terminal; }
 

@@ -103,13 +103,6 @@ uint32_t SIP_SetLocalAddr(uint32_t, const SIP_S_LOCAL_ADDR* address, uint32_t re
     return listen_again(rebind != 0);
 }
 
-uint32_t SIP_CheckPortCanBind(const SIP_S_LOCAL_ADDR* address) {
-    if (!address) return no_record;
-    for (const std::string& own : addresses_of(*address))
-        if (!is_port_free(own, address->usSipPort, false)) return port_in_use;
-    return done;
-}
-
 uint32_t SIP_GetAccountLocalIPStr(uint32_t account, char* text, uint32_t size) {
     if (!text) return no_record;
     if (account >= sip_line_count) return no_line;

@@ -6,11 +6,9 @@ namespace zan {
 
 using sip::not_built;
 
-uint32_t SIP_OpenAuxChan(uint32_t, uint32_t) { return not_built; }
 uint32_t SIP_CloseAuxChan(uint32_t) { return not_built; }
 uint32_t SIP_RequsetAuxToken(uint32_t) { return not_built; }
 uint32_t SIP_ReleaseAuxToken(uint32_t) { return not_built; }
-uint32_t SIP_SendAuxVideoTokenRsp(uint32_t, uint8_t) { return not_built; }
 uint32_t SIP_SendBfcpConfCtrlMsg(uint32_t, const void*, uint32_t) { return not_built; }
 
 uint32_t SIP_VrelConfReq(const PA_S_VREL_CONF_REQ*) { return not_built; }

@@ -77,24 +77,6 @@ uint32_t SIP_SafeNumberConversion(const char* text, uint32_t* value) {
     return done;
 }
 
-uint32_t SIP_DisplayByCmd(uint32_t, uint32_t, uint32_t, char* buffer, uint32_t size) {
-    if (!buffer || !size) return no_record;
-    std::string text = "listens on " + (listening.addresses.empty() ? "nothing" : listening.addresses.front()) +
-                       " port " + std::to_string(listening.port) + "\n";
-    for (const Line& line : lines)
-        if (!line.number().empty())
-            text += "line " + std::to_string(line.id) + " state " + std::to_string(line.registration.state) +
-                    " server " + line.server.address + "\n";
-    for (const CallPtr& call : all_calls())
-        text += "connection " + std::to_string(call->id) + " line " + std::to_string(call->line->id) + " state " +
-                std::to_string(static_cast<int>(call->state)) + "\n";
-    for (const auto& subscription : all_subscriptions())
-        text += "subscription " + std::to_string(subscription->event) + " line " +
-                std::to_string(subscription->line->id) + " state " + std::to_string(subscription->state) + "\n";
-    copy_text(buffer, size, text);
-    return done;
-}
-
 uint32_t SIP_GetIpAddrsByLineId(uint32_t account, SIP_S_SERVER_ADDR* addresses, uint32_t* count) {
     if (!addresses || !count) return no_record;
     if (account >= sip_line_count) return no_line;

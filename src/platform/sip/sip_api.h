@@ -57,7 +57,6 @@ uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message);
 bool SIP_WaitsForAnswers();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 uint32_t SIP_SetLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR* address, uint32_t rebind);
-uint32_t SIP_CheckPortCanBind(const SIP_S_LOCAL_ADDR* address);
 
 // ---- Lines
 uint32_t SIP_SetAccount(uint32_t account, const SIP_S_ACCOUNT* record, uint32_t rebuild);
@@ -137,11 +136,9 @@ uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size);
 uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation);
 
 // ---- The right to present
-uint32_t SIP_OpenAuxChan(uint32_t connection, uint32_t bandwidth);
 uint32_t SIP_CloseAuxChan(uint32_t connection);
 uint32_t SIP_RequsetAuxToken(uint32_t connection);
 uint32_t SIP_ReleaseAuxToken(uint32_t connection);
-uint32_t SIP_SendAuxVideoTokenRsp(uint32_t connection, uint8_t result);
 uint32_t SIP_SendBfcpConfCtrlMsg(uint32_t connection, const void* data, uint32_t length);
 
 // ---- Server conferences and paired devices
@@ -224,8 +221,5 @@ uint32_t SIP_GetUserFromURI(char* user, const char* uri, uint32_t size);
 uint32_t SIP_GetAccountFormUri(const char* uri, char* user, uint32_t size);
 const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t size);  // the middle masked
 uint32_t SIP_SafeNumberConversion(const char* text, uint32_t* number);
-
-// ---- For those who look inside: lines, calls and subscriptions as text
-uint32_t SIP_DisplayByCmd(uint32_t command, uint32_t first, uint32_t second, char* buffer, uint32_t size);
 
 }  // namespace zan

@@ -182,8 +182,6 @@ void unsubscribe(const SubscriptionPtr& subscription, bool force) {
 
 }  // namespace
 
-const std::vector<SubscriptionPtr>& all_subscriptions() { return subscriptions; }
-
 void forget_subscriptions(const Line* line) {
     std::erase_if(subscriptions, [&](const SubscriptionPtr& subscription) {
         if (line && subscription->line != line) return false;

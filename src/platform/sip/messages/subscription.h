@@ -39,7 +39,6 @@ struct Subscription {
 };
 
 void forget_subscriptions(const Line* line = nullptr);  // of all lines without one
-const std::vector<std::shared_ptr<Subscription>>& all_subscriptions();
 
 // True when the NOTIFY belongs to one of them.
 bool on_notify(uint64_t id, const Message& message);
