@@ -26,9 +26,9 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
 // ---- After calls
 
 uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
-    uint32_t account = 0;
-    if (!end || CallBasicGetSipAccountID(call_id, &account) != 0 || account >= account_count)
-        return CALL_E_ERR_PARAM_ERROR;
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!end || !call || call->account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t account = call->account;
     const AccountRuntime& runtime = account_runtime(account, protocol_sip);
     const bool server_is_dead = end->ulReasonCode == 502 || end->ulReasonCode == 408;
     if (server_is_dead && runtime.bUserLogin && !runtime.bStopRefreshReg) register_later(account, protocol_sip, true);

@@ -55,29 +55,13 @@ uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t
 
 // ---- What a call remembers
 
-// Whether an ordinary conversation takes place, not only the dialling of a service's code.
-bool is_conversation(uint32_t service_type);
-
-uint32_t CallBasicSetCallState(uint32_t call_id, uint32_t state);
-uint32_t CallBasicGetSipAccountID(uint32_t call_id, uint32_t* account);
-uint32_t CallBasicSetSipAccountID(uint32_t call_id, uint32_t account);
-uint32_t CallBasicGetLineID(uint32_t call_id);
-uint32_t CallBasicSetLineID(uint32_t call_id, uint32_t line, uint32_t shared);
-uint32_t CallBasicSetLineIDIntoCtrlBlk(uint32_t call_id, uint32_t line);
-uint32_t CallBasicSetBridgeByID(uint32_t call_id, uint32_t in_bridge);
-uint32_t CallBasicSetIsNeedHold(uint32_t call_id, uint32_t needs_hold);
-uint32_t CallBasicGetIsNeedHold(uint32_t call_id);
-uint32_t CallBasicSetUnholdNeedToVideo(uint32_t call_id);
-uint32_t CallBasicStopPlaytone(uint32_t call_id);
-uint32_t CallBasicPlaySignaltone(uint32_t call_id, uint32_t tone);
 uint32_t CallBasicJudgeNeedOpenChn(uint32_t call_id);
 uint32_t CallBasicIsVirtualIn(uint32_t call_id);
 uint32_t CallBasicJudgeCtdCall(uint32_t call_id);
-uint32_t CallBasicIsIntercomee(uint32_t call_id);
-uint32_t CallBaiscSetServiceCallType(uint32_t call_id, uint32_t service_type);
-uint32_t CallBaiscSetPickupCallerNum(uint32_t call_id, const char* number);
-uint32_t CallBasicSetCancelNoLog(uint32_t call_id);
-uint32_t CallBasicSetCallParked(uint32_t call_id, uint32_t parked);
+
+// What its user hears while nobody speaks: dial tone, busy tone and the like.
+uint32_t start_call_tone(CALL_S_BASIC_CALL& call, uint32_t tone);
+uint32_t stop_call_tone(CALL_S_BASIC_CALL& call);
 std::string without_quotes(std::string_view text);  // one enclosing pair
 
 struct CallAttributes {
@@ -131,6 +115,7 @@ uint32_t CallBasicHoldNormalCall(uint32_t call_id, uint32_t hold_type);
 uint32_t CallBasicUnHoldNormalCall(uint32_t call_id, uint32_t hold_type);
 uint32_t CallBasicOnHoldResult(uint32_t call_id, uint32_t result);
 uint32_t CallBasicOnUnHoldResult(uint32_t call_id, uint32_t result);
+void remember_picture(CALL_S_BASIC_CALL& call);  // to bring it back with the sound
 uint32_t CallBasicModifyHoldDir(uint32_t call_id);
 uint32_t CallBasicModifyUnHoldDir(uint32_t call_id);
 uint32_t CallBasicConvertHoldType(uint32_t hold_type);
@@ -212,6 +197,7 @@ uint32_t CallBasicOnRemProductInfo(uint32_t call_id, uint32_t bandwidth, const c
                                    const char* version);
 uint32_t CallBasicOnPinCodeCall(uint32_t call_id, uint32_t valid);
 uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result);
+uint32_t CallBasicSetCancelNoLog(uint32_t call_id);  // another telephone has answered
 uint32_t CallBasicOnConnectedRmtCtrl(uint32_t call_id, uint32_t remote_control);
 uint32_t CallBasicOnRecordResult(uint32_t call_id, uint32_t result);
 uint32_t CallBasicOnACBCallRequest(uint32_t account, const char* number);

@@ -87,6 +87,10 @@ struct SharedLine {
     uint32_t ulBossLineID = 0;
     std::string boss_number;
     bool in_bridge = false;
+
+    void use_own(uint32_t line) {
+        if (!bIsShareLine) ulSCALineID = line;
+    }
 };
 
 struct ForwardedBy {
@@ -185,6 +189,9 @@ struct CALL_S_BASIC_CALL {
     CallMediaState media;
     CallServiceState service;
 
+    // An ordinary conversation takes place, not only the dialling of a service's code.
+    bool is_conversation() const;
+    bool is_intercom() const { return uriType == 1 || uriType == 2; }
     bool is_video() const { return enCallType == CALL_E_CALL_TYPE_VIDEO; }
     // In a conversation, or on its way there or out of it.
     bool busy() const { return enCallState >= CALL_E_CALL_STATE_IN && enCallState <= CALL_E_CALL_STATE_HOLD; }

@@ -144,7 +144,6 @@ constexpr PaCallbackTable listeners = {
     .FnPaOnGetPasswordInfo = CallAccountGetPasswordInfo,
     .FnPaOnGetAccountPaswdType = CallAccountGetPaswdType,
     .FnPaOnGetMediaCapConfig = CallConfigGetSipMediaCapCfg,
-    .FnpaSipOnGetAccountIDByChanUserID = CallBasicGetSipAccountID,
     .FnPaOnDialogInfo = CallBasicOnDialogInfo,
 };
 

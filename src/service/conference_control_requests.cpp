@@ -28,7 +28,7 @@ uint32_t end_call(uint32_t call_id) {
 
 uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
     CallServiceSetTransToConfCallID(call_id);
-    CallBasicSetIsNeedHold(call_id, 0);
+    if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->needs_hold = false;
     return CallServiceBldTransferCall(call_id, conference_number, 0);
 }
 

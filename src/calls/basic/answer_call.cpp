@@ -38,7 +38,7 @@ uint32_t CallBasicAcceptCall(uint32_t call_id) {
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (call->accepted) return 0;
-    CallBasicStopPlaytone(call_id);
+    stop_call_tone(*call);
     CallBasicStopCallIOTimer(call_id);
     if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_ACCEPT, call_id)) {
         LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);

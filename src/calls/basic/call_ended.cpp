@@ -66,7 +66,7 @@ uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t, const PA_S_CALL_END_INFO
     }
     CallBasicStopCallIOTimer(call_id);
     CallBasicStopRmtCtrlCallTimer(call_id);
-    stop_conversation(call_id);
+    stop_conversation(*call);
     release_shared_line(*call);
     call->enCallState = CALL_E_CALL_STATE_END;
     if (call->bIsInLocalConference) CallBasicDropLocalConfree(call_id);

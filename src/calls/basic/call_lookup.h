@@ -1,4 +1,4 @@
-// Finds a call, and says in the log who asked for one that doesn't exist.
+// The door for whoever knows a call only by its id: a client, the signalling, a clock.
 #pragma once
 
 #include <source_location>
@@ -18,6 +18,7 @@ struct FoundCall {
     CALL_S_BASIC_CALL& operator*() const { return *call; }
 };
 
+// Says in the log who asked for a call that doesn't exist.
 inline FoundCall look_up(uint32_t call_id, std::source_location asker = std::source_location::current()) {
     FoundCall found{find_call(call_id)};
     if (!found) {
@@ -29,5 +30,20 @@ inline FoundCall look_up(uint32_t call_id, std::source_location asker = std::sou
     }
     return found;
 }
+
+template <auto act>
+struct ById;
+
+template <typename... Rest, uint32_t (*act)(CALL_S_BASIC_CALL&, Rest...)>
+struct ById<act> {
+    static uint32_t run(uint32_t call_id, Rest... rest) {
+        const FoundCall call = look_up(call_id);
+        return call ? act(*call, rest...) : call.error;
+    }
+};
+
+// The same function, for a caller who has the call's id instead of the call.
+template <auto act>
+constexpr auto for_call = &ById<act>::run;
 
 }  // namespace zan

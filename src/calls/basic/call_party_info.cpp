@@ -48,6 +48,14 @@ void save_caller(RemoteParty& caller, const PA_S_CONNECTION_INFO& info) {
 
 }  // namespace
 
+std::string without_quotes(std::string_view text) {
+    if (text.size() >= 2 && text.front() == '"') {
+        text.remove_prefix(1);
+        if (text.back() == '"') text.remove_suffix(1);
+    }
+    return std::string(text);
+}
+
 uint32_t CallBasicSetBlockAtt(uint32_t call_id, const CallAttributes* attributes) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
@@ -88,7 +96,7 @@ uint32_t CallBasicSaveCallAcceptInfo(uint32_t call_id, uint32_t line, uint32_t a
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (call->accepted) return 0;
-    if (!call->line.bIsShareLine) call->line.ulSCALineID = line;
+    call->line.use_own(line);
     call->bAcceptVideo = accept_video;
     return 0;
 }

@@ -211,8 +211,8 @@ uint32_t CallBaiscAccountIsIdle(uint32_t account) {
         return 0;
     }
     const bool is_busy = first_call([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && is_conversation(call.enServiceCallType) &&
-               call.enCallState != CALL_E_CALL_STATE_IDLE && call.enCallState != CALL_E_CALL_STATE_BUTT;
+        return call.account == account && call.is_conversation() && call.enCallState != CALL_E_CALL_STATE_IDLE &&
+               call.enCallState != CALL_E_CALL_STATE_BUTT;
     });
     if (is_busy) LOG_INFO("The account is busy, ulSipAccoutId = %u", account);
     return !is_busy;

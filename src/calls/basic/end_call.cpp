@@ -33,7 +33,7 @@ uint32_t CallBasicEndCall(uint32_t call_id) {
 
     if (call->bIsInLocalConference && CallBasicDropLocalConfree(call_id))
         LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
-    stop_conversation(call_id);
+    stop_conversation(*call);
     call->end.by_peer = false;
     const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_END, call_id);
     if (!(call = {find_call(call_id)})) return 0;
@@ -49,11 +49,12 @@ uint32_t CallBasicEndCall(uint32_t call_id) {
     return 0;
 }
 
-void stop_conversation(uint32_t call_id) {
+void stop_conversation(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
     CallBasicStopCallInfoTimer(call_id);
     CallBasicStopReportQosTimer(call_id);
     CallBasicStopNoStreamDetectTimer(call_id);
-    CallBasicStopPlaytone(call_id);
+    stop_call_tone(call);
 }
 
 void release_shared_line(const CALL_S_BASIC_CALL& call) {

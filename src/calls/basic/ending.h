@@ -9,7 +9,7 @@ struct CALL_S_BASIC_CALL;
 struct PA_S_CALL_END_INFO;
 
 // Nothing is reported, measured or played any more.
-void stop_conversation(uint32_t call_id);
+void stop_conversation(CALL_S_BASIC_CALL& call);
 
 void release_shared_line(const CALL_S_BASIC_CALL& call);
 

@@ -118,10 +118,15 @@ uint32_t CallBasicOnUnHoldResult(uint32_t call_id, uint32_t result) {
     return 0;
 }
 
+// While the far end holds the call its picture is gone; what was there before still counts.
+void remember_picture(CALL_S_BASIC_CALL& call) {
+    if (call.enCallState == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.ulUnHoldToVideo = call.is_video();
+}
+
 uint32_t CallBasicModifyHoldDir(uint32_t call_id) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
-    CallBasicSetUnholdNeedToVideo(call_id);
+    remember_picture(*call);
     const bool both_hold = call->hold.by_peer && receives_only_while_held();
     const bool silent = both_hold || CallConfigGetNetworkEnvironment(call->account) == 8;
     call->hold.directions = MediaDirections::all(silent ? inactive : send_only);

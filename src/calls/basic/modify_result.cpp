@@ -78,8 +78,7 @@ uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) 
     call.enPendingBeReqType = peer_asks_nothing;
     switch (request) {
         case peer_holds:
-            if (call.is_video() && CallConfigGetNetworkEnvironment(call.account) == 6)
-                CallBasicSetUnholdNeedToVideo(call_id);
+            if (call.is_video() && CallConfigGetNetworkEnvironment(call.account) == 6) remember_picture(call);
             call.hold.by_peer = true;
             if (call.bIsInLocalConference) MEDIA_SetConfMute(call.ulMediassd, 1);
             give_token_back(call);

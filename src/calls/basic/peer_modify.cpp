@@ -66,7 +66,7 @@ uint32_t carry_out(uint32_t call_id, uint32_t aim) {
             if (const uint32_t result = tell_video_is_gone(call_id)) return result;
             return CallBasicAcceptModifyCall(call_id, aim);
         case modify_be_held: {
-            CallBasicSetUnholdNeedToVideo(call_id);
+            if (CALL_S_BASIC_CALL* held = find_call(call_id)) remember_picture(*held);
             if (const uint32_t error = CallBasicAcceptModifyCall(call_id, aim)) return error;
             const CALL_S_BASIC_CALL* call = find_call(call_id);
             if (call && call->is_video()) tell_video_is_gone(call_id);

@@ -32,6 +32,13 @@ uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result) {
     return CALL_NotifyPinCodeResult(call_id, result ? CALL_E_EVT_CALL_PINCODE_ERROR : CALL_E_EVT_CALL_PINCODE_OK);
 }
 
+uint32_t CallBasicSetCancelNoLog(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    call->end.completed_elsewhere = true;
+    return 0;
+}
+
 uint32_t CallBasicOnConnectedRmtCtrl(uint32_t call_id, uint32_t remote_control) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;

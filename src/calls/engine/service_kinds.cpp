@@ -113,7 +113,7 @@ uint32_t send_blind_transfer(const ServiceTarget& target) {
 
 void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
     CallServiceOnBldTransferCallResult(target.ulMainCallID, result);
-    CallBasicSetCallParked(target.ulMainCallID, 0);
+    if (CALL_S_BASIC_CALL* call = find_call(target.ulMainCallID)) call->parked = false;
 }
 
 // The far end has hung up and never said that it reached anybody.
@@ -256,7 +256,7 @@ void transferred_to_conference(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     CallServiceDestroyService(&service);
     CallBasicSendTranferResult(call_id, target.other_call, result);
     CALL_NotifyTransferToConfResult(target.ulMainCallID, call_id, result);
-    if (result == 0) CallBasicSetCallState(call_id, CALL_E_CALL_STATE_HOLD);
+    if (CALL_S_BASIC_CALL* call = find_call(call_id); call && result == 0) call->enCallState = CALL_E_CALL_STATE_HOLD;
     hang_up(call_id);
 }
 

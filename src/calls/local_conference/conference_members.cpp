@@ -75,7 +75,7 @@ uint32_t CallBasicJoinLocalConf(uint32_t call_id) {
         if (call->hold.by_peer) media_result(MEDIA_SetConfMute(call->ulMediassd, 1), call_id);
     }
     constexpr uint32_t ringback = 1;
-    if (call->tone_playing && CallBasicStopPlaytone(call_id) == 0) CallBasicPlaySignaltone(call_id, ringback);
+    if (call->tone_playing) start_call_tone(*call, ringback);
     const bool is_new = !call->bIsInLocalConference;
     call->bIsInLocalConference = true;
     local_conference().add(call_id);

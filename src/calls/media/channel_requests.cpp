@@ -37,17 +37,17 @@ void report_quality(uint32_t call_id, uint32_t session) {
 }  // namespace
 
 uint32_t CallBasicOnOpenChannel(uint32_t call_id) {
-    if (!find_call(call_id)) {
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     }
-    CallBasicStopPlaytone(call_id);
-    if (!CallBasicJudgeNeedOpenChn(call_id)) return 0;
-    const CALL_S_BASIC_CALL* held = find_call(call_id);
-    if (held->enCallState == CALL_E_CALL_STATE_HOLD && held->enPendingReqType != pending_unhold) return 0;
+    stop_call_tone(*call);
+    if (!call->is_conversation()) return 0;
+    if (call->enCallState == CALL_E_CALL_STATE_HOLD && call->enPendingReqType != pending_unhold) return 0;
     CallBasicExcuteStage(CALL_E_CALL_STAGE_OPEN_CHANNEL, call_id);
 
-    CALL_S_BASIC_CALL* call = find_call(call_id);
+    call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call->media.channels_open = 1;
     delay_sound_for_picture(*call);

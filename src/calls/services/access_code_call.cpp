@@ -13,8 +13,7 @@ namespace {
 
 constexpr size_t code_size = 256;
 
-uint32_t prepare(uint32_t call_id, uint32_t account, const call_s_ipt_data& request, const std::string& code) {
-    if (const uint32_t result = CallBasicSetSipAccountID(call_id, account)) return result;
+uint32_t prepare(uint32_t call_id, const call_s_ipt_data& request, const std::string& code) {
     if (const uint32_t result = CallBasicSaveIPTServiceData(call_id, &request)) return result;
     return CallBasicSaveCallOutInfo(call_id, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
 }
@@ -44,7 +43,7 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
         LOG_ERROR("Service Create Basic Call ID Error=0x%x", result);
         return result;
     }
-    uint32_t result = prepare(*call_id, account, request, code);
+    uint32_t result = prepare(*call_id, request, code);
     if (!result) result = CallBasicStartCall(*call_id);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);

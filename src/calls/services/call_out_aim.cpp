@@ -23,8 +23,7 @@ bool is_controller_call(uint32_t call_id) {
 bool hides_number(uint32_t call_id, uint32_t aim_asked) {
     if (aim_asked == service_aim::anonymous) return true;
     const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call && is_conversation(call->enServiceCallType) && !call->emergency &&
-           CallConfigGetAnonymousEnable(call->account);
+    return call && call->is_conversation() && !call->emergency && CallConfigGetAnonymousEnable(call->account);
 }
 
 uint32_t analyse(uint32_t call_id, const char* number, uint32_t service_aim) {

@@ -20,9 +20,15 @@ namespace {
 
 constexpr uint32_t most_digits = 255;
 
-uint32_t set_account_and_line(uint32_t call_id, uint32_t account, uint32_t line, uint32_t shared_line) {
-    const uint32_t result = CallBasicSetSipAccountID(call_id, account);
-    return result ? result : CallBasicSetLineID(call_id, line, shared_line);
+uint32_t set_line(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t shared_line) {
+    if (!CallConfigGetSipAccount(call.account)) {
+        LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    if (shared_line > 1) return CALL_E_ERR_PARAM_ERROR;
+    call.line.ulSCALineID = line;
+    call.line.bIsShareLine = shared_line;
+    return 0;
 }
 
 std::string without_hyphens(std::string number) {
@@ -37,16 +43,17 @@ uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(uint32_t call_id, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
-    *aim = CallServiceAnalyseCalloutAim(call_id, number.c_str(), aim_asked);
+uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
+    *aim = CallServiceAnalyseCalloutAim(call.ulCallID, number.c_str(), aim_asked);
     if (*aim == aim_ip_address && !CallConfigGetIpCallEnable(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t account = 0;
     // An emergency call leaves by any account that is registered.
-    if (*aim == aim_emergency && CallConfigSelectUrgencyCallAccount(0, &account) == 0)
-        CallBasicSetSipAccountID(call_id, account);
+    if (*aim == aim_emergency && CallConfigSelectUrgencyCallAccount(0, &account) == 0 &&
+        CallConfigGetSipAccount(account))
+        call.account = account;
     return 0;
 }
 
@@ -92,7 +99,9 @@ uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_
         return result;
     }
     CallBasicEndAllAswInStateCall();
-    if (const uint32_t result = set_account_and_line(*call_id, account, line, shared_line)) {
+    CALL_S_BASIC_CALL* call = find_call(*call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
         CallBasicEndCall(*call_id);
         return result;
@@ -136,8 +145,8 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
     CallBasicEndAllIdelStateCallExclude(call_id);
     if (aim_asked != service_aim::beside_other_calls) CallBasicEndOutgoingCalls();
     uint32_t aim = 0;
-    if (const uint32_t refused = find_aim(call_id, dialled, aim_asked, &aim)) return refused;
-    if (aim != aim_emergency && !call->emergency && is_conversation(call->enServiceCallType))
+    if (const uint32_t refused = find_aim(*call, dialled, aim_asked, &aim)) return refused;
+    if (aim != aim_emergency && !call->emergency && call->is_conversation())
         if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
     if (const uint32_t result = CallBasicSaveCallOutInfo(call_id, call_type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
@@ -147,7 +156,7 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_NEW_CALL, &service)) return result;
     service->ulMainCallID = call_id;
-    if (CallBasicGetIsNeedHold(call_id))
+    if (call->needs_hold)
         if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
             LOG_ERROR("Hold All Call Error=0x%x", result);
             CallServiceDestroyService(service);
@@ -170,7 +179,7 @@ uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_vi
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_ASW_CALL, &service)) return result;
     service->ulMainCallID = call_id;
-    if (!chairs && !CallBasicIsIntercomee(call_id))
+    if (!chairs && !call->is_intercom())
         if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
             LOG_ERROR("Hold All Call Error=0x%x", result);
             CallServiceDestroyService(service);
@@ -178,7 +187,8 @@ uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_vi
         }
     const bool at_once = service->stHoldingList.empty();
     const uint32_t result = act_after_holds(service);
-    if (at_once && result == 0) CallBasicSetLineIDIntoCtrlBlk(call_id, line);
+    if (at_once && result == 0)
+        if (CALL_S_BASIC_CALL* accepted = find_call(call_id)) accepted->line.use_own(line);
     return result;
 }
 

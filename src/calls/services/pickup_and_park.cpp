@@ -33,7 +33,7 @@ std::string with_star(std::string_view code) {
 
 uint32_t start_pickup(uint32_t call_id, uint32_t call_type, const std::string& number, std::string_view caller) {
     if (caller.empty()) return CallServiceStartCall(call_id, call_type, number.c_str(), service_aim::normal);
-    CallBaiscSetPickupCallerNum(call_id, std::string(caller).c_str());
+    find_call(call_id)->pickup_caller_number = caller;
     return CallServiceStartCall(call_id, call_type, number.c_str(), service_aim::pickup);
 }
 
@@ -41,7 +41,7 @@ uint32_t pick_up_in_group(uint32_t call_id, uint32_t call_type, const CALL_S_GRO
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     const uint32_t account = find_call(call_id)->account;
     if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
-    if (const uint32_t result = CallBaiscSetServiceCallType(call_id, ipt_group_pickup)) return result;
+    find_call(call_id)->enServiceCallType = ipt_group_pickup;
     call_s_service_info codes{};
     if (refuse_without_right(account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;
@@ -56,7 +56,7 @@ uint32_t pick_up_directly(uint32_t call_id, uint32_t call_type, const CALL_S_GRO
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     const uint32_t account = find_call(call_id)->account;
     if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
-    if (const uint32_t result = CallBaiscSetServiceCallType(call_id, ipt_directed_pickup)) return result;
+    find_call(call_id)->enServiceCallType = ipt_directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     const uint32_t environment = CallConfigGetNetworkEnvironment(account);
@@ -129,7 +129,7 @@ uint32_t retrieve(uint32_t call_id, uint32_t call_type, std::string_view number)
         LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, environment);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t result = CallBaiscSetServiceCallType(call_id, ipt_unpark)) return result;
+    find_call(call_id)->enServiceCallType = ipt_unpark;
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return refused;

@@ -55,7 +55,7 @@ uint32_t CallServiceAcceptReplaceCall(uint32_t replaced_call, uint32_t replacing
     const CALL_S_BASIC_CALL* replaced = find_call(replaced_call);
     if (!replaced) return refuse_missing_call(replaced_call);
     // It is answered as the call was that it replaces.
-    CallBasicSaveCallAcceptInfo(replacing_call, CallBasicGetLineID(replaced_call), replaced->is_video());
+    CallBasicSaveCallAcceptInfo(replacing_call, replaced->line.ulSCALineID, replaced->is_video());
 
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_ASW_REPLACES_CALL, &service)) return result;

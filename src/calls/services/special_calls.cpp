@@ -38,8 +38,7 @@ uint32_t CallServiceSCARetrieveCall(uint32_t call_id) {
 uint32_t CallServiceSCAInsertCall(uint32_t call_id) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     const uint32_t environment = CallConfigGetNetworkEnvironment(find_call(call_id)->account);
-    if (environment == 1 || environment == 6)
-        if (const uint32_t result = CallBasicSetBridgeByID(call_id, 1)) return result;
+    if (environment == 1 || environment == 6) find_call(call_id)->line.in_bridge = true;
     return call_shared_line(call_id);
 }
 
@@ -63,7 +62,7 @@ uint32_t CallServiceAbbrDialCall(uint32_t call_id, uint32_t call_type, const cha
 
 uint32_t CallServiceStartAttendConfByOneKey(uint32_t call_id, const char* access_code) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    CallBaiscSetServiceCallType(call_id, 0);
+    find_call(call_id)->enServiceCallType = 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     uint32_t result = access_code && *access_code ? 0 : CALL_E_ERR_PARAM_ERROR;
     if (!result) result = CallBasicSetOneKeyToConf(call_id);

@@ -54,7 +54,7 @@ uint32_t CallServiceBldTransferCall(uint32_t call_id, const char* number, uint32
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     find_call(call_id)->service.one_key_to_voicemail = to_voicemail != 0;
     // The paired phone holds its calls itself.
-    if (CallLinkageIsJointCall(call_id) || !CallBasicGetIsNeedHold(call_id)) {
+    if (CallLinkageIsJointCall(call_id) || !find_call(call_id)->needs_hold) {
         ServiceTarget target;
         target.ulMainCallID = call_id;
         target.acServiceNumber = number;

@@ -77,8 +77,8 @@ void get_server_link_state(Request& request) { request.reply(CALLAccountGetSipSe
 
 // For an account, or for the account of a call.
 void get_current_server(Request& request) {
-    uint32_t account = request.p1();
-    CallBasicGetSipAccountID(request.p1(), &account);
+    const CALL_S_BASIC_CALL* call = find_call(request.p1());
+    const uint32_t account = call ? call->account : request.p1();
     SIP_S_CURRENT_SERVER server;
     call_s_current_sipserver record{};
     const uint32_t result = PA_GetLineCurrentServer(account, &server);

@@ -1,4 +1,5 @@
 // A client places, answers, steers and ends calls.
+#include "calls/basic/call_lookup.h"
 #include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
@@ -128,9 +129,8 @@ void set_capability(Request& request) {
 }
 
 void get_account(Request& request) {
-    uint32_t account = 0;
-    const uint32_t result = CallBasicGetSipAccountID(request.p1(), &account);
-    request.reply(result, account);
+    const FoundCall call = look_up(request.p1());
+    request.reply(call.error, call ? call->account : 0);
 }
 
 void get_data_frame_size_limit(Request& request) {
@@ -164,8 +164,8 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_VVM_FASTFORWARD, press<3>},
     {CALL_E_MSG_GET_CHANNEL_INFO, answer_record<CallBasicGetChannelInfo, CALL_S_STREAM_INFO>},
     {CALL_E_MSG_GET_DATA_MAX_FRAME_SIZE, get_data_frame_size_limit},
-    {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<CallBasicPlaySignaltone>},
-    {CALL_E_MSG_STOP_TONE, answer<CallBasicStopPlaytone>},
+    {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<for_call<start_call_tone>>},
+    {CALL_E_MSG_STOP_TONE, answer<for_call<stop_call_tone>>},
     {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
     {CALL_E_MSG_ALERTING_CALL, answer<CallBasicAlertingCall>},
     {CALL_E_MSG_MOBILE_EXTEND, answer<CallServiceMoblieExtendCall>},

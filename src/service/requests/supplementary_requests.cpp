@@ -1,5 +1,6 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
 #include "accounts/accounts.h"
+#include "calls/basic/call_lookup.h"
 #include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "calls/services/service_codes.h"
@@ -87,15 +88,20 @@ void transfer_to_voicemail(Request& request) {
     request.reply(CallServiceBldTransferCall(request.p1(), request.text(), 1));
 }
 
+uint32_t join_bridge(CALL_S_BASIC_CALL& call) {
+    call.line.in_bridge = true;
+    return 0;
+}
+
 uint32_t park(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    CALL_S_BASIC_CALL* call = find_call(call_id);
     call_s_service_info codes{};
     if (!call || CallConfigGetServiceRightInfo(call->account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return CALL_E_ERR_PARAM_ERROR;
     if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
-    CallBasicSetCallParked(call_id, 1);
+    call->parked = true;
     const uint32_t result = CallServiceBldTransferCall(call_id, codes.activeaccesscode, 0);
-    if (result) CallBasicSetCallParked(call_id, 0);
+    if (result && (call = find_call(call_id))) call->parked = false;
     return result;
 }
 
@@ -160,7 +166,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
     {CALL_E_MSG_SHARELINE_RETRIEVE, answer<CallServiceSCARetrieveCall>},
     {CALL_E_MSG_SHARELINE_INSERT, answer<CallServiceSCAInsertCall>},
-    {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, [](Request& r) { r.reply(CallBasicSetBridgeByID(r.p1(), 1)); }},
+    {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, answer<for_call<join_bridge>>},
 
     {CALL_E_MSG_HUNTGROUP_SIGNIN, sign_hunt_group<0>},
     {CALL_E_MSG_HUNTGROUP_SIGNOUT, sign_hunt_group<1>},

@@ -16,9 +16,8 @@ void play_tone(Request& request) {
 }
 
 void start_record(Request& request) {
-    uint32_t account = 0;
-    CallBasicGetSipAccountID(request.p1(), &account);
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
+    const CALL_S_BASIC_CALL* call = find_call(request.p1());
+    const MediaSettings* settings = CallConfigGetMediaCfg(call ? call->account : 0);
     request.reply(settings ? CallBasicStartRecord(request.p1(), request.text(), &settings->record_file, request.p2())
                            : 1);
 }
