@@ -4,7 +4,7 @@
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/end_call.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "conference/conference.h"

@@ -10,6 +10,7 @@
 
 #include "accounts/accounts.h"
 #include "calls/basic/stage_chain.h"
+#include "calls/call_record.h"
 #include "calls/engine/call_service_state.h"
 #include "calls/media/call_media_state.h"
 #include "messages/call_thread.h"

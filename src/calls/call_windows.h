@@ -5,13 +5,6 @@
 
 namespace zan {
 
-// A new call takes the windows that are open; at its end they are given back.
-uint32_t CallWndSaveCallRenders(uint32_t call_id);
-void CallWndRestoreCallRenders(uint32_t call_id);
-
-// The picture of a replaced call passes to the call that replaces it.
-uint32_t CallWndCoverOnOpenChannel(uint32_t call_id);
-
 // Hands a call's windows to the media engine.
 uint32_t CallBasicSetVideoWNDRender(uint32_t call_id);
 

@@ -15,8 +15,6 @@ void CallConfUnInitServerConf();
 
 // A call that belongs to a conference, at the stages of its life.
 uint32_t CallConfIsIncomingConf(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);
-uint32_t CallConfOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);
-uint32_t CallConfOnConnectedCall(uint32_t call_id);
 uint32_t CallConfOnEndConfCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
 
 // 0 with the waiting call's id when an incoming call answers a conference that this client is creating.

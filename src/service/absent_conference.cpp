@@ -9,8 +9,6 @@ uint32_t CallConfInitServerConf() { return 0; }
 void CallConfUnInitServerConf() {}
 
 uint32_t CallConfIsIncomingConf(uint32_t, const PA_S_CONNECTION_INFO*) { return 0; }
-uint32_t CallConfOnIncommingCall(uint32_t, const PA_S_CONNECTION_INFO*) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfOnConnectedCall(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
 uint32_t CallConfOnEndConfCall(uint32_t, const PA_S_CALL_END_INFO*) { return 0; }
 uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO*, uint32_t*) { return CALL_E_ERR_CONFID_NOEXIST; }
 

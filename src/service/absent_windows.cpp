@@ -4,9 +4,6 @@
 
 namespace zan {
 
-uint32_t CallWndSaveCallRenders(uint32_t) { return 0; }
-void CallWndRestoreCallRenders(uint32_t) {}
-uint32_t CallWndCoverOnOpenChannel(uint32_t) { return 0; }
 uint32_t CallBasicSetVideoWNDRender(uint32_t) { return 0; }
 uint32_t CallWndGetWndRender(uint32_t) { return 0; }
 

@@ -1,10 +1,12 @@
 #include "service/callback_registration.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/far_end.h"
+#include "calls/basic/modify_call.h"
 
 #include "accounts/account_events.h"
 #include "adapters/protocol/callback_table.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "config/config_readers.h"

@@ -1,6 +1,6 @@
 #include "service/conference_control_requests.h"
 
-#include "calls/basic_calls.h"
+#include "calls/call_record.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "conference/conference.h"

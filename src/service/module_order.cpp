@@ -1,4 +1,5 @@
 #include "service/module_order.h"
+#include "calls/basic/call_table.h"
 
 #include <iterator>
 #include <memory>
@@ -7,9 +8,9 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
 #include "common/log.h"
 #include "conference/conference.h"
 #include "config/config_readers.h"
@@ -36,6 +37,12 @@ uint32_t start_media_settings() {
     return CallBasicConfigMedia(0);
 }
 
+// Within a stage of a call they act in this order.
+uint32_t start_calls() {
+    for (const auto rows : {call_stages, service_stages, account_stages}) join_stages(rows);
+    return CallBasicInit();
+}
+
 struct Module {
     const char* name;
     uint32_t (*start)();
@@ -48,7 +55,7 @@ constexpr Module modules[] = {
     {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
     {"service rights", ServiceRightInit, ServiceRightUnInit},
     {"call services", CallServiceInit, CallServiceDeinit},
-    {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
+    {"basic calls", start_calls, [] { CallBasicUninit(); }},
     {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
     {"media adapter", MprocInit, nullptr},

@@ -5,7 +5,8 @@
 #include <cstdlib>
 #include <set>
 
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/end_call.h"
 #include "calls/call_media.h"
 #include "calls/media/codec_catalogue.h"
 #include "support/client.h"

@@ -1,4 +1,8 @@
+#include "calls/basic/call_lookup.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/start_call.h"
 #include "calls/call_record_test.h"
+#include "common/quotes.h"
 #include "zan_call/errors.h"
 
 namespace zan::test {
@@ -12,11 +16,10 @@ TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
     const uint32_t second = new_call();
     ASSERT_EQ(first & 0xFF, second & 0xFF);
 
-    CALL_S_BASIC_CALL* call = nullptr;
-    EXPECT_EQ(callbasicGetBasicCallByID(first, &call), CALL_E_ERR_CALLID_NOEXIT_ERROR);
-    EXPECT_EQ(callbasicGetBasicCallByID(24, &call), CALL_E_ERR_PARAM_ERROR);
-    EXPECT_EQ(callbasicGetBasicCallByID(0, &call), CALL_E_ERR_CALLID_NOEXIT_ERROR);
-    EXPECT_EQ(callbasicGetBasicCallByID(second, &call), 0u);
+    EXPECT_EQ(look_up(first).error, CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    EXPECT_EQ(look_up(24).error, CALL_E_ERR_PARAM_ERROR);
+    EXPECT_EQ(look_up(0).error, CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    EXPECT_EQ(look_up(second).error, 0u);
 }
 
 TEST_F(CallTable, HoldsTwentyFourCalls) {

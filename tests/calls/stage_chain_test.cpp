@@ -1,38 +1,39 @@
 #include <string>
 #include <vector>
 
+#include "calls/basic/end_call.h"
 #include "calls/call_record_test.h"
+#include "calls/stages.h"
 
 namespace zan::test {
 namespace {
 
-// No row of the service stands in this one.
-constexpr uint32_t stage = 4;
+constexpr CallStage stage = CallStage::alerting;
 
 std::string seen;
 
 template <char name, uint32_t result = 0>
-uint32_t act(uint32_t, const StageArgument&) {
+uint32_t act(CALL_S_BASIC_CALL&, const StageArgument&) {
     seen += name;
     return result;
 }
 
 template <char name>
-void undo(uint32_t) {
+void undo(CALL_S_BASIC_CALL&) {
     seen += name;
 }
 
-uint32_t never(uint32_t, const StageArgument&) { return 0; }
+bool never(const CALL_S_BASIC_CALL&) { return false; }
 
-uint32_t destroy_own_call(uint32_t call_id, const StageArgument&) {
+uint32_t destroy_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
     seen += 'x';
-    CallBasicDestroyCall(call_id);
+    CallBasicDestroyCall(call.ulCallID);
     return 0;
 }
 
 uint32_t next_call;
-uint32_t replace_own_call(uint32_t call_id, const StageArgument&) {
-    CallBasicDestroyCall(call_id);
+uint32_t replace_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
+    CallBasicDestroyCall(call.ulCallID);
     return CallBasicCreateBasicCallID(&next_call, 0);
 }
 
@@ -44,13 +45,11 @@ protected:
         call = new_call();
     }
 
-    uint32_t run(const std::vector<CALL_S_STAGE_PROC>& given) {
-        rows = given;
-        EXPECT_EQ(CallBasicRegStageProcessTable(call, rows.data(), static_cast<uint32_t>(rows.size())), 0u);
-        return CallBasicExcuteStage(stage, call);
+    uint32_t run(const std::vector<StageRow>& rows) {
+        join_stages(rows);
+        return run_stage(*find_call(call), stage);
     }
 
-    std::vector<CALL_S_STAGE_PROC> rows;
     uint32_t call = no_id;
 };
 
@@ -63,7 +62,7 @@ TEST_F(StageChain, AFailureUndoesWhatSucceededAndOnlyOnce) {
                    {stage, nullptr, act<'f'>, undo<'F'>, AfterRow::next}}),
               7u);
     EXPECT_EQ(seen, "abdeAD");
-    CallBasicClearStage(stage, call);
+    undo_stage(*find_call(call), stage);
     EXPECT_EQ(seen, "abdeAD");
 }
 

@@ -1,5 +1,6 @@
 // Who the settings speak to. In these tests they only write down what they hear, and answer what a test wants.
 
+#include "calls/basic/call_table.h"
 #include "config/owners.h"
 
 #include <cstring>
@@ -8,7 +9,6 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "calls/call_windows.h"

@@ -1,8 +1,12 @@
-// An incoming call is answered.
+#include "calls/basic/answer_call.h"
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/call_tone.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_media.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 
 namespace zan {
@@ -39,14 +43,15 @@ uint32_t CallBasicAcceptCall(uint32_t call_id) {
     }
     if (call->accepted) return 0;
     stop_call_tone(*call);
-    CallBasicStopCallIOTimer(call_id);
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_ACCEPT, call_id)) {
+    clear_deadline(*call);
+    if (const uint32_t result = run_stage(*call, CallStage::accept)) {
         LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_AFTER_ACCEPT, call_id)) {
+    if (!(call = look_up(call_id))) return call.error;
+    if (const uint32_t result = run_stage(*call, CallStage::accepted)) {
         LOG_ERROR("After accept call process fail, callID:0x%x, ret:0x%x", call_id, result);
-        CallBasicClearStage(CALL_E_CALL_STAGE_ACCEPT, call_id);
+        if (find_call(call_id)) undo_stage(*call, CallStage::accept);
         return result;
     }
     call = look_up(call_id);
@@ -55,12 +60,10 @@ uint32_t CallBasicAcceptCall(uint32_t call_id) {
     return 0;
 }
 
-uint32_t CallBasicAcceptNormalCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->uriType == 1) call->hold.directions = MediaDirections::all(receive_only);
-    if (const uint32_t error = answer_media(*call)) return reject_without_common_media(*call, error);
-    const uint32_t result = PA_CallAccept(call_id, call->ulConnectionId, call->enProtocol);
+uint32_t CallBasicAcceptNormalCall(CALL_S_BASIC_CALL& call) {
+    if (call.uriType == 1) call.hold.directions = MediaDirections::all(receive_only);
+    if (const uint32_t error = answer_media(call)) return reject_without_common_media(call, error);
+    const uint32_t result = PA_CallAccept(call.ulCallID, call.ulConnectionId, call.enProtocol);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
     return result;
 }

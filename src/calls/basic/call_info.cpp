@@ -1,11 +1,11 @@
-// A call as the client sees it.
+#include "calls/basic/call_info.h"
+
 #include <cstring>
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/incoming_admission.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,8 +1,12 @@
-// Who calls whom, as the user dialled it or as the far end says.
+#include "calls/basic/call_party_info.h"
+
 #include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
+#include "calls/basic/answer_call.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/incoming_admission.h"
+#include "calls/basic/start_call.h"
+#include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 
@@ -23,7 +27,7 @@ std::string with_outgoing_code(uint32_t account, uint32_t aim, std::string_view 
 void save_shared_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
     const PA_S_SHARED_LINE_STATE& line = info.stSCAInfo;
     if (line.ulAppearanceIndex == 0 || line.ulAppearanceIndex == no_id) {
-        if (callbasicSetIncomeCallSCA4OVEX1(info.ulAccountID, &call))
+        if (callbasicSetIncomeCallSCA4OVEX1(info.ulAccountID, call))
             LOG_ERROR("callbasicSetIncomeCallSCA4OVEX1 fail !");
         return;
     }
@@ -47,14 +51,6 @@ void save_caller(RemoteParty& caller, const PA_S_CONNECTION_INFO& info) {
 }
 
 }  // namespace
-
-std::string without_quotes(std::string_view text) {
-    if (text.size() >= 2 && text.front() == '"') {
-        text.remove_prefix(1);
-        if (text.back() == '"') text.remove_suffix(1);
-    }
-    return std::string(text);
-}
 
 uint32_t CallBasicSetBlockAtt(uint32_t call_id, const CallAttributes* attributes) {
     const FoundCall call = look_up(call_id);
@@ -101,48 +97,41 @@ uint32_t CallBasicSaveCallAcceptInfo(uint32_t call_id, uint32_t line, uint32_t a
     return 0;
 }
 
-uint32_t CallBasicSaveCallInInfo(uint32_t call_id, const PA_S_CONNECTION_INFO* info) {
-    if (!info) {
-        LOG_ERROR("Invalid param, pstCallInfo NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->isIn = true;
-    call->account = info->ulAccountID;
-    call->ulConnectionId = info->ulConnectionId;
-    call->enCallType = call->asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-    call->transport = callAccountMapIncomingType(info->enTransport);
-    call->bandwidth = info->ulBandWidth;
-    save_caller(call->stCallRecord, *info);
+void save_caller_and_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
+    call.isIn = true;
+    call.account = info.ulAccountID;
+    call.ulConnectionId = info.ulConnectionId;
+    call.enCallType = call.asked_type = info.bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.transport = callAccountMapIncomingType(info.enTransport);
+    call.bandwidth = info.ulBandWidth;
+    save_caller(call.stCallRecord, info);
 
-    call->uriType = info->enUriType <= 6 ? info->enUriType : 0;
-    call->alertKind = info->enAlertType;
-    call->alert_text = text_of(info->acOtherAlertInfo);
-    call->paging = info->bIsPaging || call->uriType == uri_paging;
-    call->virtual_incoming = info->bIsVirtualIn;
-    call->remote_control = info->bRemoteControl;
-    call->emergency = info->bIsEmergency;
-    call->auto_answer = info->bAutoAnswer;
-    call->auto_answer_time = info->ulAutoAnswerTime;
-    call->have_sdp = !info->bNoOffer;
-    call->bIsReplace = info->bIsReplace;
-    call->replaced_call = info->ulReplacedCallId;
-    call->media.encrypted = info->ucUseH235;
+    call.uriType = info.enUriType <= 6 ? info.enUriType : 0;
+    call.alertKind = info.enAlertType;
+    call.alert_text = text_of(info.acOtherAlertInfo);
+    call.paging = info.bIsPaging || call.uriType == uri_paging;
+    call.virtual_incoming = info.bIsVirtualIn;
+    call.remote_control = info.bRemoteControl;
+    call.emergency = info.bIsEmergency;
+    call.auto_answer = info.bAutoAnswer;
+    call.auto_answer_time = info.ulAutoAnswerTime;
+    call.have_sdp = !info.bNoOffer;
+    call.bIsReplace = info.bIsReplace;
+    call.replaced_call = info.ulReplacedCallId;
+    call.media.encrypted = info.ucUseH235;
 
-    call->service.focus = info->stFocus.bIsFocus;
-    call->service.server_conference_type = text_of(info->stFocus.acServerConfType);
-    call->service.server_conference_id = text_of(info->stFocus.acServerConfID);
+    call.service.focus = info.stFocus.bIsFocus;
+    call.service.server_conference_type = text_of(info.stFocus.acServerConfType);
+    call.service.server_conference_id = text_of(info.stFocus.acServerConfID);
 
-    call->line.ulSCALineID = CallConfigGetCallLine(info->ulAccountID);
-    save_shared_line(*call, *info);
-    if (info->bIsForwarded)
-        call->forwarded = {.bIsFwdCall = true,
-                           .kind = info->stForwarded.enReason,
-                           .forbidden = true,
-                           .acFwdFromNum = std::string(text_of(info->stForwarded.acFromNumber)),
-                           .acFwdFromName = without_quotes(text_of(info->stForwarded.acFromName))};
-    return 0;
+    call.line.ulSCALineID = CallConfigGetCallLine(info.ulAccountID);
+    save_shared_line(call, info);
+    if (info.bIsForwarded)
+        call.forwarded = {.bIsFwdCall = true,
+                          .kind = info.stForwarded.enReason,
+                          .forbidden = true,
+                          .acFwdFromNum = std::string(text_of(info.stForwarded.acFromNumber)),
+                          .acFwdFromName = without_quotes(text_of(info.stForwarded.acFromName))};
 }
 
 }  // namespace zan

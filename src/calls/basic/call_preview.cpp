@@ -1,7 +1,6 @@
 // A user looks at less of a video call for a while; and the mode that some terminals' conferences need.
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/modify_call.h"
 #include "platform/media/media_api.h"
 #include "zan_call/event_ids.h"
 

@@ -1,12 +1,13 @@
-// The far end rings, and then somebody answers.
 #include "calls/basic/call_progress.h"
 
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
@@ -72,9 +73,9 @@ uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* 
         LOG_ERROR("Call State(%u) Error, callID:0x%x", call->enCallState, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    CallBasicStartCallInfoTimer(call_id);
-    CallBasicStopCallIOTimer(call_id);
-    CallBasicStartNoStreamDetectTimer(call_id);
+    report_figures(*call);
+    clear_deadline(*call);
+    watch_for_silence(*call);
     call->stCallRecord.product = text_of(info->acRemProductID);
     call->stCallRecord.version = text_of(info->acRemVersionID);
     call->enCallState = CALL_E_CALL_STATE_LIVE;
@@ -82,12 +83,12 @@ uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* 
     call->auto_re_call = false;
     send_first_modification(*call);
 
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_CONNECTED, call_id, info);
+    run_stage(*call, CallStage::connected, info);
     if (!(call = {find_call(call_id)})) return 0;
     const uint32_t result = CALL_NotifyDataReady(call_id, call->media.data_ready);
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
     if (info->bImsConfJoin) CALL_NotifyImsConfJoinInd(call_id);
-    CallBasicStartReportQosTimer(call_id);
+    judge_sound_later(*call);
     tell_conference_ability(*call);
     close_preview_of_sound_call(*call);
     return result;

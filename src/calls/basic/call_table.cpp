@@ -1,10 +1,12 @@
-// The table of calls: 24 places, and the ids that lead to them.
+#include "calls/basic/call_table.h"
+
 #include <algorithm>
 #include <random>
 
-#include "calls/basic_calls.h"
+#include "calls/basic/end_call.h"
 #include "calls/call_media.h"
 #include "calls/policy/call_policy.h"
+#include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
@@ -15,7 +17,7 @@ namespace {
 std::vector<CALL_S_BASIC_CALL> g_pstBasiCallList;
 
 // A place stays taken while a stage of its last call is still being walked.
-bool is_free(const CALL_S_BASIC_CALL& call) { return !call.in_use && call.stages.walks == 0; }
+bool is_free(const CALL_S_BASIC_CALL& call) { return !call.in_use && call.stages.running == 0; }
 
 // The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
@@ -54,6 +56,7 @@ uint32_t CallBasicInit() {
 
 uint32_t CallBasicUninit() {
     g_pstBasiCallList.clear();
+    forget_stages();
     return 0;
 }
 
@@ -63,8 +66,7 @@ void CallBasicMakeRoom() {
         if (call.in_use && call.is_strangers_ringing()) CallBasicEndCall(call.ulCallID);
 }
 
-uint32_t callbasicCreateBasicCall(CALL_S_BASIC_CALL** created, uint32_t account) {
-    if (!created) return CALL_E_ERR_PARAM_ERROR;
+uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account) {
     if (CallConfigIsMutiUsed() && !CallBasicIsAllCallFree()) {
         LOG_ERROR("have a call already!");
         return 0xFFFFFFFF;
@@ -77,49 +79,21 @@ uint32_t callbasicCreateBasicCall(CALL_S_BASIC_CALL** created, uint32_t account)
     if (place == g_pstBasiCallList.end()) return 0xFFFFFFFF;
 
     CALL_S_BASIC_CALL& call = *place;
-    const uint32_t call_id = new_id(static_cast<uint32_t>(place - g_pstBasiCallList.begin()));
+    *call_id = new_id(static_cast<uint32_t>(place - g_pstBasiCallList.begin()));
     call = {};
     call.in_use = true;
-    call.ulCallID = call_id;
+    call.ulCallID = *call_id;
     call.account = account;
 
-    CallMainRegCallStageTable(call_id);
-    CallBasicCopyGlobalMediaCap(call_id);
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_CREATE, call_id);
+    CallBasicCopyGlobalMediaCap(*call_id);
+    run_stage(call, CallStage::created);
     if (CallConfigIsMutiUsed()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
         CallConfigReLoadEnvCfg(account);
         CallConfigSetOperAccountID(account);
         CallConfigReLoadCfgByAccountID(account);
     }
-    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call_id, call_id & 0xFF);
-    *created = &call;
-    return 0;
-}
-
-uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account) {
-    if (!call_id) {
-        LOG_ERROR("Invalid param, pulCallID NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_BASIC_CALL* call = nullptr;
-    const uint32_t result = callbasicCreateBasicCall(&call, account);
-    if (result) {
-        LOG_ERROR("callbasicCreateBasicCall fail !");
-        return result;
-    }
-    *call_id = call->ulCallID;
-    return 0;
-}
-
-uint32_t callbasicGetBasicCallByID(uint32_t call_id, CALL_S_BASIC_CALL** call) {
-    if (!call || (call_id & 0xFF) >= CALL_D_MAX_CALL_NUM) {
-        LOG_ERROR("Invalid param, i:%u, ppstBasicCall:%p", call_id & 0xFF, static_cast<void*>(call));
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_BASIC_CALL* found = find_call(call_id);
-    if (!found) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    *call = found;
+    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", *call_id, *call_id & 0xFF);
     return 0;
 }
 

@@ -5,7 +5,9 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/divert_call.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/modify_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "common/text.h"
@@ -23,9 +25,7 @@ void CallBasicProcessCallIOTimeout(uint32_t call_id) {
     call->timers.call_io = 0;
     switch (call->enCallState) {
         case CALL_E_CALL_STATE_IN: {
-            uint32_t forwarded = 0;
-            CallBasicLocalForwardCall(call.call, 2, &forwarded);
-            if (forwarded) return;
+            if (forward_locally(*call, LocalForward::unanswered)) return;
             call->end.timed_out = true;
             CallBasicEndCall(call_id);
             return;
@@ -37,7 +37,7 @@ void CallBasicProcessCallIOTimeout(uint32_t call_id) {
             return;
         case CALL_E_CALL_STATE_LIVE:
             // The user never answered the offered picture.
-            if (const uint32_t result = CallBasicAddVideoRsp(call_id, 0))
+            if (const uint32_t result = CallBasicAddVideoRsp(*call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
             if (const uint32_t result = CALL_NotifyDelVideo(call_id))
                 LOG_ERROR("Notify del Video fail, callID:0x%x, ret:%u", call_id, result);

@@ -1,6 +1,6 @@
-// Dial tone, busy tone and the like, for the user of one call.
+#include "calls/basic/call_tone.h"
+
 #include "adapters/media/signal_tone.h"
-#include "calls/basic_calls.h"
 #include "common/log.h"
 
 namespace zan {

@@ -1,28 +1,40 @@
-// A ringing call is sent on to another number, by the user or by a setting.
+#include "calls/basic/divert_call.h"
+
 #include <arpa/inet.h>
 
 #include <cstring>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/far_end.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 
 namespace zan {
 namespace {
 
-// By forward kind: always, when busy, without an answer.
-struct LocalForward {
+struct Forwarding {
     uint32_t service_type;
     uint32_t divert_type;
 };
-constexpr LocalForward local_forwards[] = {{14, 5}, {15, 6}, {16, 7}};
+constexpr Forwarding forwardings[] = {{14, 5}, {15, 6}, {16, 7}};  // by LocalForward
 constexpr uint32_t diverted_by_user = 8;
 
 uint32_t divert_type(uint32_t service_type) {
-    for (const LocalForward& forward : local_forwards)
-        if (forward.service_type == service_type) return forward.divert_type;
+    for (const Forwarding& forwarding : forwardings)
+        if (forwarding.service_type == service_type) return forwarding.divert_type;
     return diverted_by_user;
+}
+
+bool is_own_address(const char* text) {
+    LocalAddress own;
+    CallConfigGetLocalAddrInfo(0, &own);
+    in_addr v4;
+    if (inet_pton(AF_INET, text, &v4) == 1) return own.has_ipv4 && own.ipv4 == v4.s_addr;
+    in6_addr v6;
+    return inet_pton(AF_INET6, text, &v6) == 1 && own.has_ipv6 && !memcmp(own.ipv6, v6.s6_addr, sizeof v6.s6_addr);
 }
 
 }  // namespace
@@ -40,7 +52,7 @@ uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t serv
     }
     call->end.by_peer = true;
     const DivertParameters parameters{number, divert_type(service_type)};
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_DIVERT, call_id, &parameters)) {
+    if (const uint32_t result = run_stage(*call, CallStage::divert, &parameters)) {
         LOG_ERROR("Divert Call Failed Error=0x%x!", result);
         return result;
     }
@@ -50,45 +62,38 @@ uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t serv
     return result;
 }
 
-uint32_t CallBasicDivertInviteCall(uint32_t call_id, const DivertParameters* parameters) {
+uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDivertParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = PA_CallDivert(call->ulConnectionId, call->enProtocol, parameters->number, parameters->type);
+    const uint32_t result = PA_CallDivert(call.ulConnectionId, call.enProtocol, parameters->number, parameters->type);
     if (result) LOG_ERROR("Divert Call Failed Error=0x%x!", result);
     return result;
 }
 
-uint32_t CallBasicLocalForwardCall(CALL_S_BASIC_CALL* call, uint32_t kind, uint32_t* taken) {
-    if (!call || !taken) {
-        LOG_ERROR("Invalid param, pstBasicCall NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    *taken = 0;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call->account);
+bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when) {
+    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
     if (environment == 6 || environment == 9) {
         LOG_WARNING("the %u env dont support sip resp 302", environment);
-        return 0;
+        return false;
     }
-    if (kind >= std::size(local_forwards)) return 0;
+    const uint32_t kind = static_cast<uint32_t>(when), call_id = call.ulCallID;
     ForwardInfo forward{};
-    if (const uint32_t result = CallConfigGetForwardInfo(call->account, kind, 0, &forward)) return result;
-    if (forward.server_forward || !forward.number[0]) return 0;
-    const uint32_t call_id = call->ulCallID;
-    if (kind == 1 && !callbasicIsASpecialCallExclude(call_id)) return 0;
+    if (CallConfigGetForwardInfo(call.account, kind, 0, &forward) || forward.server_forward || !forward.number[0])
+        return false;
+    if (when == LocalForward::busy && !callbasicIsASpecialCallExclude(call_id)) return false;
 
-    const uint32_t result = CallBasicDivertCall(call_id, forward.number, local_forwards[kind].service_type);
-    if (result) LOG_ERROR("local forward call error lRet=0x%x", result);
-    if (result && kind == 2 && (call = find_call(call_id))) {
-        // Nobody has answered in all that time, and nobody else takes the call.
-        call->end.timed_out = true;
+    const uint32_t result = CallBasicDivertCall(call_id, forward.number, forwardings[kind].service_type);
+    if (!result) return true;
+    LOG_ERROR("local forward call error lRet=0x%x", result);
+    if (when != LocalForward::unanswered) return false;
+    // Nobody has answered in all that time, and nobody else takes the call.
+    if (CALL_S_BASIC_CALL* unanswered = find_call(call_id)) {
+        unanswered->end.timed_out = true;
         CallBasicEndCall(call_id);
     }
-    *taken = !result || kind == 2;
-    return result;
+    return true;
 }
 
 uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
@@ -96,7 +101,7 @@ uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
         LOG_ERROR("Null pointer");
         return 0;
     }
-    if (CallBasicCheckStrIsLocalIP(number)) {
+    if (is_own_address(number)) {
         LOG_INFO("the number is local addr");
         return 1;
     }
@@ -107,21 +112,6 @@ uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
     if ((protocol == 1 || protocol == 2) && *number) {
         CALL_S_CFG_H323_ACCOUNT account{};
         if (!CallConfigGetH323AccountInfo(0, &account) && !strcmp(number, account.auth.number)) return 1;
-    }
-    return 0;
-}
-
-uint32_t CallBasicCheckStrIsLocalIP(const char* text) {
-    if (!text) return 0;
-    LocalAddress own;
-    CallConfigGetLocalAddrInfo(0, &own);
-    in_addr v4;
-    if (inet_pton(AF_INET, text, &v4) == 1) {
-        return own.has_ipv4 && own.ipv4 == v4.s_addr;
-    }
-    in6_addr v6;
-    if (inet_pton(AF_INET6, text, &v6) == 1) {
-        return own.has_ipv6 && !memcmp(own.ipv6, v6.s6_addr, sizeof v6.s6_addr);
     }
     return 0;
 }

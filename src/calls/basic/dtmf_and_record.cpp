@@ -1,11 +1,12 @@
-// Keys pressed in a call, and its recording by the network.
+#include "calls/basic/dtmf_and_record.h"
+
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/policy/call_policy.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 
 namespace zan {
@@ -46,30 +47,28 @@ uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     const DtmfParameters parameters{keys[key], key + first_tone};
-    return CallBasicExcuteStage(CALL_E_CALL_STAGE_DTMF, call_id, &parameters);
+    return run_stage(*call, CallStage::dtmf, &parameters);
 }
 
-uint32_t CallBasicSendDtmfOnCall(uint32_t call_id, const DtmfParameters* parameters) {
+uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDtmfParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    const MediaSettings* media = CallConfigGetMediaCfg(call->account);
+    const MediaSettings* media = CallConfigGetMediaCfg(call.account);
     if (!media) {
-        LOG_ERROR("Global config null, Call ID(0x%x)", call_id);
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.ulCallID);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t method = dtmf_method(call->media.negotiated);
+    const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
-        method == dtmf_signalling || (call->enProtocol == protocol_h323 && media->dtmf_signal_input);
-    if (!by_signalling) return mprocSendDtmfSignal(call->ulMediassd, parameters->tone, method);
+        method == dtmf_signalling || (call.enProtocol == protocol_h323 && media->dtmf_signal_input);
+    if (!by_signalling) return mprocSendDtmfSignal(call.ulMediassd, parameters->tone, method);
     if (parameters->key == '/') {
         LOG_ERROR("unsupport dtmf: %u", parameters->tone);
         return 1;
     }
-    return PA_SendDTMFNumber(call->ulConnectionId, static_cast<uint32_t>(parameters->key));
+    return PA_SendDTMFNumber(call.ulConnectionId, static_cast<uint32_t>(parameters->key));
 }
 
 uint32_t CallBasicRecordOn(uint32_t call_id) { return ask_for_recording(call_id, pending_record_on, 0); }

@@ -1,11 +1,14 @@
-// This side hangs up.
+#include "calls/basic/end_call.h"
+
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/call_tone.h"
 #include "calls/basic/ending.h"
-#include "calls/basic_calls.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 
@@ -22,6 +25,21 @@ uint32_t refusal_of(const CALL_S_BASIC_CALL& call) {
     return cause < std::size(by_cause) ? by_cause[cause] : busy;
 }
 
+void publish_free_line(const CALL_S_BASIC_CALL& call) {
+    if (!call.busy() || CallConfigGetNetworkEnvironment(call.account) == 6) return;
+    constexpr uint32_t idle = 0, bridged = 7;
+    const auto publish = [&call](uint32_t state) {
+        CALL_S_SCA_LINE_INFO line{};
+        line.ulSipAccountID = call.account;
+        line.ulAppearanceIndex = call.line.ulSCALineID;
+        line.ulAppearanceState = state;
+        if (const uint32_t result = CALL_NotifyCallInfoState(&line, 1))
+            LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
+    };
+    publish(idle);
+    if (call.enCallState == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
+}
+
 }  // namespace
 
 uint32_t CallBasicEndCall(uint32_t call_id) {
@@ -35,7 +53,7 @@ uint32_t CallBasicEndCall(uint32_t call_id) {
         LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
     stop_conversation(*call);
     call->end.by_peer = false;
-    const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_END, call_id);
+    const uint32_t result = run_stage(*call, CallStage::end);
     if (!(call = {find_call(call_id)})) return 0;
     if (result) {
         LOG_ERROR("CallBasicExcuteStage CALL_E_CALL_STAGE_END fail, callID:0x%x", call_id);
@@ -44,46 +62,41 @@ uint32_t CallBasicEndCall(uint32_t call_id) {
     }
     release_shared_line(*call);
     call->enCallState = CALL_E_CALL_STATE_END;
-    report_end(call_id, {call->end.timed_out ? 408u : 0u, 0, 0});
+    report_end(*call, {call->end.timed_out ? 408u : 0u, 0, 0});
     callbasicDestroyBasicCall(find_call(call_id));
     return 0;
 }
 
 void stop_conversation(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    CallBasicStopCallInfoTimer(call_id);
-    CallBasicStopReportQosTimer(call_id);
-    CallBasicStopNoStreamDetectTimer(call_id);
+    stop_reporting_figures(call);
+    call_thread::stop(call.timers.qos_report);
+    stop_watching_for_silence(call);
     stop_call_tone(call);
 }
 
 void release_shared_line(const CALL_S_BASIC_CALL& call) {
     if (!call.line.bIsShareLine) return;
     CallAccountSCALineSeizeUnSub(call.account, call.line.ulSCALineID, 1);
-    CallBasicSetSCAStateBeforeEndCall(&call);
+    publish_free_line(call);
 }
 
-void report_end(uint32_t call_id, const PA_S_CALL_END_INFO& end) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return;
-    const CALL_S_BASIC_CALL* replaced = call->bIsReplace ? find_call(call->replaced_call) : nullptr;
+void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
+    const CALL_S_BASIC_CALL* replaced = call.bIsReplace ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
         LOG_INFO("recover video");
         CallBasicForceCtrlVideo(replaced->ulCallID, 5);
     }
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_ENDED, call_id, &end);
+    run_stage(call, CallStage::ended, &end);
 }
 
-uint32_t CallBasicEndNormalCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->ulConnectionId != no_id) PA_CallEnd(call->ulConnectionId, call->enProtocol, refusal_of(*call));
+uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call) {
+    if (call.ulConnectionId != no_id) PA_CallEnd(call.ulConnectionId, call.enProtocol, refusal_of(call));
     return 0;
 }
 
 uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason) {
-    CALL_S_BASIC_CALL* call = nullptr;
-    if (const uint32_t result = callbasicGetBasicCallByID(call_id, &call)) return result;
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
     switch (call->enProtocol) {
         case protocol_sip:
             break;
@@ -96,22 +109,6 @@ uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t re
     }
     if (cause >= 1 && cause <= 5) call->end.cause = cause;
     return 0;
-}
-
-void CallBasicSetSCAStateBeforeEndCall(const CALL_S_BASIC_CALL* call) {
-    if (!call || !call->line.bIsShareLine || !call->busy() || CallConfigGetNetworkEnvironment(call->account) == 6)
-        return;
-    constexpr uint32_t idle = 0, bridged = 7;
-    const auto publish = [call](uint32_t state) {
-        CALL_S_SCA_LINE_INFO line{};
-        line.ulSipAccountID = call->account;
-        line.ulAppearanceIndex = call->line.ulSCALineID;
-        line.ulAppearanceState = state;
-        if (const uint32_t result = CALL_NotifyCallInfoState(&line, 1))
-            LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
-    };
-    publish(idle);
-    if (call->enCallState == CALL_E_CALL_STATE_LIVE && call->line.in_bridge) publish(bridged);
 }
 
 }  // namespace zan

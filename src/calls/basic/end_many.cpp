@@ -1,6 +1,6 @@
 // Ends all calls of one kind. An end may take other calls along, so each place is looked at afresh.
-#include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/end_call.h"
+#include "common/log.h"
 #include "config/config_readers.h"
 
 namespace zan {

@@ -14,6 +14,6 @@ void stop_conversation(CALL_S_BASIC_CALL& call);
 void release_shared_line(const CALL_S_BASIC_CALL& call);
 
 // Everyone hears of it. The record is still there afterwards, unless somebody has destroyed it.
-void report_end(uint32_t call_id, const PA_S_CALL_END_INFO& end);
+void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end);
 
 }  // namespace zan

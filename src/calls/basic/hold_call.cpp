@@ -1,10 +1,13 @@
-// A call waits, and goes on.
+#include "calls/basic/hold_call.h"
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/modify_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 #include "zan_call/config_ids.h"
@@ -14,13 +17,42 @@ namespace {
 
 bool receives_only_while_held() { return setting_number(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD); }
 
+MediaDirections directions_on_hold(const CALL_S_BASIC_CALL& call) {
+    const bool both_hold = call.hold.by_peer && receives_only_while_held();
+    const bool silent = both_hold || CallConfigGetNetworkEnvironment(call.account) == 8;
+    return MediaDirections::all(silent ? inactive : send_only);
+}
+
+MediaDirections directions_after_hold(const CALL_S_BASIC_CALL& call) {
+    const bool still_held = call.hold.by_peer && receives_only_while_held();
+    return MediaDirections::all(still_held ? receive_only : send_and_receive);
+}
+
+uint32_t modification_for(uint32_t hold_type) {
+    switch (hold_type) {
+        case CALL_E_HOLD_HOLD:
+            return modify_hold;
+        case CALL_E_HOLD_UNHOLD:
+            return modify_retrieval;
+        case CALL_E_HOLD_PRIVATE:
+            return modify_private_hold;
+        case CALL_E_HOLD_PNOTIFICATION:
+            return modify_hold_notified;
+        case CALL_E_UNHOLD_PNOTIFICATION:
+            return modify_retrieval_notified;
+        default:
+            LOG_ERROR("enHoldType is CALL_E_HOLD_BUTT!!");
+            return modify_general;
+    }
+}
+
 uint32_t change_directions(CALL_S_BASIC_CALL& call, uint32_t hold_type, bool with_video) {
     const CALL_S_CAP_CONTROL control{.bSetVideo = with_video};
     if (CallBasicSetLocalCaps(call.ulCallID, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    return PA_CallModify(call.ulConnectionId, call.enProtocol, CallBasicConvertHoldType(hold_type));
+    return PA_CallModify(call.ulConnectionId, call.enProtocol, modification_for(hold_type));
 }
 
 // A member of the conference on this side is held without a word to the far end.
@@ -39,7 +71,7 @@ uint32_t CallBasicHoldCall(uint32_t call_id, uint32_t hold_type) {
     if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(*call);
     if (call->enPendingReqType == pending_hold) return 0;
     if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_HOLD, call_id, hold_type)) return result;
+    if (const uint32_t result = run_stage(*call, CallStage::hold, hold_type)) return result;
     if ((call = {find_call(call_id)})) call->enPendingReqType = pending_hold;
     return 0;
 }
@@ -51,112 +83,69 @@ uint32_t CallBasicUnholdCall(uint32_t call_id, uint32_t hold_type) {
     if (call->enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(*call);
     if (call->enPendingReqType == pending_unhold) return 0;
     if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_UNHOLD, call_id, hold_type)) return result;
+    if (const uint32_t result = run_stage(*call, CallStage::unhold, hold_type)) return result;
     if ((call = {find_call(call_id)})) call->enPendingReqType = pending_unhold;
     return 0;
 }
 
-uint32_t CallBasicHoldNormalCall(uint32_t call_id, uint32_t hold_type) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!CallBasicIsNeedToModifyCall(call_id)) {
-        call->hold.only_local = true;
-        mix(*call, 0);
+uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+    if (!CallBasicIsNeedToModifyCall(call.ulCallID)) {
+        call.hold.only_local = true;
+        mix(call, 0);
         return 0;
     }
-    if (hold_type == CALL_E_HOLD_PNOTIFICATION) CallBasicStartRmtCtrlCallTimer(call_id);
-    const MediaDirections before = call->hold.directions;
-    CallBasicModifyHoldDir(call_id);
-    const uint32_t result = change_directions(*call, hold_type, false);
+    if (hold_type == CALL_E_HOLD_PNOTIFICATION) limit_remote_control(call);
+    const MediaDirections before = call.hold.directions;
+    remember_picture(call);
+    call.hold.directions = directions_on_hold(call);
+    const uint32_t result = change_directions(call, hold_type, false);
     if (result) {
         LOG_ERROR("Hold Call Failed Error=0x%x!", result);
         // The call goes on: its next offer must not silence the far end.
-        call->hold.directions = before;
-        CallBasicStopRmtCtrlCallTimer(call_id);
+        call.hold.directions = before;
+        stop_limiting_remote_control(call);
     }
     return result;
 }
 
-uint32_t CallBasicUnHoldNormalCall(uint32_t call_id, uint32_t hold_type) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->hold.only_local) {
-        mix(*call, 1);
+uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+    if (call.hold.only_local) {
+        mix(call, 1);
         return 0;
     }
-    const MediaDirections before = call->hold.directions;
-    CallBasicModifyUnHoldDir(call_id);
-    const uint32_t result = change_directions(*call, hold_type, call->hold.ulUnHoldToVideo);
+    const MediaDirections before = call.hold.directions;
+    call.hold.directions = directions_after_hold(call);
+    const uint32_t result = change_directions(call, hold_type, call.hold.ulUnHoldToVideo);
     if (result) {
         LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
-        call->hold.directions = before;
+        call.hold.directions = before;
     }
     return result;
 }
 
-uint32_t CallBasicOnHoldResult(uint32_t call_id, uint32_t result) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
+uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     if (result) {
-        CallBasicStopRmtCtrlCallTimer(call_id);
-        call->hold.directions = {};
+        stop_limiting_remote_control(call);
+        call.hold.directions = {};
         return 0;
     }
-    call->enCallState = CALL_E_CALL_STATE_HOLD;
-    if (CallBasicIsNeedToModifyCall(call_id) && setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
-        PA_CloseLogicChannel(call->ulConnectionId, call->enProtocol);
+    call.enCallState = CALL_E_CALL_STATE_HOLD;
+    if (CallBasicIsNeedToModifyCall(call.ulCallID) && setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
+        PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
     return 0;
 }
 
-uint32_t CallBasicOnUnHoldResult(uint32_t call_id, uint32_t result) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
+uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     if (result) return 0;
-    call->enCallState = CALL_E_CALL_STATE_LIVE;
-    call->hold.only_local = false;
-    CallBasicStopRmtCtrlCallTimer(call_id);
+    call.enCallState = CALL_E_CALL_STATE_LIVE;
+    call.hold.only_local = false;
+    stop_limiting_remote_control(call);
     return 0;
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
 void remember_picture(CALL_S_BASIC_CALL& call) {
     if (call.enCallState == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.ulUnHoldToVideo = call.is_video();
-}
-
-uint32_t CallBasicModifyHoldDir(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    remember_picture(*call);
-    const bool both_hold = call->hold.by_peer && receives_only_while_held();
-    const bool silent = both_hold || CallConfigGetNetworkEnvironment(call->account) == 8;
-    call->hold.directions = MediaDirections::all(silent ? inactive : send_only);
-    return 0;
-}
-
-uint32_t CallBasicModifyUnHoldDir(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    const bool still_held = call->hold.by_peer && receives_only_while_held();
-    call->hold.directions = MediaDirections::all(still_held ? receive_only : send_and_receive);
-    return 0;
-}
-
-uint32_t CallBasicConvertHoldType(uint32_t hold_type) {
-    switch (hold_type) {
-        case CALL_E_HOLD_HOLD:
-            return modify_hold;
-        case CALL_E_HOLD_UNHOLD:
-            return modify_retrieval;
-        case CALL_E_HOLD_PRIVATE:
-            return modify_private_hold;
-        case CALL_E_HOLD_PNOTIFICATION:
-            return modify_hold_notified;
-        case CALL_E_UNHOLD_PNOTIFICATION:
-            return modify_retrieval_notified;
-        default:
-            LOG_ERROR("enHoldType is CALL_E_HOLD_BUTT!!");
-            return modify_general;
-    }
 }
 
 uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held) {

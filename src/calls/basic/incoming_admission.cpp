@@ -1,12 +1,16 @@
 #include "calls/basic/incoming_admission.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_info.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/divert_call.h"
+#include "calls/basic/far_end.h"
+#include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
+#include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
 
 namespace zan {
@@ -38,11 +42,8 @@ uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info,
 
     const uint32_t account = call->account;
     const bool call_waiting = CallConfigIsCallWaitOn(account);
-    uint32_t forwarded = 0;
-    CallBasicLocalForwardCall(call, 0, &forwarded);
-    if (forwarded) return 1;
-    if (call_waiting) CallBasicLocalForwardCall(call, 1, &forwarded);
-    if (forwarded) return 1;
+    if (forward_locally(*call, LocalForward::always)) return 1;
+    if (call_waiting && forward_locally(*call, LocalForward::busy)) return 1;
 
     // Strangers ring one after the other, or they could take every place and port that there is.
     if (call->from_stranger && another_stranger_rings(call_id)) return 1;
@@ -57,20 +58,18 @@ uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info,
     return 0;
 }
 
-uint32_t callbasicSetIncomeCallSCA4OVEX1(uint32_t account, CALL_S_BASIC_CALL* call) {
-    if (!call) return 1;
+uint32_t callbasicSetIncomeCallSCA4OVEX1(uint32_t account, CALL_S_BASIC_CALL& call) {
     if (!CallConfigGetSipAccount(account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     if (CallConfigGetNetworkEnvironment(account) != 0) return 0;
-    // A secretary's telephone rings for the boss.
     for (const uint32_t right :
          {CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE}) {
         call_s_service_info service{};
         if (CallConfigGetServiceRightInfo(account, right, &service) || !service.right || !service.registered) continue;
-        call->line.bIsShareLine = true;
-        call->line.ulSCALineID = call->line.ulBossLineID = 1;
+        call.line.bIsShareLine = true;
+        call.line.ulSCALineID = call.line.ulBossLineID = 1;
         break;
     }
     return 0;

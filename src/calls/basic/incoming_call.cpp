@@ -1,10 +1,17 @@
 // Somebody calls: the call is taken in and told to the client, or refused.
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/answer_call.h"
 #include "calls/basic/call_lookup.h"
+#include "calls/basic/call_party_info.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/far_end.h"
 #include "calls/basic/incoming_admission.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/start_call.h"
 #include "calls/call_media.h"
+#include "calls/stages.h"
 #include "conference/conference.h"
 #include "config/config_readers.h"
 #include "linkage/linkage.h"
@@ -121,15 +128,14 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, result);
     PA_SynCallId(info->enProtocol, info->ulConnectionId, call_id);
     info->ulCallID = call_id;
-    if (const uint32_t result = CallBasicSaveCallInInfo(call_id, info))
-        LOG_ERROR("save callin info error=0x%x", result);
     CALL_S_BASIC_CALL* call = find_call(call_id);
+    save_caller_and_line(*call, *info);
     call->bIsIPCall = came_straight(*info);
     call->from_stranger = !info->bThroughServer;
     call->enCallState = CALL_E_CALL_STATE_IN;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call->line.bIsShareLine);
 
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_BEFORE_INCOMING, call_id, info))
+    if (const uint32_t result = run_stage(*call, CallStage::before_incoming, info))
         return refuse_call(call_id, *info, busy, result);
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     if (CallConfigGetPreCompareEnable(info->ulAccountID) == 1 && !info->bIsVirtualIn) {
@@ -137,8 +143,8 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
             return refuse_call(call_id, *info, no_common_media, result);
     }
-    CallBasicStartCallIOTimer(call_id, longest_ringing);
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_INCOMING, call_id, info)) {
+    set_deadline(*call, longest_ringing);
+    if (const uint32_t result = run_stage(*call, CallStage::incoming, info)) {
         LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info->enProtocol, call_id,
                   result);
         return refuse_call(call_id, *info, busy, result);
@@ -163,7 +169,7 @@ uint32_t CallBasicAlertingCall(uint32_t call_id) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_ALERTING, call_id);
+    run_stage(*call, CallStage::alerting);
     return 0;
 }
 

@@ -1,8 +1,10 @@
-// This side changes what a running call carries, and answers when the far end wants to.
+#include "calls/basic/modify_call.h"
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "config/config_readers.h"
 
@@ -55,20 +57,18 @@ uint32_t CallBasicModifyCall(uint32_t call_id) {
     return 0;
 }
 
-uint32_t CallBasicAddVideoRsp(uint32_t call_id, uint32_t accept) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    CallBasicStopCallIOTimer(call_id);
-    if (!call->connected()) return refuse_offer(*call, refuse_in_state(*call));
-    if (media_are_changing(*call)) return refuse_offer(*call, refuse_while_waiting(*call));
+uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept) {
+    clear_deadline(call);
+    if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
+    if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
-    if (!accept && CallConfigGetSipRejectVideoType(call->account) != 0) {
-        offer(*call, false);
-        return PA_CallModificationReject(call->ulConnectionId, call->enProtocol, no_video_wanted);
+    if (!accept && CallConfigGetSipRejectVideoType(call.account) != 0) {
+        offer(call, false);
+        return PA_CallModificationReject(call.ulConnectionId, call.enProtocol, no_video_wanted);
     }
     // Some servers would end the call on a refusal: it goes on as it is, with sound alone.
-    if (const uint32_t error = accept_offer(*call, accept, accept)) return error;
-    if (accept) call->video_requested = true;
+    if (const uint32_t error = accept_offer(call, accept, accept)) return error;
+    if (accept) call.video_requested = true;
     return 0;
 }
 

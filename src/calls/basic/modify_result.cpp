@@ -3,9 +3,13 @@
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_progress.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/far_end.h"
+#include "calls/basic/hold_call.h"
+#include "calls/basic/modify_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
@@ -15,15 +19,15 @@ namespace {
 
 constexpr uint32_t token_owned = 3;
 
-void on_held(uint32_t call_id) {
+void on_held(CALL_S_BASIC_CALL& call) {
     // Nothing flows any more that could be missed.
-    CallBasicStopCallInfoTimer(call_id);
-    CallBasicStopNoStreamDetectTimer(call_id);
+    stop_reporting_figures(call);
+    stop_watching_for_silence(call);
 }
 
-void on_resumed(uint32_t call_id) {
-    CallBasicStartCallInfoTimer(call_id);
-    CallBasicStartNoStreamDetectTimer(call_id);
+void on_resumed(CALL_S_BASIC_CALL& call) {
+    report_figures(call);
+    watch_for_silence(call);
 }
 
 uint32_t callbasicOnModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) {
@@ -33,13 +37,13 @@ uint32_t callbasicOnModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     switch (request) {
         case pending_hold:
             call.enPendingReqType = pending_none;
-            if (!result) on_held(call_id);
-            CallBasicExcuteStage(CALL_E_CALL_STAGE_HOLD_RESULT, call_id, result);
+            if (!result) on_held(call);
+            run_stage(call, CallStage::hold_result, result);
             return 0;
         case pending_unhold:
             call.enPendingReqType = pending_none;
-            if (!result) on_resumed(call_id);
-            CallBasicExcuteStage(CALL_E_CALL_STAGE_UNHOLD_RESULT, call_id, result);
+            if (!result) on_resumed(call);
+            run_stage(call, CallStage::unhold_result, result);
             return 0;
         case pending_modify: {
             call.enPendingReqType = pending_none;
@@ -82,12 +86,12 @@ uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) 
             call.hold.by_peer = true;
             if (call.bIsInLocalConference) MEDIA_SetConfMute(call.ulMediassd, 1);
             give_token_back(call);
-            return CallBasicExcuteStage(CALL_E_CALL_STAGE_BE_HOLD, call_id);
+            return run_stage(call, CallStage::held_by_peer);
         case peer_retrieves:
             call.hold.by_peer = false;
             if (call.bIsInLocalConference && !call.service.muted_by_conference) CallBasicUnMuteLocalConferee(call_id);
             call.media.token_released_by_hold = false;
-            CallBasicExcuteStage(CALL_E_CALL_STAGE_BE_UNHOLD, call_id);
+            run_stage(call, CallStage::retrieved_by_peer);
             return 0;
         case peer_picks_up:
             CallServiceOnIntercomBePickUp(call_id);
@@ -128,7 +132,7 @@ uint32_t CallBasicOnModifyCancel(uint32_t call_id) {
     if (!call) return call.error;
     if (call->enPendingBeReqType != peer_adds_video) return 0;
     call->enPendingBeReqType = peer_asks_nothing;
-    CallBasicStopCallIOTimer(call_id);
+    clear_deadline(*call);
     if (CALL_NotifyDelVideo(call_id)) {
         LOG_ERROR("Notify del Video Error!");
         return 1;

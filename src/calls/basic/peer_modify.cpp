@@ -1,8 +1,12 @@
 // The far end wants to change a running call: add a picture, hold it, take it back.
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_info.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/far_end.h"
+#include "calls/basic/hold_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "config/config_readers.h"
@@ -57,23 +61,57 @@ uint32_t tell_video_is_gone(uint32_t call_id) {
     return result ? 1 : 0;
 }
 
-uint32_t carry_out(uint32_t call_id, uint32_t aim) {
+uint32_t accept_change(CALL_S_BASIC_CALL& call, uint32_t aim) {
+    if ((call.service.conference_media & media_data) && call.service.conference_topology == 1 &&
+        setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
+        call.hold.directions.data = send_only;
+    CALL_S_CAP_CONTROL control{.bSetVideo = 1};
+    if (aim != modify_cancel_be_held && !call.is_video())
+        control.bSetVideo = call.video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
+    if (const uint32_t result = CallBasicSetLocalCaps(call.ulCallID, &control)) {
+        LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
+        return refuse(call, result);
+    }
+    return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
+}
+
+uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
+    if (call.hold.by_peer) return 0;
+    uint32_t reason = 0;
+    if (const uint32_t full = CallBasicCheckCallResouce(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
+        LOG_ERROR("CallBasicCheckCallResouce fail");
+        PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+        CALL_S_CALL_INFO info{};
+        CallBasicGetCallInfo(call.ulCallID, &info);
+        info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
+        CALL_NotifyLocalEndCallResult(&info);
+        return full;
+    }
+    set_deadline(call, time_to_decide);
+    if (const uint32_t result = CALL_NotifyAddVideo(call.ulCallID)) {
+        LOG_ERROR("Notify add Video Error!%u", result);
+        return 1;
+    }
+    return 0;
+}
+
+uint32_t carry_out(CALL_S_BASIC_CALL& call, uint32_t aim) {
+    const uint32_t call_id = call.ulCallID;
     switch (aim) {
         case modify_add_video:
             // Only the user can say yes.
-            return CallBasicOnAddVideoRequest(call_id);
+            return ask_for_video(call);
         case modify_del_video:
             if (const uint32_t result = tell_video_is_gone(call_id)) return result;
-            return CallBasicAcceptModifyCall(call_id, aim);
+            return accept_change(call, aim);
         case modify_be_held: {
-            if (CALL_S_BASIC_CALL* held = find_call(call_id)) remember_picture(*held);
-            if (const uint32_t error = CallBasicAcceptModifyCall(call_id, aim)) return error;
-            const CALL_S_BASIC_CALL* call = find_call(call_id);
-            if (call && call->is_video()) tell_video_is_gone(call_id);
+            remember_picture(call);
+            if (const uint32_t error = accept_change(call, aim)) return error;
+            if (call.is_video()) tell_video_is_gone(call_id);
             return 0;
         }
         default:
-            return CallBasicAcceptModifyCall(call_id, aim);
+            return accept_change(call, aim);
     }
 }
 
@@ -113,49 +151,11 @@ uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_
     LOG_DEBUG("remote modify aim is %u", aim);
     call->enPendingBeReqType = request_of(aim, call->enPendingBeReqType);
     if (aim == modify_add_video) call->hold.by_peer = false;
-    if (const uint32_t result = carry_out(call_id, aim)) {
+    if (const uint32_t result = carry_out(*call, aim)) {
         if (CALL_S_BASIC_CALL* refused = find_call(call_id)) refused->enPendingBeReqType = peer_asks_nothing;
         return result;
     }
     tell_client(call_id, hold_type);
-    return 0;
-}
-
-uint32_t CallBasicAcceptModifyCall(uint32_t call_id, uint32_t aim) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if ((call->service.conference_media & media_data) && call->service.conference_topology == 1 &&
-        setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
-        call->hold.directions.data = send_only;
-    CALL_S_CAP_CONTROL control{.bSetVideo = 1};
-    if (aim != modify_cancel_be_held && !call->is_video())
-        control.bSetVideo = call->video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
-    if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control)) {
-        LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
-        return refuse(*call, result);
-    }
-    return PA_CallModificationAccept(call->ulConnectionId, call->enProtocol);
-}
-
-uint32_t CallBasicOnAddVideoRequest(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->hold.by_peer) return 0;
-    uint32_t reason = 0;
-    if (const uint32_t full = CallBasicCheckCallResouce(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call->account)) {
-        LOG_ERROR("CallBasicCheckCallResouce fail");
-        PA_CallModificationReject(call->ulConnectionId, call->enProtocol, not_now);
-        CALL_S_CALL_INFO info{};
-        CallBasicGetCallInfo(call_id, &info);
-        info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
-        CALL_NotifyLocalEndCallResult(&info);
-        return full;
-    }
-    CallBasicStartCallIOTimer(call_id, time_to_decide);
-    if (const uint32_t result = CALL_NotifyAddVideo(call_id)) {
-        LOG_ERROR("Notify add Video Error!%u", result);
-        return 1;
-    }
     return 0;
 }
 

@@ -3,7 +3,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_services.h"
 #include "common/text.h"
 #include "config/config_readers.h"

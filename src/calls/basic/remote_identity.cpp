@@ -4,8 +4,10 @@
 #include "adapters/protocol/adapter_records.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_services.h"
+#include "calls/stages.h"
+#include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
@@ -27,7 +29,7 @@ uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* i
     const bool nothing_new = name == peer.acPeerName || (name.empty() && !peer.acPeerName.empty());
     if (same_number && nothing_new) return 0;
 
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_REMOTE_INFO, call_id, info);
+    run_stage(*call, CallStage::remote_info, info);
     if (!(call = {find_call(call_id)})) return 0;
     peer.number = text_of(info->acNumber);
     peer.acPeerName = name;

@@ -1,18 +1,21 @@
-#include "calls/basic/stage_chain.h"
-
+// Runs the stages of calls: one table of rows for all of them.
 #include "calls/call_record.h"
-#include "common/log.h"
-#include "zan_call/errors.h"
+#include "calls/stages.h"
 
 namespace zan {
 namespace {
 
+std::vector<StageRow> all_rows;
+
 // Keeps the record of a call in its place until everyone who walks its stages has left.
 class Walk {
 public:
-    explicit Walk(CALL_S_BASIC_CALL& call) : call_(call) { ++call_.stages.walks; }
+    explicit Walk(CALL_S_BASIC_CALL& call) : call_(call) {
+        ++call_.stages.running;
+        call_.stages.done.resize(all_rows.size());
+    }
     ~Walk() {
-        if (--call_.stages.walks == 0 && !call_.in_use) call_ = {};
+        if (--call_.stages.running == 0 && !call_.in_use) call_ = {};
     }
     Walk(const Walk&) = delete;
     Walk& operator=(const Walk&) = delete;
@@ -23,78 +26,38 @@ private:
 
 }  // namespace
 
-uint32_t CallBasicExcuteStage(uint32_t stage, uint32_t call_id, const StageArgument& argument) {
-    if (stage >= stage_count) {
-        LOG_ERROR("state over flow![%u]", stage);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("no call basic[0x%x]", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const Walk walk(*call);
-    auto& nodes = call->stages.nodes;
-    for (size_t i = 0; i < nodes.size(); ++i) {
-        const CALL_S_STAGE_PROC& row = *nodes[i].row;
-        if (row.stage != stage || !row.process) continue;
-        if (row.judge && !row.judge(call_id, argument)) continue;
-        const uint32_t result = row.process(call_id, argument);
-        if (!find_call(call_id)) return result;
-        nodes[i].result = result;
+void join_stages(std::span<const StageRow> rows) { all_rows.insert(all_rows.end(), rows.begin(), rows.end()); }
+void forget_stages() { all_rows.clear(); }
+
+uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument& argument) {
+    const Walk walk(call);
+    for (size_t i = 0; i < all_rows.size(); ++i) {
+        const StageRow& row = all_rows[i];
+        if (row.stage != stage || (row.concerns && !row.concerns(call))) continue;
+        const uint32_t result = row.act(call, argument);
+        if (!call.in_use) return result;
+        call.stages.done[i] = result == 0;
         if (row.mode == AfterRow::stop) return result;
         if (row.mode == AfterRow::undo_on_error && result) {
-            CallBasicClearStage(stage, call_id);
+            undo_stage(call, stage);
             return result;
         }
     }
     return 0;
 }
 
-void CallBasicClearStage(uint32_t stage, uint32_t call_id) {
-    if (stage >= stage_count) {
-        LOG_ERROR("param over flow!!");
-        return;
-    }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("no call basic[0x%x]", call_id);
-        return;
-    }
-    const Walk walk(*call);
-    auto& nodes = call->stages.nodes;
-    for (size_t i = 0; i < nodes.size() && find_call(call_id); ++i) {
-        if (nodes[i].row->stage != stage || nodes[i].result || !nodes[i].row->undo) continue;
-        nodes[i].result = 1;
-        nodes[i].row->undo(call_id);
+void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage) {
+    const Walk walk(call);
+    for (size_t i = 0; i < all_rows.size() && call.in_use; ++i) {
+        if (all_rows[i].stage != stage || !call.stages.done[i] || !all_rows[i].undo) continue;
+        call.stages.done[i] = false;
+        all_rows[i].undo(call);
     }
 }
 
-void CallBasicClearAllStage(uint32_t call_id) {
-    for (uint32_t stage = 0; stage < stage_count && find_call(call_id); ++stage) CallBasicClearStage(stage, call_id);
-}
-
-uint32_t CallBasicRegStageProcess(uint32_t call_id, const CALL_S_STAGE_PROC* row) {
-    if (!row || row->stage >= stage_count) {
-        LOG_ERROR("%s", row ? "param over flow!!" : "param is null!!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("no call basic[0x%x]", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    call->stages.nodes.push_back({row});
-    return 0;
-}
-
-uint32_t CallBasicRegStageProcessTable(uint32_t call_id, const CALL_S_STAGE_PROC* rows, uint32_t count) {
-    for (uint32_t i = 0; i < count; ++i)
-        if (const uint32_t result = CallBasicRegStageProcess(call_id, rows + i)) {
-            LOG_ERROR("reg stage pro failed[%u]!!", result);
-            return result;
-        }
-    return 0;
+void undo_all_stages(CALL_S_BASIC_CALL& call) {
+    for (uint32_t stage = 0; stage < stage_count && call.in_use; ++stage)
+        undo_stage(call, static_cast<CallStage>(stage));
 }
 
 }  // namespace zan

@@ -1,10 +1,13 @@
-// An outgoing call: the far end is asked to ring.
+#include "calls/basic/start_call.h"
+
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "calls/call_windows.h"
+#include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "zan_call/accounts.h"
@@ -22,6 +25,39 @@ void copy_alert_text(const CALL_S_BASIC_CALL& call, PA_S_DST_INFO& destination) 
     if (call.enServiceCallType != call_alert_on && call.enServiceCallType != call_alert_off) return;
     if (call.service.ipt_data)
         copy_text(destination.service_text, text_of(call.service.ipt_data->data.callback.number));
+}
+
+PA_S_DST_INFO destination_of(const CALL_S_BASIC_CALL& call) {
+    PA_S_DST_INFO destination{};
+    if (call.line.bIsShareLine) {
+        destination.stSCAInfo.bISSCA = 1;
+        destination.stSCAInfo.ulSCALineID = call.line.ulSCALineID;
+    } else if (CallAccountGetHaveShareLine(call.account) && CallConfigGetNetworkEnvironment(call.account) == 6) {
+        destination.stSCAInfo.bIsPrivateLine = 1;
+    }
+    destination.enCallAim = call.enCallAim;
+    copy_text(destination.aszDstNum, call.stCallRecord.number);
+    destination.bIsVideoCall = call.is_video();
+    destination.udwBandWidth = call.bandwidth;
+
+    switch (call.enCallAim) {
+        case aim_anonymous:
+            CallConfigGetVal(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number,
+                             sizeof destination.anonymous_number);
+            break;
+        case aim_emergency:
+            CallConfigGetVal(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
+                             sizeof destination.emergency_number);
+            break;
+        case aim_pickup:
+            copy_text(destination.pickup_caller_number, call.pickup_caller_number);
+            break;
+        default:
+            break;
+    }
+    copy_alert_text(call, destination);
+    copy_text(destination.chairman_name, call.acChairManName);
+    return destination;
 }
 
 uint32_t offer_media(const CALL_S_BASIC_CALL& call) {
@@ -43,8 +79,7 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
                                         call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
             PA_SetExtendBody(call.ulConnectionId, &body);
         }
-        PA_S_DST_INFO destination{};
-        callbasicFillDstInfo(&call, &destination);
+        const PA_S_DST_INFO destination = destination_of(call);
         result = PA_CallStart(call.ulConnectionId, call.enProtocol, &destination);
     }
     if (result) {
@@ -67,84 +102,44 @@ uint32_t CallBasicStartCall(uint32_t call_id) {
         LOG_ERROR("Call State Error=0x%x, callID:0x%x", call->enCallState, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_BEFORE_START, call_id)) {
+    if (const uint32_t result = run_stage(*call, CallStage::before_start)) {
         LOG_ERROR("before start call fail, callID:0x%x, ret:%u", call_id, result);
         return result;
     }
-    if (const uint32_t result = CallBasicExcuteStage(CALL_E_CALL_STAGE_START, call_id)) {
+    if (!(call = look_up(call_id))) return call.error;
+    if (const uint32_t result = run_stage(*call, CallStage::start)) {
         LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
-        if (find_call(call_id)) CallBasicClearStage(CALL_E_CALL_STAGE_BEFORE_START, call_id);
+        if (find_call(call_id)) undo_stage(*call, CallStage::before_start);
         return result;
     }
     call = look_up(call_id);
     if (!call) return call.error;
     call->enCallState = CALL_E_CALL_STATE_OUT;
-    CallBasicStartCallIOTimer(call_id, longest_ringing);
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_AFTER_START, call_id);
+    set_deadline(*call, longest_ringing);
+    run_stage(*call, CallStage::started);
     return 0;
 }
 
-uint32_t CallBasicPauseLineseize(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call->account);
+uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
+    if (!call.line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
     if (environment == 1 || environment == 6)
-        PA_PauseRefSubscribe(call->account, PA_E_EVENT_TYPE_LINESEIZE, &call->line.ulSCALineID);
+        PA_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
     return 0;
 }
 
-uint32_t CallBasicStartNormalCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->is_video())
-        if (const uint32_t result = CallBasicSetVideoWNDRender(call_id))
+uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
+    if (call.is_video())
+        if (const uint32_t result = CallBasicSetVideoWNDRender(call.ulCallID))
             LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
-    if (!set_up_connection(*call)) return 0;
-    if (!call->auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
+    if (!set_up_connection(call)) return 0;
+    if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
-    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call->enProtocol == protocol_sip ? "sip" : "h323");
+    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.enProtocol == protocol_sip ? "sip" : "h323");
     const PA_S_CALL_END_INFO unavailable{503, 0, 0};
-    CallBasicCallEndedInd(call_id, 0, &unavailable);
+    CallBasicCallEndedInd(call.ulCallID, 0, &unavailable);
     return 0;
-}
-
-void callbasicFillDstInfo(const CALL_S_BASIC_CALL* call, PA_S_DST_INFO* destination) {
-    if (!call || !destination) {
-        LOG_ERROR("Invalid param, pstBasicCall:%p, pstDstInfo:%p", static_cast<const void*>(call),
-                  static_cast<void*>(destination));
-        return;
-    }
-    *destination = {};
-    if (call->line.bIsShareLine) {
-        destination->stSCAInfo.bISSCA = 1;
-        destination->stSCAInfo.ulSCALineID = call->line.ulSCALineID;
-    } else if (CallAccountGetHaveShareLine(call->account) && CallConfigGetNetworkEnvironment(call->account) == 6) {
-        destination->stSCAInfo.bIsPrivateLine = 1;
-    }
-    destination->enCallAim = call->enCallAim;
-    copy_text(destination->aszDstNum, call->stCallRecord.number);
-    destination->bIsVideoCall = call->is_video();
-    destination->udwBandWidth = call->bandwidth;
-
-    switch (call->enCallAim) {
-        case aim_anonymous:
-            CallConfigGetVal(CALL_D_CFG_SIP_ANONYMOUSNUM, destination->anonymous_number,
-                             sizeof destination->anonymous_number);
-            break;
-        case aim_emergency:
-            CallConfigGetVal(CALL_D_CFG_EMERGENCY_NUMBER, destination->emergency_number,
-                             sizeof destination->emergency_number);
-            break;
-        case aim_pickup:
-            copy_text(destination->pickup_caller_number, call->pickup_caller_number);
-            break;
-        default:
-            break;
-    }
-    copy_alert_text(*call, *destination);
-    copy_text(destination->chairman_name, call->acChairManName);
 }
 
 }  // namespace zan

@@ -1,8 +1,9 @@
-// The far end is handed to somebody else.
+#include "calls/basic/transfer_call.h"
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
-#include "calls/basic_calls.h"
+#include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "zan_call/config_ids.h"
@@ -39,17 +40,15 @@ uint32_t CallBasicBldTransferCall(uint32_t call_id, const char* number) {
     if (!call->connected()) return refuse_in_state(*call);
     if (call->enPendingReqType == pending_blind_transfer) return 0;
     if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    return CallBasicExcuteStage(CALL_E_CALL_STAGE_BLD_TRANSFER, call_id, number);
+    return run_stage(*call, CallStage::blind_transfer, number);
 }
 
-uint32_t CallBasicBldTransferInviteCall(uint32_t call_id, const char* number) {
+uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    return refer(*call, pending_blind_transfer, transfer_blind, number, call->account);
+    return refer(call, pending_blind_transfer, transfer_blind, number, call.account);
 }
 
 uint32_t CallBasicAtdTransferCall(uint32_t transferer, uint32_t transferee) {
@@ -62,7 +61,7 @@ uint32_t CallBasicAtdTransferCall(uint32_t transferer, uint32_t transferee) {
     if (call->enPendingReqType == pending_attended_transfer) return 0;
     const uint32_t result = refer(*call, pending_attended_transfer, transfer_attended, target->stCallRecord.number,
                                   target->account, target->ulConnectionId);
-    if (!result) CallBasicExcuteStage(CALL_E_CALL_STAGE_ATD_TRANSFER, transferer, target.call);
+    if (!result) run_stage(*call, CallStage::attended_transfer, target.call);
     return result;
 }
 

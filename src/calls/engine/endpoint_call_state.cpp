@@ -1,8 +1,7 @@
-// What this side as a whole is doing: nothing, one call, a conference elsewhere, or joining two calls itself.
-// The media engine runs its own conference for the last three.
-
 #include "calls/engine/endpoint_call_state.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/modify_call.h"
+
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "events/events.h"

@@ -1,6 +1,7 @@
 #include "calls/engine/refusals.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/divert_call.h"
 
-#include "calls/basic_calls.h"
 #include "calls/engine/service_blocks.h"
 #include "common/log.h"
 #include "config/config_readers.h"

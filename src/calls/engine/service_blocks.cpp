@@ -1,8 +1,8 @@
 #include "calls/engine/service_blocks.h"
+#include "calls/basic/end_call.h"
 
 #include <array>
 
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "calls/engine/endpoint_call_state.h"
 #include "calls/engine/service_kinds.h"

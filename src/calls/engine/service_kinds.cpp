@@ -1,6 +1,9 @@
 #include "calls/engine/service_kinds.h"
+#include "calls/basic/answer_call.h"
+#include "calls/basic/hold_call.h"
+#include "calls/basic/start_call.h"
+#include "calls/basic/transfer_call.h"
 
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "calls/services/code_series.h"
 #include "common/log.h"

@@ -1,8 +1,9 @@
 #include "calls/local_conference/conference_block.h"
 
+#include "calls/call_record.h"
+
 #include <algorithm>
 
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "config/config_readers.h"

@@ -1,10 +1,13 @@
-// Who joins the conference on this side, is heard in it, is held with it, and leaves it.
+#include "calls/local_conference/conference_members.h"
+#include "calls/basic/call_info.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/call_tone.h"
+#include "calls/basic/hold_call.h"
+#include "calls/basic/modify_call.h"
 
 #include <algorithm>
 
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
-#include "calls/local_conference/conference_members.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"

@@ -2,7 +2,8 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_timers.h"
+#include "calls/basic/call_tone.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "common/log.h"
@@ -45,10 +46,6 @@ uint32_t CallBasicOnOpenChannel(uint32_t call_id) {
     stop_call_tone(*call);
     if (!call->is_conversation()) return 0;
     if (call->enCallState == CALL_E_CALL_STATE_HOLD && call->enPendingReqType != pending_unhold) return 0;
-    CallBasicExcuteStage(CALL_E_CALL_STAGE_OPEN_CHANNEL, call_id);
-
-    call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call->media.channels_open = 1;
     delay_sound_for_picture(*call);
     uint32_t result = 0;
@@ -61,7 +58,7 @@ uint32_t CallBasicOnOpenChannel(uint32_t call_id) {
 
     // Early media is a sign of life: the far end may ring as long as it likes.
     call = find_call(call_id);
-    if (call && call->enCallState == CALL_E_CALL_STATE_OUT) CallBasicStopCallIOTimer(call_id);
+    if (call && call->enCallState == CALL_E_CALL_STATE_OUT) clear_deadline(*call);
     return result;
 }
 

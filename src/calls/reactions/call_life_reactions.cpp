@@ -2,7 +2,10 @@
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_info.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"

@@ -1,7 +1,8 @@
 // Small things that happen to a call, handed on to the client.
 
 #include "accounts/accounts.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_info.h"
+#include "calls/basic/modify_call.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/services/service_codes.h"

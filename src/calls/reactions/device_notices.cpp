@@ -1,6 +1,6 @@
 #include "calls/reactions/device_notices.h"
+#include "calls/basic/call_table.h"
 
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "common/text.h"

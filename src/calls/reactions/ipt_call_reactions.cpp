@@ -1,6 +1,6 @@
 #include "calls/reactions/ipt_call_reactions.h"
 
-#include "calls/basic_calls.h"
+#include "calls/call_record.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "calls/reactions/device_notices.h"

@@ -1,6 +1,7 @@
 // How a hold, a transfer, a recording or another request went.
 
-#include "calls/basic_calls.h"
+#include "calls/basic/call_info.h"
+#include "calls/call_record.h"
 #include "calls/call_services.h"
 #include "common/log.h"
 #include "config/config_readers.h"

@@ -1,6 +1,6 @@
 // What an outgoing call is for, as the signalling wants to know it.
 
-#include "calls/basic_calls.h"
+#include "calls/call_record.h"
 #include "calls/call_services.h"
 #include "config/config_readers.h"
 #include "platform/sip/sip_api.h"

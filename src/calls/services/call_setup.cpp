@@ -3,7 +3,12 @@
 #include <algorithm>
 
 #include "accounts/accounts.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/answer_call.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/divert_call.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/hold_call.h"
+#include "calls/basic/start_call.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"

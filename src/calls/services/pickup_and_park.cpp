@@ -1,7 +1,8 @@
 // Answering a colleague's telephone, calling back, and parking a call: the telephone system does it when its code is
 // dialled. Whoever can't dial it ends the call that was made for it.
 
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/end_call.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/services/service_codes.h"

@@ -1,6 +1,8 @@
 // One call takes the place of another: the last step of somebody's attended transfer.
 
-#include "calls/basic_calls.h"
+#include "calls/basic/answer_call.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/hold_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"

@@ -1,7 +1,7 @@
 // Calls for a purpose: back to a shared line, by a short number, into a hunt group, for help.
 
 #include "accounts/accounts.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/end_call.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/reactions/ipt_call_reactions.h"

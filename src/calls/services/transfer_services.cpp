@@ -1,6 +1,8 @@
 // Passing a call on: to a number, to another call, to the user's mobile phone or into a conference.
 
-#include "calls/basic_calls.h"
+#include "calls/basic/dtmf_and_record.h"
+#include "calls/basic/hold_call.h"
+#include "calls/basic/transfer_call.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"

@@ -1,6 +1,6 @@
 // Adding the picture to a running call and taking it away, from either side.
 
-#include "calls/basic_calls.h"
+#include "calls/call_record.h"
 #include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "common/log.h"

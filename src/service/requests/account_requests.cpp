@@ -5,7 +5,7 @@
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,6 +1,12 @@
 // A client places, answers, steers and ends calls.
+#include "calls/basic/answer_call.h"
+#include "calls/basic/call_info.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
+#include "calls/basic/call_table.h"
+#include "calls/basic/call_tone.h"
+#include "calls/basic/dtmf_and_record.h"
+#include "calls/basic/end_call.h"
+#include "calls/basic/start_call.h"
 #include "calls/call_media.h"
 #include "calls/call_services.h"
 #include "common/log.h"

@@ -1,7 +1,6 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
 #include "accounts/accounts.h"
 #include "calls/basic/call_lookup.h"
-#include "calls/basic_calls.h"
 #include "calls/call_services.h"
 #include "calls/services/service_codes.h"
 #include "common/text.h"

@@ -1,0 +1,13 @@
+// Somebody calls this side: it rings, and answers.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+uint32_t CallBasicAlertingCall(uint32_t call_id);
+uint32_t CallBasicSaveCallAcceptInfo(uint32_t call_id, uint32_t line, uint32_t accept_video);
+uint32_t CallBasicAcceptCall(uint32_t call_id);
+uint32_t CallBasicAcceptNormalCall(CALL_S_BASIC_CALL& call);  // as a stage of the call
+
+}  // namespace zan

@@ -1,0 +1,19 @@
+#include "calls/call_record.h"
+
+namespace zan {
+
+bool CALL_S_BASIC_CALL::is_conversation() const {
+    switch (enServiceCallType) {
+        case 0:
+        case 13:
+        case 37:
+        case 38:
+        case 39:
+        case 47:
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace zan

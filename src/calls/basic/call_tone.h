@@ -1,0 +1,11 @@
+// What the user of a call hears while nobody speaks: dial tone, busy tone and the like.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+uint32_t start_call_tone(CALL_S_BASIC_CALL& call, uint32_t tone);
+uint32_t stop_call_tone(CALL_S_BASIC_CALL& call);
+
+}  // namespace zan

@@ -1,0 +1,20 @@
+// A ringing call is sent on to another number, by the user or by a setting.
+#pragma once
+
+#include "calls/call_record.h"
+#include "calls/stage_arguments.h"
+
+namespace zan {
+
+uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t service_type);
+uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters);  // as a stage
+
+enum class LocalForward : uint32_t { always, busy, unanswered };
+
+// True: the call has been dealt with. It may be gone.
+bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when);
+
+// Whoever calls the own number or address would reach itself.
+uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol);
+
+}  // namespace zan

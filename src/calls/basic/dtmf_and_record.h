@@ -1,0 +1,15 @@
+// Keys pressed in a call, and its recording by the network.
+#pragma once
+
+#include "calls/call_record.h"
+#include "calls/stage_arguments.h"
+
+namespace zan {
+
+uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key);
+uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters);  // as a stage of the call
+
+uint32_t CallBasicRecordOn(uint32_t call_id);
+uint32_t CallBasicRecordOff(uint32_t call_id);
+
+}  // namespace zan

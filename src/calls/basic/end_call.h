@@ -1,0 +1,27 @@
+// Calls end: one, or all of a kind.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason);
+uint32_t CallBasicEndCall(uint32_t call_id);
+uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call);  // as a stage of the call
+
+void CallBasicEndAllIdelStateCall();
+void CallBasicEndAllIdelStateCallExclude(uint32_t call_id);
+void CallBasicEndAllAswInStateCall();
+void CallBasicEndAllAswInStateCallExclude(uint32_t call_id);
+void CallBasicEndCallBySipAccountID(uint32_t account);
+void CallBasicEndCallByH323AccountID(uint32_t account);
+void CallBasicEndCallByState(uint32_t state);
+void CallBasicEndOutgoingCalls();
+void CallBasicEndLiveCalls();
+void CallBasicEndHeldCalls();
+
+// The last thing that happens to a call.
+void callbasicDestroyBasicCall(CALL_S_BASIC_CALL* call);
+uint32_t CallBasicDestroyCall(uint32_t call_id);
+
+}  // namespace zan

@@ -1,0 +1,23 @@
+// A call waits, and goes on.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+struct CallIDList;
+
+uint32_t CallBasicHoldCall(uint32_t call_id, uint32_t hold_type);
+uint32_t CallBasicUnholdCall(uint32_t call_id, uint32_t hold_type);
+uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held);
+uint32_t CallBasicHoldSpecialLiveCall(uint32_t call_id, CallIDList* held, uint32_t hold_type);
+
+void remember_picture(CALL_S_BASIC_CALL& call);  // to bring it back with the sound
+
+// As stages of the call.
+uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
+uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
+uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result);
+
+}  // namespace zan

@@ -1,0 +1,17 @@
+// This side changes what a running call carries, and answers when the far end wants to.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+uint32_t CallBasicModifyCall(uint32_t call_id);
+uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept);
+uint32_t CallBasicNotifyUIModifyCallType(uint32_t call_id, uint32_t result);
+void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result);
+
+// The mode that some terminals' conferences need.
+uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag);
+void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call);
+
+}  // namespace zan

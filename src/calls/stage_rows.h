@@ -1,0 +1,32 @@
+// Short words for the rows of a call's stages.
+#pragma once
+
+#include "calls/call_record.h"
+#include "calls/stages.h"
+
+namespace zan::stage_rows {
+
+constexpr auto always = nullptr;
+constexpr auto nothing = nullptr;
+constexpr auto next = AfterRow::next;
+constexpr auto undo_on_error = AfterRow::undo_on_error;
+constexpr auto stop = AfterRow::stop;
+
+template <typename T>
+T given(const StageArgument& argument) {
+    const T* value = std::get_if<T>(&argument);
+    return value ? *value : T{};
+}
+
+// Fits a function into a row that takes the call, or its id, and perhaps one kind of argument.
+template <auto function>
+uint32_t in_stage(CALL_S_BASIC_CALL& call, const StageArgument& argument) {
+    return [&]<typename Who, typename... What>(uint32_t (*act)(Who, What...)) {
+        if constexpr (std::is_same_v<Who, uint32_t>)
+            return act(call.ulCallID, given<What>(argument)...);
+        else
+            return act(call, given<What>(argument)...);
+    }(function);
+}
+
+}  // namespace zan::stage_rows
