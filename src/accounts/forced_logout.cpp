@@ -7,7 +7,7 @@
 #include "accounts/accounts.h"
 #include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
-#include "calls/call_services.h"
+#include "calls/reactions/call_life.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "zan_call/errors.h"

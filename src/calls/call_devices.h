@@ -23,6 +23,7 @@ uint32_t CallBasicStopRecord(uint32_t call_id);
 // The far end sees nothing while it is on.
 uint32_t CallBasicSetVideoMute(uint32_t mute, uint32_t call_id);
 uint32_t CallBasicSetVideoIndex(uint32_t camera);
+uint32_t CallBasicDoAuxDynamicClarityOrFluencyPolicy();  // a presentation that is shown follows its changed settings
 uint32_t CallBasicSetVideoOrient(uint32_t call_id, uint32_t camera, uint32_t account,
                                  const call_s_video_orient* orient);
 uint32_t CallBasicSetVideoCaptureFile(uint32_t call_id, const char* file);

@@ -1,6 +1,6 @@
 // What is true while no presentation can be shown: there is none to adapt.
 
-#include "calls/call_services.h"
+#include "calls/call_devices.h"
 
 namespace zan {
 

@@ -1,7 +1,10 @@
 #include "service/conference_control_requests.h"
 
 #include "calls/call_record.h"
-#include "calls/call_services.h"
+#include "calls/reactions/conference_control_mode.h"
+#include "calls/services/ending.h"
+#include "calls/services/hold.h"
+#include "calls/services/transfer.h"
 #include "common/log.h"
 #include "conference/conference.h"
 #include "zan_call/errors.h"

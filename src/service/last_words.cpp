@@ -6,7 +6,7 @@
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_services.h"
+#include "calls/services/ending.h"
 #include "messages/call_queue.h"
 
 namespace zan {

@@ -1,5 +1,4 @@
 #include "service/module_order.h"
-#include "calls/basic/call_table.h"
 
 #include <iterator>
 #include <memory>
@@ -8,8 +7,9 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_table.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/engine/services.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "conference/conference.h"

@@ -1,17 +1,17 @@
 // Who the settings speak to. In these tests they only write down what they hear, and answer what a test wants.
 
-#include "calls/basic/call_table.h"
-#include "config/owners.h"
-
 #include <cstring>
 
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/basic/call_table.h"
+#include "calls/call_devices.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
 #include "calls/call_windows.h"
+#include "calls/reactions/network_recovery.h"
+#include "config/owners.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
 #include "portal/portal.h"

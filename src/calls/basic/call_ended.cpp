@@ -9,7 +9,7 @@
 #include "calls/basic/ending.h"
 #include "calls/basic/far_end.h"
 #include "calls/basic/start_call.h"
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
 #include "events/events.h"

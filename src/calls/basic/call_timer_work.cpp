@@ -9,7 +9,7 @@
 #include "calls/basic/end_call.h"
 #include "calls/basic/modify_call.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/engine/services.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"

@@ -7,7 +7,7 @@
 #include "calls/basic/call_tone.h"
 #include "calls/basic/ending.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
 #include "events/events.h"

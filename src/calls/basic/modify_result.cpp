@@ -8,7 +8,8 @@
 #include "calls/basic/hold_call.h"
 #include "calls/basic/modify_call.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
+#include "calls/reactions/call_notices.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
 #include "events/events.h"
@@ -75,7 +76,7 @@ void give_token_back(CALL_S_BASIC_CALL& call) {
     PA_CloseAuxChan(call.ulConnectionId, call.enProtocol);
 }
 
-uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call) {
     const uint32_t call_id = call.ulCallID;
     const PendingPeerRequest request = call.enPendingBeReqType;
     LOG_DEBUG("enPendingBeReqType is %u", request);
@@ -96,8 +97,6 @@ uint32_t callbasicOnBeModifyReqResult(CALL_S_BASIC_CALL& call, uint32_t result) 
         case peer_picks_up:
             CallServiceOnIntercomBePickUp(call_id);
             return 0;
-        case peer_adds_video:
-            return result ? 0 : CallServiceOnBeAddVideoCallResult(call_id);
         default:
             return 0;
     }
@@ -114,7 +113,7 @@ uint32_t CallBasicOnModifyCallResult(uint32_t call_id, uint32_t result, uint32_t
         callbasicOnModifyReqResult(*call, result);
         if ((call = {find_call(call_id)})) call->media.key_update_running = false;
     } else {
-        callbasicOnBeModifyReqResult(*call, result);
+        callbasicOnBeModifyReqResult(*call);
     }
     if (!find_call(call_id)) return 0;
     CallServiceOnSessionModified(call_id, 0);

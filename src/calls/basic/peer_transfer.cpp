@@ -5,16 +5,19 @@
 #include "calls/basic/end_call.h"
 #include "calls/basic/far_end.h"
 #include "calls/basic/start_call.h"
-#include "calls/call_services.h"
+#include "calls/engine/service_blocks.h"
+#include "calls/reactions/conference_control_mode.h"
+#include "calls/reactions/request_results.h"
+#include "calls/reactions/system_notices.h"
+#include "calls/services/call_setup.h"
+#include "calls/services/ending.h"
+#include "calls/services/replace.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/conference_control.h"
 #include "events/events.h"
 
 namespace zan {
-
-struct CALL_S_CALL_SERVICE;
-uint32_t CallServiceIsServiceRunning(CALL_S_CALL_SERVICE** running);
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/basic/far_end.h"
-#include "calls/call_services.h"
+#include "calls/reactions/call_notices.h"
 #include "calls/stages.h"
 #include "common/quotes.h"
 #include "common/text.h"

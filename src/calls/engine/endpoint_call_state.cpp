@@ -1,8 +1,7 @@
 #include "calls/engine/endpoint_call_state.h"
+
 #include "calls/basic/call_table.h"
 #include "calls/basic/modify_call.h"
-
-#include "calls/call_services.h"
 #include "common/log.h"
 #include "events/events.h"
 #include "zan_call/errors.h"

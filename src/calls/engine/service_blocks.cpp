@@ -1,13 +1,13 @@
 #include "calls/engine/service_blocks.h"
-#include "calls/basic/end_call.h"
 
 #include <array>
 
-#include "calls/call_services.h"
 #include "calls/engine/endpoint_call_state.h"
 #include "calls/engine/service_kinds.h"
+#include "calls/engine/services.h"
 #include "calls/group_pickup/ring_tips.h"
 #include "calls/local_conference/conference_block.h"
+#include "calls/local_conference/local_conference.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -104,21 +104,6 @@ void CallServiceDispatchCallEvt(uint32_t event, uint32_t id) {
     if (!g_pstCallServiceList) return;
     for (CALL_S_CALL_SERVICE& service : *g_pstCallServiceList)
         if (service.in_use) react(service, event, id);
-}
-
-uint32_t CallServiceInternalHangupCall(uint32_t call_id) {
-    call_thread::post([call_id] { CallServiceEndCall(call_id); });
-    return 0;
-}
-
-uint32_t CallServiceClearAll() {
-    CallServiceDestroyAllService();
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndCallByState(CALL_E_CALL_STATE_IN);
-    CallBasicEndOutgoingCalls();
-    CallBasicEndHeldCalls();
-    CallBasicEndLiveCalls();
-    return 0;
 }
 
 }  // namespace zan

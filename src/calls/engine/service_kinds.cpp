@@ -1,11 +1,13 @@
 #include "calls/engine/service_kinds.h"
+
 #include "calls/basic/answer_call.h"
 #include "calls/basic/hold_call.h"
 #include "calls/basic/start_call.h"
 #include "calls/basic/transfer_call.h"
-
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
+#include "calls/reactions/request_results.h"
 #include "calls/services/code_series.h"
+#include "calls/services/ending.h"
 #include "common/log.h"
 #include "events/events.h"
 #include "linkage/linkage.h"

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "calls/call_services.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/events.h"
 #include "messages/call_thread.h"
 #include "zan_call/errors.h"
 
@@ -40,7 +40,7 @@ void expire(uint32_t id) {
     const Tip tip = *place;
     tips.erase(place);
     if (std::ranges::none_of(tips, for_telephone(tip.account, tip.ringing)))
-        CallServiceOnGroupRing(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped, 0);
+        CALL_NotifyGroupRing(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped, 0);
 }
 
 uint32_t show(uint32_t account, const char* caller, const char* ringing) {
@@ -50,14 +50,14 @@ uint32_t show(uint32_t account, const char* caller, const char* ringing) {
     }
     const uint32_t id = ++last_id;
     tips.push_back({id, account, caller, ringing, call_thread::after(shown_for, [id] { expire(id); })});
-    return CallServiceOnGroupRing(account, caller, ringing, rings, 0);
+    return CALL_NotifyGroupRing(account, caller, ringing, rings, 0);
 }
 
 uint32_t take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
     const auto belongs = for_telephone(account, ringing);
     for (const Tip& tip : tips)
         if (belongs(tip)) call_thread::cancel(tip.timer);
-    return std::erase_if(tips, belongs) ? CallServiceOnGroupRing(account, caller, ringing.c_str(), indication, 0) : 0;
+    return std::erase_if(tips, belongs) ? CALL_NotifyGroupRing(account, caller, ringing.c_str(), indication, 0) : 0;
 }
 
 }  // namespace

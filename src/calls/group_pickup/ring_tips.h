@@ -1,7 +1,12 @@
 // Telephones of the user's pickup group that ring now. Each one is shown for a minute at most.
 #pragma once
 
+#include <cstdint>
+
 namespace zan {
+
+// Type: 1 a telephone of the pickup group rings, others: it has stopped.
+uint32_t CallBasicOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t type);
 
 void forget_ring_tips();
 

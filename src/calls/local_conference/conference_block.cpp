@@ -1,10 +1,9 @@
 #include "calls/local_conference/conference_block.h"
 
-#include "calls/call_record.h"
-
 #include <algorithm>
 
-#include "calls/call_services.h"
+#include "calls/call_record.h"
+#include "calls/local_conference/local_conference.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"

@@ -1,13 +1,14 @@
 #include "calls/local_conference/conference_members.h"
+
+#include <algorithm>
+
 #include "calls/basic/call_info.h"
 #include "calls/basic/call_table.h"
 #include "calls/basic/call_tone.h"
 #include "calls/basic/hold_call.h"
 #include "calls/basic/modify_call.h"
-
-#include <algorithm>
-
-#include "calls/call_services.h"
+#include "calls/engine/services.h"
+#include "calls/local_conference/local_conference.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"

@@ -1,8 +1,9 @@
 // The sound of a call: its channel starts to run, alone or as a voice of the local conference.
 
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
 #include "calls/media/channels.h"
+#include "calls/reactions/call_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "calls/call_services.h"
+#include "calls/reactions/system_notices.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,10 +1,10 @@
-// Small things that happen to a call, handed on to the client.
+#include "calls/reactions/call_notices.h"
 
 #include "accounts/accounts.h"
 #include "calls/basic/call_info.h"
 #include "calls/basic/modify_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
+#include "calls/engine/services.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -111,71 +111,6 @@ uint32_t CallServiceOnPickUpRemoteInfo(uint32_t call_id, const char* number, con
     copy_text(party.acNumber, number);
     copy_text(party.acName, shown);
     return CALL_NotifyPickUpRemoteInfo(call_id, &party);
-}
-
-uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text) { return CALL_NotifyHeadImgUpdate(id, text); }
-
-// ---- From the telephone system
-
-uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value) {
-    return call_id == 0 ? 0 : CALL_Notify183Busy(call_id, value);
-}
-
-uint32_t CallServiceOnServerLinkOk(uint32_t value) {
-    return CALL_NotifyServerLinkOk(static_cast<uint8_t>(value), CALL_E_EVT_SERVER_LINK_OK);
-}
-
-uint32_t CallServiceOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate) {
-    return number ? CALL_NotifyTurnCall(account, number, indicate) : refused_argument;
-}
-
-uint32_t CallServiceOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t pickup_type,
-                                uint32_t parameter) {
-    if (!caller || !ringing || account == no_id) return refused_argument;
-    return CALL_NotifyGroupRing(account, caller, ringing, pickup_type, parameter);
-}
-
-uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number) {
-    if (!number) return CALL_E_ERR_PARAM_ERROR;
-    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
-    return CALL_NotifyACBCallInfo(account, CALL_E_EVT_CALL_ACBCALL_REQ, number);
-}
-
-uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number) {
-    if (!number) return CALL_E_ERR_PARAM_ERROR;
-    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call_s_ipt_data data{};
-    copy_text(data.data.callback.number, number);
-    return CALL_NotifySetServiceResult(account, CALL_E_EVT_CALL_ACBCALL_TIMEOUT, &data, 1);
-}
-
-uint32_t CallServiceOnCallParkSuccess(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return refuse_missing_call(call_id);
-    // Elsewhere the transfer to the parking place isn't its end.
-    if (CallConfigGetNetworkEnvironment(call->account) != 1) return CALL_E_ERR_ERROR;
-    return CALL_NotifyCallParkSuccess(call_id);
-}
-
-uint32_t CallServiceOnCallParkInvalid(uint32_t id) {
-    return CALL_NotifyCallParkInvalid(id, CALL_E_EVT_CALL_CALLPARK_INVALID);
-}
-
-// ---- The paired phone is let go before a logout
-
-uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice) {
-    constexpr uint32_t last_notice = 61;
-    if (account >= account_count || notice == 0 || notice > last_notice) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
-    if ((environment != 0 && environment != 1 && environment != 6) || !CallConfigCheckIfJointOn(account)) return 0;
-    if (const uint32_t result = CallBasicJointStateNotify(notice, account, nullptr)) return result;
-    CallConfigJointSetting(account, 0, nullptr);
-    CALL_S_JOINT_CMD_INFO command{};
-    command.ulSipAccountID = account;
-    CallConfigGetJointLineID(account, &command.ulLineID);
-    log_failure(CALL_NotifyJointCmdEx(account, CALL_E_EVT_TO_UI_JOINT_CLOSE, 0, &command), CALL_E_EVT_TO_UI_JOINT_CLOSE,
-                account);
-    return 0;
 }
 
 }  // namespace zan

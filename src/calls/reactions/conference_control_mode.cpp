@@ -1,7 +1,6 @@
-// A conference control beside this client may place and move calls. The client doesn't hear of those.
+#include "calls/reactions/conference_control_mode.h"
 
 #include "calls/call_record.h"
-#include "calls/call_services.h"
 
 namespace zan {
 

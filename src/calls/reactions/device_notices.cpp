@@ -1,7 +1,6 @@
 #include "calls/reactions/device_notices.h"
-#include "calls/basic/call_table.h"
 
-#include "calls/call_services.h"
+#include "calls/basic/call_table.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

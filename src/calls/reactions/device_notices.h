@@ -7,4 +7,10 @@ namespace zan {
 
 void on_device_notice(const media::Notice& notice);
 
+uint32_t CallServiceAudioSchemeChangeNtf();
+
+// The devices behind a terminal that is connected over the network may have changed.
+uint32_t CallServiceGetVMTCChanged();
+void CallServiceSetVMTCChanged(uint32_t changed);
+
 }  // namespace zan

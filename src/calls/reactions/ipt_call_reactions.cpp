@@ -1,6 +1,8 @@
 #include "calls/reactions/ipt_call_reactions.h"
 
 #include "calls/call_record.h"
+#include "calls/engine/services.h"
+#include "calls/services/ending.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "calls/call_services.h"
+#include "calls/services/service_codes.h"
 
 namespace zan {
 

@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_services.h"
+#include "calls/reactions/system_notices.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

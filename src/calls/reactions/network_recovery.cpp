@@ -1,4 +1,4 @@
-// After a lost network came back: shared lines are watched again, and H.323 learns this side's address.
+#include "calls/reactions/network_recovery.h"
 
 #include <arpa/inet.h>
 
@@ -7,7 +7,6 @@
 #include "accounts/accounts.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_services.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -67,19 +66,6 @@ void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
     char dotted[INET_ADDRSTRLEN] = "";
     inet_ntop(AF_INET, &address, dotted, sizeof(dotted));
     copy_text(text, size, dotted);
-}
-
-uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record) {
-    if (!record || account >= account_count) {
-        LOG_ERROR("Invalid param, pstRecordInfo:%p, sipAccountID:%u", static_cast<const void*>(record), account);
-        return CALL_E_ERR_ERROR;
-    }
-    call_s_service_info right{};
-    if (CallConfigGetServiceRightInfo(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right))
-        return CALL_E_ERR_GET_SERVICE_RIGHT_FAILED;
-    CALL_S_RECORD_INFO info{record->ulStatus, record->ulRight};
-    if (CallConfigGetNetworkEnvironment(account) == 0 && right.right == 0) info.ulRecordRight = 0;
-    return CALL_NotifyRecordInfo(id, 0, CALL_E_EVT_CALL_RECORDINFO_NOTIFY, &info);
 }
 
 }  // namespace zan

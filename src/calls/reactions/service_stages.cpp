@@ -1,5 +1,7 @@
 // The client and the waiting services hear of the stages of a call.
-#include "calls/call_services.h"
+#include "calls/engine/endpoint_call_state.h"
+#include "calls/reactions/call_life.h"
+#include "calls/reactions/request_results.h"
 #include "calls/stage_rows.h"
 
 namespace zan {

@@ -1,11 +1,10 @@
-// What a call knows about the server's conference that it belongs to, or is to enter.
+#include "calls/server_conference/call_conference_data.h"
 
 #include <pugixml.hpp>
 #include <sstream>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "common/log.h"
 #include "common/text.h"

@@ -1,9 +1,9 @@
 #include "calls/services/access_code_call.h"
+
 #include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
 #include "calls/basic/start_call.h"
-
-#include "calls/call_services.h"
+#include "calls/services/features.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "config/config_readers.h"

@@ -1,7 +1,7 @@
 // What an outgoing call is for, as the signalling wants to know it.
 
 #include "calls/call_record.h"
-#include "calls/call_services.h"
+#include "calls/services/call_setup.h"
 #include "config/config_readers.h"
 #include "platform/sip/sip_api.h"
 

@@ -1,4 +1,4 @@
-// A client's call from its reserved id to its end. The other calls are held first.
+#include "calls/services/call_setup.h"
 
 #include <algorithm>
 
@@ -9,7 +9,6 @@
 #include "calls/basic/end_call.h"
 #include "calls/basic/hold_call.h"
 #include "calls/basic/start_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
 #include "common/log.h"
@@ -195,14 +194,6 @@ uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_vi
     if (at_once && result == 0)
         if (CALL_S_BASIC_CALL* accepted = find_call(call_id)) accepted->line.use_own(line);
     return result;
-}
-
-uint32_t CallServiceEndCall(uint32_t call_id) {
-    if (!find_call(call_id)) {
-        LOG_WARNING("CALLID(id=0x%x) Error CALL_E_ERR_CALLID_NOEXIT_ERROR!", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
-    return CallBasicEndCall(call_id);
 }
 
 uint32_t CallServiceDivertCall(uint32_t call_id, const char* number) {

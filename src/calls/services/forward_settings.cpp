@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/services/code_series.h"
+#include "calls/services/features.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"

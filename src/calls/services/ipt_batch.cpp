@@ -4,10 +4,10 @@
 #include <array>
 #include <deque>
 
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/services/access_code_call.h"
 #include "calls/services/code_series.h"
+#include "calls/services/features.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/protocol.h"

@@ -1,10 +1,9 @@
-// Answering a colleague's telephone, calling back, and parking a call: the telephone system does it when its code is
-// dialled. Whoever can't dial it ends the call that was made for it.
+#include "calls/services/pickup_and_park.h"
 
 #include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
+#include "calls/services/call_setup.h"
 #include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"

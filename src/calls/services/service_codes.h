@@ -1,12 +1,23 @@
 // The codes that switch a feature of the telephone system when they are dialled.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
-#include "calls/call_services.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
+
+// One row for each feature that is switched by dialling its code.
+struct IptService {
+    uint32_t enIPTServiceType;
+    uint32_t ulServiceRightType;
+    uint32_t bIsActiveService;  // 1: the call switches it on
+    uint32_t (*build_code)(uint32_t account, const IptService& service, const call_s_ipt_data& data, char* code,
+                           uint32_t size);
+};
+uint32_t CallBasicGetIPTService(uint32_t ipt_type, IptService* service);
+uint32_t CallBasicSaveIPTServiceData(uint32_t call_id, const call_s_ipt_data* data);
 
 // Features by the numbers that clients use. The even number of a pair switches off what the odd one switches on.
 enum IptServiceType : uint32_t {

@@ -1,10 +1,15 @@
-// Calls for a purpose: back to a shared line, by a short number, into a hunt group, for help.
+#include "calls/services/special_calls.h"
 
 #include "accounts/accounts.h"
 #include "calls/basic/end_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
+#include "calls/engine/services.h"
 #include "calls/reactions/ipt_call_reactions.h"
+#include "calls/server_conference/call_conference_data.h"
+#include "calls/services/call_setup.h"
+#include "calls/services/ending.h"
+#include "calls/services/features.h"
+#include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

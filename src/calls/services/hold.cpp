@@ -1,8 +1,7 @@
-// Holding a call, and going back to one: whoever talks meanwhile is held first.
+#include "calls/services/hold.h"
 
 #include "calls/basic/end_call.h"
 #include "calls/basic/hold_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
 #include "common/log.h"

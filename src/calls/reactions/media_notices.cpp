@@ -1,11 +1,11 @@
-// What the media engine notices about the sound and picture of a call.
+#include "calls/reactions/media_notices.h"
 
 #include <algorithm>
 
 #include "calls/basic/call_table.h"
 #include "calls/basic/far_end.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
+#include "calls/local_conference/local_conference.h"
 #include "calls/reactions/device_notices.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,7 +1,6 @@
-// What the client asks of the conference on this side, and how the steps of a join, a hold or a resume follow.
+#include "calls/local_conference/local_conference.h"
 
 #include "calls/basic/end_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
 #include "calls/local_conference/conference_members.h"

@@ -1,12 +1,12 @@
-// One call takes the place of another: the last step of somebody's attended transfer.
+#include "calls/services/replace.h"
 
 #include "calls/basic/answer_call.h"
 #include "calls/basic/end_call.h"
 #include "calls/basic/hold_call.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
+#include "calls/local_conference/local_conference.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 

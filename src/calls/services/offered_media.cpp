@@ -1,10 +1,8 @@
-// A client sets, for one call, what may be offered of sound and picture: before the call begins, or for the next
-// change.
+#include "calls/services/offered_media.h"
 
 #include <cstring>
 
 #include "calls/call_record.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"

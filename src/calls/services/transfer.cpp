@@ -1,13 +1,10 @@
-// Passing a call on: to a number, to another call, to the user's mobile phone or into a conference.
+#include "calls/services/transfer.h"
 
-#include "calls/basic/dtmf_and_record.h"
 #include "calls/basic/hold_call.h"
 #include "calls/basic/transfer_call.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "linkage/linkage.h"
 #include "zan_call/errors.h"
 
@@ -97,14 +94,6 @@ uint32_t CallServiceTransferToConf(uint32_t call_id, uint32_t conference_call) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     if (const uint32_t refused = refuse_missing_call(conference_call)) return refused;
     return CallBasicTransferToConf(call_id, conference_call);
-}
-
-uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference) {
-    return CallBasicRecordOn(is_conference == 1 ? CallConfGetCallID(id) : id);
-}
-
-uint32_t CallServiceRecordOff(uint32_t id, uint32_t is_conference) {
-    return CallBasicRecordOff(is_conference == 1 ? CallConfGetCallID(id) : id);
 }
 
 }  // namespace zan

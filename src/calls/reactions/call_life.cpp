@@ -1,4 +1,4 @@
-// From the first ring to the end: the client hears of each step, then the services that wait for it.
+#include "calls/reactions/call_life.h"
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
@@ -7,9 +7,14 @@
 #include "calls/basic/end_call.h"
 #include "calls/basic/far_end.h"
 #include "calls/call_media.h"
-#include "calls/call_services.h"
 #include "calls/engine/refusals.h"
+#include "calls/engine/services.h"
+#include "calls/local_conference/local_conference.h"
+#include "calls/reactions/conference_control_mode.h"
 #include "calls/reactions/ipt_call_reactions.h"
+#include "calls/server_conference/call_conference_data.h"
+#include "calls/services/replace.h"
+#include "calls/services/service_codes.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "conference/conference.h"

@@ -1,8 +1,11 @@
-// How a hold, a transfer, a recording or another request went.
+#include "calls/reactions/request_results.h"
 
 #include "calls/basic/call_info.h"
 #include "calls/call_record.h"
-#include "calls/call_services.h"
+#include "calls/engine/services.h"
+#include "calls/reactions/conference_control_mode.h"
+#include "calls/server_conference/call_conference_data.h"
+#include "calls/services/ending.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/conference_control.h"

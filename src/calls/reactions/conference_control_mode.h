@@ -1,0 +1,16 @@
+// A conference control beside this client may place and move calls. The client doesn't hear of those.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+void CallServiceSetConfCtrlFlag(uint32_t on);
+uint32_t CallServiceGetConfCtrlFlag();
+void CallServiceSetTransToConfCallID(uint32_t call_id);
+void CallServiceClearTransToConfCallID();
+uint32_t CallServiceIsTransToConfCall(uint32_t call_id);
+void CallServiceClearAccessConfCallID();
+uint32_t CallServiceIsAccessConfCall(uint32_t call_id);
+
+}  // namespace zan

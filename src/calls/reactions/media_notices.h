@@ -1,0 +1,12 @@
+// What the media engine notices about the sound and picture of a call.
+#pragma once
+
+#include "platform/media/media_notices.h"
+
+namespace zan {
+
+void CallServiceOnMediaNotice(const media::Notice& notice);  // hands on what concerns the devices
+
+uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures);
+
+}  // namespace zan

@@ -1,0 +1,14 @@
+// What one call may offer of sound and picture, as its client sets it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+namespace zan {
+
+// Kinds 0 to 9.
+uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind,
+                                        std::span<const std::byte> value);
+
+}  // namespace zan

@@ -1,0 +1,16 @@
+#include "calls/services/recording.h"
+
+#include "calls/basic/dtmf_and_record.h"
+#include "conference/conference.h"
+
+namespace zan {
+
+uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference) {
+    return CallBasicRecordOn(is_conference == 1 ? CallConfGetCallID(id) : id);
+}
+
+uint32_t CallServiceRecordOff(uint32_t id, uint32_t is_conference) {
+    return CallBasicRecordOff(is_conference == 1 ? CallConfGetCallID(id) : id);
+}
+
+}  // namespace zan
