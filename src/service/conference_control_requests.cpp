@@ -1,6 +1,7 @@
 #include "service/conference_control_requests.h"
 
 #include "calls/call_record.h"
+#include "calls/engine/refusals.h"
 #include "calls/reactions/conference_control_mode.h"
 #include "calls/services/ending.h"
 #include "calls/services/hold.h"
@@ -32,7 +33,7 @@ uint32_t end_call(uint32_t call_id) {
 uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
     CallServiceSetTransToConfCallID(call_id);
     if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->needs_hold = false;
-    return CallServiceBldTransferCall(call_id, conference_number, 0);
+    return asked_for<services::blind_transfer>(call_id, conference_number, false);
 }
 
 }  // namespace
@@ -55,9 +56,9 @@ uint32_t CallMsgKeploOperateFunc(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return CallServiceHoldCall(call_id, 0);
+            return asked_for<services::hold_call>(call_id, CALL_E_HOLD_HOLD);
         case unhold:
-            return CallServiceUnholdCall(call_id, 1);
+            return asked_for<services::resume_call>(call_id, CALL_E_HOLD_UNHOLD);
         default:
             return 0;
     }

@@ -8,7 +8,7 @@
 #include "calls/basic/far_end.h"
 #include "calls/reactions/call_life.h"
 #include "calls/reactions/call_notices.h"
-#include "calls/services/features.h"
+#include "calls/reactions/ipt_call_reactions.h"
 #include "calls/services/service_codes.h"
 #include "calls/stages.h"
 #include "common/text.h"
@@ -47,10 +47,8 @@ uint32_t CallBasicOnRingbackCall(uint32_t call_id, const PA_S_RINGBACK_INFO* inf
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
-    IptService service;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    if (info->ulStatusCode == 183 && CallBasicGetIPTService(call->enServiceCallType, &service) == 0)
-        return CallServiceSpecialCallSucc(call_id);
+    if (info->ulStatusCode == 183 && find_feature(call->enServiceCallType)) return CallServiceSpecialCallSucc(call_id);
 
     call->have_sdp = info->bFlag180WithSDP;
     if (call->enCallState != CALL_E_CALL_STATE_OUT) {

@@ -86,7 +86,7 @@ uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_IN
         CALL_NotifyReferNotify(call_id);
         CallBasicEndCall(call_id);
     }
-    if (const uint32_t result = CallServiceStartReplaceCall(call_id, new_call)) {
+    if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
         if (find_call(new_call)) CallServiceEndCall(new_call);
         return find_call(call_id) ? refuse(connection, protocol, result) : result;

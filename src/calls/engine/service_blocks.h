@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "calls/call_record.h"
 #include "calls/engine/call_id_list.h"
 #include "platform/timers/timers.h"
 
@@ -32,11 +33,12 @@ constexpr uint32_t service_type_count = 16;
 
 // What an operation is about.
 struct ServiceTarget {
-    uint32_t ulMainCallID = 0xFFFFFFFF;    // for the three conference results: the conference
-    uint32_t ulSecondCallID = 0xFFFFFFFF;  // the transfer's target, or the call that replaces the main one
-    uint32_t other_call = 0xFFFFFFFF;      // of the conference that the second call is transferred to
-    std::string acServiceNumber;
-    uint32_t hold_type = 1;
+    uint32_t ulMainCallID = no_id;    // for the three conference results: the conference
+    uint32_t ulSecondCallID = no_id;  // the transfer's target, or the call that replaces the main one
+    uint32_t other_call = no_id;      // of the conference that the second call is transferred to
+    std::string acServiceNumber{};
+    HoldType hold_type = CALL_E_HOLD_UNHOLD;
+    bool holds_nobody = false;  // the step comes at once, whoever talks
     bool replaces_conferee = false;
 };
 

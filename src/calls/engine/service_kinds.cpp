@@ -53,6 +53,29 @@ void hang_up(uint32_t call_id) {
     if (call_id != no_id) CallServiceInternalHangupCall(call_id);
 }
 
+// ---- Who waits meanwhile
+
+uint32_t hold_others(CALL_S_CALL_SERVICE& service) {
+    return CallBasicHoldAllActiveCallExclude(service.ulMainCallID, &service.stHoldingList);
+}
+
+uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
+    return CallBasicHoldSpecialLiveCall(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+}
+
+uint32_t hold_both_calls(CALL_S_CALL_SERVICE& service) {
+    if (const uint32_t result = hold_main_call(service)) return result;
+    return CallBasicHoldSpecialLiveCall(service.ulSecondCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+}
+
+uint32_t hold_as_asked(CALL_S_CALL_SERVICE& service) {
+    return CallBasicHoldSpecialLiveCall(service.ulMainCallID, &service.stHoldingList, service.hold_type);
+}
+
+constexpr FirstHold all_others{"All", hold_others}, all_but_replaced{"Other", hold_others},
+    all_but_extended{"Special", hold_others}, transferred{"Special", hold_main_call},
+    both_transferred{"Special", hold_both_calls}, itself{"Special", hold_as_asked};
+
 // ---- A new call, or an answered one
 
 uint32_t place_call(const ServiceTarget& target) { return CallBasicStartCall(target.ulMainCallID); }
@@ -92,6 +115,12 @@ const ServiceRow held_call_rows[] = {
 
 uint32_t resume_call(const ServiceTarget& target) { return CallBasicUnholdCall(target.ulMainCallID, target.hold_type); }
 
+// Whatever was asked: after others had to be held, the call comes back plainly.
+void resume_plainly(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    service.hold_type = CALL_E_HOLD_UNHOLD;
+    all_others_held(service, call_id);
+}
+
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
     CallServiceOnUnholdCallResult(target.ulMainCallID, still_held);
@@ -99,8 +128,8 @@ void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
 
 const ServiceRow unheld_call_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, resume_plainly},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, resume_plainly},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
     {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, end_service},
     {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::main_call, end_service},
@@ -298,22 +327,22 @@ bool concerns(CALL_S_CALL_SERVICE& service, Party party, uint32_t id) {
 }  // namespace
 
 const ServiceKind service_kinds[service_type_count] = {
-    {place_call, true, drop_main_call, new_call_rows},
-    {answer_call, true, nullptr, answered_call_rows},
-    {nullptr, false, nullptr, held_call_rows},
-    {resume_call, false, tell_unhold_failed, unheld_call_rows},
-    {send_blind_transfer, false, tell_blind_transfer_failed, blind_transfer_rows},
-    {send_attended_transfer, false, tell_attended_transfer_failed, attended_transfer_rows},
-    {place_replacing_call, false, drop_replacing_call, replacing_call_rows},
-    {answer_replacing_call, false, drop_replacing_call, replacing_call_rows},
-    {extend_to_mobile, false, tell_mobile_extend_failed, mobile_extend_rows},
-    {nullptr, false, nullptr, join_conference_rows},
-    {nullptr, false, nullptr, hold_conference_rows},
-    {nullptr, false, nullptr, resume_conference_rows},
-    {nullptr, false, nullptr, server_conference_rows},
-    {nullptr, false, nullptr, transfer_to_conference_rows},
-    {nullptr, false, nullptr, code_series_rows},
-    {nullptr, false, nullptr, code_series_rows},
+    {&all_others, place_call, true, drop_main_call, new_call_rows},
+    {&all_others, answer_call, true, nullptr, answered_call_rows},
+    {&itself, nullptr, true, nullptr, held_call_rows},
+    {&all_others, resume_call, false, tell_unhold_failed, unheld_call_rows},
+    {&transferred, send_blind_transfer, false, tell_blind_transfer_failed, blind_transfer_rows},
+    {&both_transferred, send_attended_transfer, false, tell_attended_transfer_failed, attended_transfer_rows},
+    {&all_but_replaced, place_replacing_call, false, drop_replacing_call, replacing_call_rows},
+    {&all_but_replaced, answer_replacing_call, false, drop_replacing_call, replacing_call_rows},
+    {&all_but_extended, extend_to_mobile, false, tell_mobile_extend_failed, mobile_extend_rows},
+    {.rows = join_conference_rows},
+    {.rows = hold_conference_rows},
+    {.rows = resume_conference_rows},
+    {.rows = server_conference_rows},
+    {.rows = transfer_to_conference_rows},
+    {.rows = code_series_rows},
+    {.rows = code_series_rows},
 };
 
 void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t id) {
@@ -325,10 +354,15 @@ void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t id) {
     }
 }
 
-uint32_t act_after_holds(CALL_S_CALL_SERVICE* service) {
-    if (!service->stHoldingList.empty()) return 0;
+uint32_t run_service(CALL_E_SERVICE_TYPE type, const ServiceTarget& target) {
+    CALL_S_CALL_SERVICE* service = nullptr;
+    if (const uint32_t result = CallServiceCreateService(type, &service)) return result;
+    static_cast<ServiceTarget&>(*service) = target;
     const uint32_t service_id = service->ulServiceID;
-    const uint32_t result = take_step(*service);
+    uint32_t result = 0;
+    if (const FirstHold* first = service_kinds[type].first; first && !target.holds_nobody)
+        if ((result = first->hold(*service))) LOG_ERROR("Hold %s Call Error=0x%x", first->name, result);
+    if (result == 0 && service->stHoldingList.empty()) result = take_step(*service);
     if (result) CallServiceDestroyService(find_service(service_id));
     return result;
 }

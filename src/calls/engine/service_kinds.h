@@ -22,8 +22,15 @@ struct ServiceRow {
     void (*act)(CALL_S_CALL_SERVICE& service, uint32_t call_id);  // may end the service
 };
 
+// The calls that have to wait before the step.
+struct FirstHold {
+    const char* name;  // in the log
+    uint32_t (*hold)(CALL_S_CALL_SERVICE& service);
+};
+
 struct ServiceKind {
-    // The operation itself, once every other call is held.
+    const FirstHold* first = nullptr;
+    // The operation itself, once they are held.
     uint32_t (*step)(const ServiceTarget& target) = nullptr;
     bool ends_with_step = true;
     // What becomes of it when a hold or the step failed, and the one who asked has gone.
@@ -35,8 +42,9 @@ extern const ServiceKind service_kinds[service_type_count];
 
 void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t id);
 
-// Takes the step now when no call had to be held. A failure ends the service.
-uint32_t act_after_holds(CALL_S_CALL_SERVICE* service);
+// Holds whom it must and takes the step: now when nobody talks, else when every hold has answered. Then the outcome
+// arrives as an event. A failure ends the service.
+uint32_t run_service(CALL_E_SERVICE_TYPE type, const ServiceTarget& target);
 
 // Ends a service that waited too long; what it has reached is told first.
 void expire_service(CALL_S_CALL_SERVICE& service);

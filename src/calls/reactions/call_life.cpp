@@ -34,7 +34,7 @@ bool relogin_wanted = false;
 bool is_hidden(uint32_t call_id) { return CallServiceGetConfCtrlFlag() && CallServiceIsAccessConfCall(call_id); }
 
 uint32_t take_over(uint32_t call_id, uint32_t replaced_call) {
-    const uint32_t result = CallServiceAcceptReplaceCall(replaced_call, call_id);
+    const uint32_t result = services::accept_replacing_call(replaced_call, call_id);
     if (result) {
         LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
         CallBasicEndCall(call_id);
@@ -142,9 +142,8 @@ uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const c
 uint32_t CallServiceOnConnectedCall(uint32_t call_id) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    IptService service;
-    if (CallBasicGetIPTService(call->enServiceCallType, &service) == 0) {
-        ipt_service_accepted(call_id, service);
+    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+        ipt_service_accepted(call_id, *feature);
         return 0;
     }
     if (!CallBasicIsServerConfCall(call_id))
@@ -162,9 +161,8 @@ uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_PARAM_ERROR;
     CallAccountOnEndCallReReg(call->account);
-    IptService service;
-    if (CallBasicGetIPTService(call->enServiceCallType, &service) == 0) {
-        if (reason.ulReasonCode != 0) ipt_service_refused(call_id, service);
+    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+        if (reason.ulReasonCode != 0) ipt_service_refused(call_id, *feature);
         return 0;
     }
 
@@ -184,8 +182,7 @@ uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
 uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    IptService service;
-    if (CallBasicGetIPTService(find_call(call_id)->enServiceCallType, &service))
+    if (!find_feature(find_call(call_id)->enServiceCallType))
         CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_DESTROY, &info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);
     if (relogin_wanted && CallBasicIsNoOtherCall(call_id)) {

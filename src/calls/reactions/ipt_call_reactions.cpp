@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
+#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
@@ -36,36 +37,52 @@ const CALL_S_BASIC_CALL* untold_call(uint32_t call_id) {
     return call;
 }
 
-void tell_result(const CALL_S_BASIC_CALL& call, const IptService& service, uint32_t failed) {
+void tell_result(const CALL_S_BASIC_CALL& call, const Feature& feature, uint32_t failed) {
     CALL_S_IPT_RESULT result{};
     // Where a number would stand, barring has its password.
-    if (call.service.ipt_data && !is_barring(service.enIPTServiceType))
+    if (call.service.ipt_data && !is_barring(feature.type))
         copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
-    result.enServiceRightType = service.ulServiceRightType;
-    result.bIsActive = service.bIsActiveService;
-    if (const uint32_t error = CALL_NotifySetIPTServiceResult(call.account, service.enIPTServiceType, failed, &result))
+    result.enServiceRightType = feature.right;
+    result.bIsActive = feature.switches_on;
+    if (const uint32_t error = CALL_NotifySetIPTServiceResult(call.account, feature.type, failed, &result))
         LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call.account,
-                  service.enIPTServiceType, error);
+                  feature.type, error);
 }
 
 }  // namespace
 
-void ipt_service_accepted(uint32_t call_id, const IptService& service) {
+void ipt_service_accepted(uint32_t call_id, const Feature& feature) {
     const CALL_S_BASIC_CALL* call = untold_call(call_id);
     if (!call) return;
     const uint32_t account = call->account;
-    tell_result(*call, service, 0);
-    if (service.enIPTServiceType == ipt_call_waiting_on) CallConfigSetCallWaitEnable(account, 1);
-    if (service.enIPTServiceType == ipt_call_waiting_off) CallConfigSetCallWaitEnable(account, 0);
+    tell_result(*call, feature, 0);
+    if (feature.type == ipt_call_waiting_on) CallConfigSetCallWaitEnable(account, 1);
+    if (feature.type == ipt_call_waiting_off) CallConfigSetCallWaitEnable(account, 0);
     CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
     CallServiceInternalHangupCall(call_id);
 }
 
-void ipt_service_refused(uint32_t call_id, const IptService& service) {
+void ipt_service_refused(uint32_t call_id, const Feature& feature) {
     const CALL_S_BASIC_CALL* call = untold_call(call_id);
     if (!call) return;
-    tell_result(*call, service, 1);
+    tell_result(*call, feature, 1);
     CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
+}
+
+uint32_t CallServiceSpecialCallSucc(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    const Feature* feature = find_feature(call->enServiceCallType);
+    if (!feature) {
+        CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
+        return 0;
+    }
+    if (call->ims_result == 0) {
+        ipt_service_accepted(call_id, *feature);
+        return 0;
+    }
+    ipt_service_refused(call_id, *feature);
+    return CallServiceInternalHangupCall(call_id);
 }
 
 }  // namespace zan

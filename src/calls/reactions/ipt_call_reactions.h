@@ -3,14 +3,17 @@
 
 #include <cstdint>
 
-#include "calls/services/service_codes.h"
-
 namespace zan {
+
+struct Feature;
 
 uint32_t end_cause_of(uint32_t detail);
 
 // The telephone system has taken the code: the client hears of it and the call ends.
-void ipt_service_accepted(uint32_t call_id, const IptService& service);
-void ipt_service_refused(uint32_t call_id, const IptService& service);
+void ipt_service_accepted(uint32_t call_id, const Feature& feature);
+void ipt_service_refused(uint32_t call_id, const Feature& feature);
+
+// The telephone system has answered a call that may dial a code.
+uint32_t CallServiceSpecialCallSucc(uint32_t call_id);
 
 }  // namespace zan

@@ -37,13 +37,6 @@ uint32_t CallBasicIsServerConfCall(uint32_t call_id) {
     return call && call->service.server_conference != 0;
 }
 
-uint32_t CallBasicSetOneKeyToConf(uint32_t call_id) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    constexpr uint32_t conference_by_one_key = 10;
-    find_call(call_id)->enCallAim = conference_by_one_key;
-    return 0;
-}
-
 uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters) {
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;

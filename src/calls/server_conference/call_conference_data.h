@@ -8,7 +8,6 @@ struct CALL_S_CONF_PARAM;
 namespace zan {
 
 uint32_t CallBasicIsServerConfCall(uint32_t call_id);
-uint32_t CallBasicSetOneKeyToConf(uint32_t call_id);
 uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

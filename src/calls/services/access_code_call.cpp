@@ -11,29 +11,6 @@
 
 namespace zan {
 
-namespace {
-
-constexpr size_t code_size = 256;
-
-uint32_t prepare(uint32_t call_id, const call_s_ipt_data& request, const std::string& code) {
-    if (const uint32_t result = CallBasicSaveIPTServiceData(call_id, &request)) return result;
-    return CallBasicSaveCallOutInfo(call_id, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
-}
-
-}  // namespace
-
-std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
-    IptService service;
-    char text[code_size] = "";
-    if (CallBasicGetIPTService(request.enIPTServiceType, &service) ||
-        service.build_code(account, service, request, text, sizeof(text)))
-        return {};
-    std::string code = text;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
-    if ((environment == 1 || environment == 6) && code.size() + 1 < code_size && !code.ends_with('#')) code += '#';
-    return code;
-}
-
 uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code,
                            uint32_t* call_id) {
     if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
@@ -45,7 +22,8 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
         LOG_ERROR("Service Create Basic Call ID Error=0x%x", result);
         return result;
     }
-    uint32_t result = prepare(*call_id, request, code);
+    dedicate(*find_call(*call_id), request);
+    uint32_t result = CallBasicSaveCallOutInfo(*call_id, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
     if (!result) result = CallBasicStartCall(*call_id);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
@@ -54,10 +32,9 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
     return result;
 }
 
-uint32_t CallServiceStartServiceCall(uint32_t account, const call_s_ipt_data* data) {
-    if (!data) return CALL_E_ERR_SIPID_NOEXIST;
+uint32_t services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
     uint32_t call_id = no_id;
-    return dial_feature_code(account, *data, feature_code(account, *data), &call_id);
+    return dial_feature_code(account, request, feature_code(account, request), &call_id);
 }
 
 }  // namespace zan

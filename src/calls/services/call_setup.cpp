@@ -7,7 +7,6 @@
 #include "calls/basic/call_table.h"
 #include "calls/basic/divert_call.h"
 #include "calls/basic/end_call.h"
-#include "calls/basic/hold_call.h"
 #include "calls/basic/start_call.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/service_kinds.h"
@@ -47,8 +46,8 @@ uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, uint32_t aim_asked, uint32_t* aim) {
-    *aim = CallServiceAnalyseCalloutAim(call.ulCallID, number.c_str(), aim_asked);
+uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+    *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == aim_ip_address && !CallConfigGetIpCallEnable(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
@@ -116,9 +115,9 @@ uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_
     return 0;
 }
 
-uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* number, uint32_t aim_asked) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    if (call_type >= CALL_E_CALL_TYPE_BUTT || aim_asked >= service_aim::count || !number) {
+uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim asked) {
+    const uint32_t call_id = call.ulCallID;
+    if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -129,48 +128,37 @@ uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* 
     }
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
-             SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), aim_asked, call_type);
+             SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
     const bool filter_hyphens = CallConfigGetCallNumFilterHyphen(0) != 0;
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (call->enCallState == CALL_E_CALL_STATE_OUT) return 0;
-    if (const uint32_t refused = refuse_call_state(*call)) return refused;
+    if (call.enCallState == CALL_E_CALL_STATE_OUT) return 0;
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
     uint32_t registration = 0;
-    if (const uint32_t result = CallAccountGetRegisterState(0, call->enProtocol, &registration)) {
+    if (const uint32_t result = CallAccountGetRegisterState(0, call.enProtocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    call->service.strip_hyphens = filter_hyphens && registration == registered;
-    if (const uint32_t refused = refuse_number(0, call->enProtocol, dialled.c_str())) return refused;
+    call.service.strip_hyphens = filter_hyphens && registration == registered;
+    if (const uint32_t refused = refuse_number(0, call.enProtocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 
     CallBasicEndAllIdelStateCallExclude(call_id);
-    if (aim_asked != service_aim::beside_other_calls) CallBasicEndOutgoingCalls();
+    if (asked != ServiceAim::beside_other_calls) CallBasicEndOutgoingCalls();
     uint32_t aim = 0;
-    if (const uint32_t refused = find_aim(*call, dialled, aim_asked, &aim)) return refused;
-    if (aim != aim_emergency && !call->emergency && call->is_conversation())
-        if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
+    if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
+    if (aim != aim_emergency && !call.emergency && call.is_conversation())
+        if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
     if (const uint32_t result = CallBasicSaveCallOutInfo(call_id, call_type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
         return result;
     }
-
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_NEW_CALL, &service)) return result;
-    service->ulMainCallID = call_id;
-    if (call->needs_hold)
-        if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
-            LOG_ERROR("Hold All Call Error=0x%x", result);
-            CallServiceDestroyService(service);
-            return result;
-        }
-    return act_after_holds(service);
+    return run_service(CALL_E_SERVICE_NEW_CALL, {.ulMainCallID = call_id, .holds_nobody = !call.needs_hold});
 }
 
-uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_video) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32_t with_video) {
+    const uint32_t call_id = ringing.ulCallID;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = CallBasicSaveCallAcceptInfo(call_id, line, with_video)) return refused;
     CallBasicEndAllIdelStateCall();
@@ -179,39 +167,18 @@ uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_vi
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     bool chairs = false;
     if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
-
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(CALL_E_SERVICE_ASW_CALL, &service)) return result;
-    service->ulMainCallID = call_id;
-    if (!chairs && !call->is_intercom())
-        if (const uint32_t result = CallBasicHoldAllActiveCallExclude(call_id, &service->stHoldingList)) {
-            LOG_ERROR("Hold All Call Error=0x%x", result);
-            CallServiceDestroyService(service);
-            return result;
-        }
-    const bool at_once = service->stHoldingList.empty();
-    const uint32_t result = act_after_holds(service);
-    if (at_once && result == 0)
-        if (CALL_S_BASIC_CALL* accepted = find_call(call_id)) accepted->line.use_own(line);
-    return result;
+    return run_service(CALL_E_SERVICE_ASW_CALL,
+                       {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
 }
 
-uint32_t CallServiceDivertCall(uint32_t call_id, const char* number) {
+uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
     constexpr size_t longest = 32;
     constexpr uint32_t diverted_by_user = 39;
     if (!number || std::string_view(number).size() > longest) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    return CallBasicDivertCall(call_id, number, diverted_by_user);
-}
-
-uint32_t CallServiceGetCallMediaType(uint32_t call_id, uint32_t* call_type) {
-    if (!call_type) return no_id;
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    *call_type = find_call(call_id)->enCallType;
-    return 0;
+    return CallBasicDivertCall(call.ulCallID, number, diverted_by_user);
 }
 
 }  // namespace zan

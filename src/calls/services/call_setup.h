@@ -4,27 +4,39 @@
 // its outcome arrives as an event.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
 namespace zan {
 
 struct CallAttributes;
 
 // What a call is started for.
-namespace service_aim {
-constexpr uint32_t normal = 0, emergency = 1, anonymous = 5;
-constexpr uint32_t beside_other_calls = 6;  // outgoing calls go on
-constexpr uint32_t one_key_conference = 7, pickup = 11;
-constexpr uint32_t count = 12;
-}  // namespace service_aim
+enum class ServiceAim : uint32_t {
+    ordinary = 0,
+    emergency = 1,
+    intercom = 2,
+    listen_to_message = 4,
+    anonymous = 5,
+    beside_other_calls = 6,  // outgoing calls go on
+    one_key_conference = 7,
+    over_paired_phone = 8,
+    call_back = 9,
+    second_call_back = 10,
+    pickup = 11,
+};
 
 uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
                                  uint32_t* call_id);
-uint32_t CallServiceStartCall(uint32_t call_id, uint32_t call_type, const char* number, uint32_t service_aim);
-uint32_t CallServiceAcceptCall(uint32_t call_id, uint32_t line, uint32_t with_video);
-uint32_t CallServiceDivertCall(uint32_t call_id, const char* number);
-uint32_t CallServiceGetCallMediaType(uint32_t call_id, uint32_t* call_type);
 
-uint32_t CallServiceAnalyseCalloutAim(uint32_t call_id, const char* number, uint32_t service_aim);
+// What an outgoing call is for, as the signalling wants to know it.
+uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked);
+
+namespace services {
+
+uint32_t start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim aim);
+uint32_t accept_call(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t with_video);
+uint32_t divert_call(CALL_S_BASIC_CALL& call, const char* number);
+
+}  // namespace services
 
 }  // namespace zan

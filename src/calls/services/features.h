@@ -2,17 +2,15 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 struct call_s_forward_info;
 struct call_s_ipt_data;
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceStartServiceCall(uint32_t account, const call_s_ipt_data* data);
-uint32_t CallServiceSetIPTServiceBatch(const call_s_ipt_data* data);  // on every account
-uint32_t CallServiceForwardConfig(const char* client, const call_s_forward_info* settings, uint32_t count);
+uint32_t switch_feature(uint32_t account, const call_s_ipt_data& request);
+uint32_t switch_feature_everywhere(const call_s_ipt_data& request);  // on every account
+uint32_t set_forwarding(const char* client, std::span<const call_s_forward_info> settings);
 
-// The telephone system has answered a call that dials a code.
-uint32_t CallServiceSpecialCallSucc(uint32_t call_id);
-
-}  // namespace zan
+}  // namespace zan::services

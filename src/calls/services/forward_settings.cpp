@@ -77,13 +77,12 @@ bool is_allowed(const call_s_forward_info& setting) {
 
 }  // namespace
 
-uint32_t CallServiceForwardConfig(const char* client, const call_s_forward_info* settings, uint32_t count) {
-    if (!settings || count == 0 || count > most_settings) {
-        LOG_ERROR("Invalid param, %u forward settings", count);
+uint32_t services::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
+    if (settings.empty() || settings.size() > most_settings) {
+        LOG_ERROR("Invalid param, %zu forward settings", settings.size());
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const std::span all(settings, count);
-    if (std::ranges::none_of(all, is_allowed)) {
+    if (std::ranges::none_of(settings, is_allowed)) {
         LOG_ERROR("no account may set call forwarding");
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     }
@@ -92,7 +91,7 @@ uint32_t CallServiceForwardConfig(const char* client, const call_s_forward_info*
     CodeSeries series;
     series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(setting_of(feature)); };
     series.tell = settings_done;
-    for (const call_s_forward_info& setting : all) series.switches.push_back(switch_of(setting, client));
+    for (const call_s_forward_info& setting : settings) series.switches.push_back(switch_of(setting, client));
     return start_code_series(CALL_E_SERVICE_FOWARD_CALL, std::move(series));
 }
 

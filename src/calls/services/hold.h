@@ -1,11 +1,11 @@
 // Holding a call, and going back to one: whoever talks meanwhile is held first.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceHoldCall(uint32_t call_id, uint32_t hold_type);
-uint32_t CallServiceUnholdCall(uint32_t call_id, uint32_t hold_type);
+uint32_t hold_call(CALL_S_BASIC_CALL& call, HoldType type);
+uint32_t resume_call(CALL_S_BASIC_CALL& call, HoldType type);
 
-}  // namespace zan
+}  // namespace zan::services

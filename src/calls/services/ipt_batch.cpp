@@ -5,7 +5,6 @@
 #include <deque>
 
 #include "calls/engine/refusals.h"
-#include "calls/services/access_code_call.h"
 #include "calls/services/code_series.h"
 #include "calls/services/features.h"
 #include "calls/services/service_codes.h"
@@ -57,7 +56,7 @@ void start_next() {
     while (!waiting.empty()) {
         const call_s_ipt_data request = waiting.front();
         waiting.pop_front();
-        const uint32_t result = CallServiceSetIPTServiceBatch(&request);
+        const uint32_t result = services::switch_feature_everywhere(request);
         if (result == 0) return;
         LOG_ERROR("callserviceIPTCallBatchNextIPTCall FAIL: %d, process next ipt call", result);
         report_failed(request);
@@ -85,25 +84,24 @@ uint32_t switch_call_waiting_here(const call_s_ipt_data& request) {
 
 }  // namespace
 
-uint32_t CallServiceSetIPTServiceBatch(const call_s_ipt_data* data) {
-    if (!data) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t type = data->enIPTServiceType;
+uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
+    const uint32_t type = request.enIPTServiceType;
     CALL_S_CALL_SERVICE* running = nullptr;
     if (type >= ipt_first_forward && type <= ipt_last_forward && CallServiceIsServiceRunning(&running) &&
         running->enServiceType == CALL_E_SERVICE_IPTCALL_BATCH) {
-        waiting.push_back(*data);
+        waiting.push_back(request);
         return 0;
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     constexpr uint32_t asks_the_server = 6;
     if ((type == ipt_call_waiting_on || type == ipt_call_waiting_off) &&
         CallConfigGetNetworkEnvironment(0) != asks_the_server)
-        return switch_call_waiting_here(*data);
+        return switch_call_waiting_here(request);
 
     CodeSeries series;
     series.code_of = code_of;
     series.tell = batch_done;
-    for (uint32_t account = 0; account < account_count; ++account) series.switches.push_back({account, *data});
+    for (uint32_t account = 0; account < account_count; ++account) series.switches.push_back({account, request});
     return start_code_series(CALL_E_SERVICE_IPTCALL_BATCH, std::move(series));
 }
 

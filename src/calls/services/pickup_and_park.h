@@ -2,23 +2,24 @@
 // dialled. Whoever can't dial it ends the call that was made for it.
 #pragma once
 
-#include <cstdint>
+#include <string>
+
+#include "calls/call_record.h"
 
 struct CALL_S_GROUP_RING;
 struct call_s_ipt_data;
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceGroupPickUp(uint32_t call_id, uint32_t call_type, const CALL_S_GROUP_RING* ring);
-uint32_t CallServiceDesPickUp(uint32_t call_id, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+uint32_t pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+uint32_t pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
 
-uint32_t CallServiceRegisterCallBack(uint32_t account, const char* number);
-uint32_t CallServiceUnRegisterCallBack(uint32_t account, const char* number);
+uint32_t register_call_back(uint32_t account, const char* number);
+uint32_t cancel_call_back(uint32_t account, const char* number);
 
-uint32_t CallServiceCallPark(uint32_t call_id);
-uint32_t CallServiceDirectCallPark(uint32_t call_id, const char* number);
-uint32_t CallServiceGetCallPark(uint32_t call_id, uint32_t call_type, const char* number);
+uint32_t park(uint32_t account, const char* place);  // "": wherever the system has room
+uint32_t retrieve_parked_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number);
 
-uint32_t CallServiceGetServiceCode(uint32_t account, const call_s_ipt_data* data, char* code, uint32_t size);
+uint32_t hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
 
-}  // namespace zan
+}  // namespace zan::services

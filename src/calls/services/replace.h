@@ -3,9 +3,10 @@
 
 #include <cstdint>
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceStartReplaceCall(uint32_t refer_call, uint32_t replacing_call);
-uint32_t CallServiceAcceptReplaceCall(uint32_t replaced_call, uint32_t replacing_call);
+// By their ids: either may have gone since the far end asked.
+uint32_t place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
+uint32_t accept_replacing_call(uint32_t replaced_call, uint32_t replacing_call);  // as the other was answered
 
-}  // namespace zan
+}  // namespace zan::services

@@ -4,20 +4,10 @@
 #include <cstdint>
 #include <string>
 
+#include "calls/call_record.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
-
-// One row for each feature that is switched by dialling its code.
-struct IptService {
-    uint32_t enIPTServiceType;
-    uint32_t ulServiceRightType;
-    uint32_t bIsActiveService;  // 1: the call switches it on
-    uint32_t (*build_code)(uint32_t account, const IptService& service, const call_s_ipt_data& data, char* code,
-                           uint32_t size);
-};
-uint32_t CallBasicGetIPTService(uint32_t ipt_type, IptService* service);
-uint32_t CallBasicSaveIPTServiceData(uint32_t call_id, const call_s_ipt_data* data);
 
 // Features by the numbers that clients use. The even number of a pair switches off what the odd one switches on.
 enum IptServiceType : uint32_t {
@@ -37,6 +27,21 @@ enum IptServiceType : uint32_t {
 };
 
 inline bool is_barring(uint32_t ipt_type) { return ipt_type == ipt_barring_on || ipt_type == ipt_barring_off; }
+
+// A feature that is switched by dialling its code.
+struct Feature {
+    uint32_t type;
+    uint32_t right;
+    bool switches_on;
+    std::string (*rest_of_code)(const Feature& feature, const call_s_ipt_data& request);  // may be null
+};
+const Feature* find_feature(uint32_t ipt_type);  // null: calls of this type dial no code
+
+// "" when there is no such feature, or the account may not use it.
+std::string feature_code(uint32_t account, const call_s_ipt_data& request);
+
+// From now on the call only dials a code, and tells what became of it.
+void dedicate(CALL_S_BASIC_CALL& call, const call_s_ipt_data& request);
 
 // Forwarding has eight features: four kinds, to a number or to the voice mailbox.
 struct ForwardKind {

@@ -1,16 +1,17 @@
 // Calls for a purpose: back to a shared line, by a short number, into a hunt group, for help.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceSCARetrieveCall(uint32_t call_id);
-uint32_t CallServiceSCAInsertCall(uint32_t call_id);
-uint32_t CallServiceAbbrDialCall(uint32_t call_id, uint32_t call_type, const char* abbreviation);
-uint32_t CallServiceStartAttendConfByOneKey(uint32_t call_id, const char* access_code);
-uint32_t CallServiceHuntGroupSign(uint32_t call_id, uint32_t sign_out, const char* group);
-uint32_t CallServiceStartEmergencyCall(uint32_t call_id, const char* number);
-uint32_t CallServiceStartCallWithAim(uint32_t call_id, uint32_t kind, const char* number);
+uint32_t call_shared_line(CALL_S_BASIC_CALL& call);
+uint32_t join_shared_line(CALL_S_BASIC_CALL& call);  // beside the colleague who talks there
 
-}  // namespace zan
+uint32_t dial_abbreviation(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* abbreviation);
+uint32_t enter_conference_by_one_key(CALL_S_BASIC_CALL& call, const char* access_code);
+uint32_t sign_hunt_group(CALL_S_BASIC_CALL& call, bool in, const char* group);
+uint32_t call_for_help(CALL_S_BASIC_CALL& call, const char* number);
+uint32_t call_back(CALL_S_BASIC_CALL& call, uint32_t kind, const char* number);
+
+}  // namespace zan::services

@@ -1,13 +1,13 @@
 // Passing a call on: to a number, to another call, to the user's mobile phone or into a conference.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceBldTransferCall(uint32_t call_id, const char* number, uint32_t to_voicemail);
-uint32_t CallServiceAtdTransferCall(uint32_t call_id, uint32_t target_call);
-uint32_t CallServiceMoblieExtendCall(uint32_t call_id, const char* number);
-uint32_t CallServiceTransferToConf(uint32_t call_id, uint32_t conference_call);
+uint32_t blind_transfer(CALL_S_BASIC_CALL& call, const char* number, bool to_voicemail = false);
+uint32_t attended_transfer(CALL_S_BASIC_CALL& call, uint32_t target_call);
+uint32_t extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number);
+uint32_t transfer_to_conference(CALL_S_BASIC_CALL& call, uint32_t conference_call);
 
-}  // namespace zan
+}  // namespace zan::services

@@ -8,6 +8,7 @@
 #include "calls/basic/end_call.h"
 #include "calls/basic/start_call.h"
 #include "calls/call_media.h"
+#include "calls/engine/refusals.h"
 #include "calls/reactions/call_notices.h"
 #include "calls/server_conference/call_conference_data.h"
 #include "calls/services/call_setup.h"
@@ -37,10 +38,8 @@ void create_call(Request& request) {
     request.reply(result, result ? no_id : call_id, attributes.call_type);
 }
 
-enum ServiceAim : uint32_t { ordinary = 0, intercom = 2, listen_to_message = 4, anonymous = 5, over_paired_phone = 8 };
-
-void start(Request& request, uint32_t call_id, uint32_t call_type, const char* number, uint32_t aim) {
-    const uint32_t result = CallServiceStartCall(call_id, call_type, number, aim);
+void start(Request& request, uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
+    const uint32_t result = asked_for<services::start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
     if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
@@ -49,15 +48,10 @@ void start(Request& request, uint32_t call_id, uint32_t call_type, const char* n
 }
 
 void start_call(Request& request) {
-    uint32_t call_type = request.p2();
     constexpr uint32_t as_created = 1;
-    if (request.p3() == as_created)
-        if (const uint32_t result = CallServiceGetCallMediaType(request.p1(), &call_type)) {
-            CALL_NotifyStarCallResult(request.p1(), result);
-            request.reply(result);
-            return;
-        }
-    start(request, request.p1(), call_type, request.text(), ordinary);
+    const CALL_S_BASIC_CALL* call = request.p3() == as_created ? find_call(request.p1()) : nullptr;
+    start(request, request.p1(), call ? uint32_t{call->enCallType} : request.p2(), request.text(),
+          ServiceAim::ordinary);
 }
 
 void start_call_over_paired_phone(Request& request) {
@@ -69,12 +63,12 @@ void start_call_over_paired_phone(Request& request) {
     }
     copy_text(joint->ctd_number, text_of(call->telnum1));
     const std::string callee(text_of(call->telnum2));
-    start(request, call->callid, call->calltype, callee.c_str(), over_paired_phone);
+    start(request, call->callid, call->calltype, callee.c_str(), ServiceAim::over_paired_phone);
 }
 
 template <ServiceAim aim>
 void start_special_call(Request& request) {
-    const uint32_t call_type = aim == anonymous ? request.p2() : uint32_t{CALL_E_CALL_TYPE_AUDIO};
+    const uint32_t call_type = aim == ServiceAim::anonymous ? request.p2() : uint32_t{CALL_E_CALL_TYPE_AUDIO};
     start(request, request.p1(), call_type, request.text(), aim);
 }
 
@@ -88,7 +82,7 @@ void join_conference(Request& request) {
         return;
     }
     const std::string number(text_of(conference->access_number));
-    start(request, request.p1(), request.p2(), number.c_str(), ordinary);
+    start(request, request.p1(), request.p2(), number.c_str(), ServiceAim::ordinary);
 }
 
 void end_call(Request& request) {
@@ -99,14 +93,18 @@ void end_call(Request& request) {
     request.reply(result);
 }
 
-template <uint32_t hold_type>
+template <HoldType type>
 void hold(Request& request) {
-    request.reply(CallServiceHoldCall(request.p1(), hold_type));
+    request.reply(asked_for<services::hold_call>(request.p1(), type));
 }
 
-template <uint32_t hold_type>
+template <HoldType type>
 void unhold(Request& request) {
-    request.reply(CallServiceUnholdCall(request.p1(), hold_type));
+    request.reply(asked_for<services::resume_call>(request.p1(), type));
+}
+
+void transfer(Request& request) {
+    request.reply(asked_for<services::blind_transfer>(request.p1(), request.text(), false));
 }
 
 // The voice mailbox is steered with keys.
@@ -159,7 +157,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_CREATE_CALL, create_call},
     {CALL_E_MSG_START_CALL, start_call},
     {CALL_E_MSG_START_CALL_EX, start_call_over_paired_phone},
-    {CALL_E_MSG_ACCEPT_CALL, answer<CallServiceAcceptCall>},
+    {CALL_E_MSG_ACCEPT_CALL, answer<asked_for<services::accept_call>>},
     {CALL_E_MSG_END_CALL, end_call},
     {CALL_E_MSG_END_CALL_REASON, answer<CallBasicSetEndCallReason>},
     {CALL_E_MSG_CTD_DESTROY_CALL, answer<CallBasicDestroyCall>},
@@ -169,8 +167,8 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_UNHOLD_CALL, unhold<CALL_E_HOLD_UNHOLD>},
     {CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, unhold<CALL_E_UNHOLD_PNOTIFICATION>},
     {CALL_E_MSG_REINVITE_CALL, answer<CallServiceModifyCall>},
-    {CALL_E_MSG_BLD_TRANSFER, [](Request& r) { r.reply(CallServiceBldTransferCall(r.p1(), r.text(), 0)); }},
-    {CALL_E_MSG_ATD_TRANSFER, answer<CallServiceAtdTransferCall>},
+    {CALL_E_MSG_BLD_TRANSFER, transfer},
+    {CALL_E_MSG_ATD_TRANSFER, answer<asked_for<services::attended_transfer>>},
     {CALL_E_MSG_SEND_DTMF, answer<CallBasicSendDtmf>},
     {CALL_E_MSG_VVM_REWIND, press<1>},
     {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
@@ -181,21 +179,21 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_STOP_TONE, answer<for_call<stop_call_tone>>},
     {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
     {CALL_E_MSG_ALERTING_CALL, answer<CallBasicAlertingCall>},
-    {CALL_E_MSG_MOBILE_EXTEND, answer<CallServiceMoblieExtendCall>},
+    {CALL_E_MSG_MOBILE_EXTEND, answer<asked_for<services::extend_to_mobile>>},
     {CALL_E_MSG_GET_CALL_INFO, get_call_info},
-    {CALL_E_MSG_EMERGENCY_CALL, answer<CallServiceStartEmergencyCall>},
-    {CALL_E_MSG_ANONYMOUS_CALL, start_special_call<anonymous>},
-    {CALL_E_MSG_INTERCOM_CALL, start_special_call<intercom>},
+    {CALL_E_MSG_EMERGENCY_CALL, answer<asked_for<services::call_for_help>>},
+    {CALL_E_MSG_ANONYMOUS_CALL, start_special_call<ServiceAim::anonymous>},
+    {CALL_E_MSG_INTERCOM_CALL, start_special_call<ServiceAim::intercom>},
     {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<CallServicePickupIntercomCall>},
-    {CALL_E_MSG_VVM_LISTEN_MESSAGE, start_special_call<listen_to_message>},
-    {CALL_E_MSG_ABBRDIAL_CALL, answer<CallServiceAbbrDialCall>},
+    {CALL_E_MSG_VVM_LISTEN_MESSAGE, start_special_call<ServiceAim::listen_to_message>},
+    {CALL_E_MSG_ABBRDIAL_CALL, answer<asked_for<services::dial_abbreviation>>},
     {CALL_E_MSG_SET_CALL_CAP, set_capability},
     {CALL_E_MSG_MEDIA_DELAY_PKTMODE, answer<CallBasicSetDelayedPktMode>},
     {CALL_E_MSG_MEDIA_REDEC_MODE, answer<CallBasicSetReDecMode>},
     {CALL_E_MSG_MEDIA_H263PLUS_ENC_FMT, answer<CallBasicSetH263PlusAuxEncFmt>},
-    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<CallServiceStartAttendConfByOneKey>},
+    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<asked_for<services::enter_conference_by_one_key>>},
     {CALL_E_MSG_ATTENDCONF_BY_ONEKEY_EX, join_conference},
-    {CALL_E_MSG_START_CALL_BACK, answer<CallServiceStartCallWithAim>},
+    {CALL_E_MSG_START_CALL_BACK, answer<asked_for<services::call_back>>},
     {CALL_E_MSG_GET_ACCOUNTID, get_account},
     {CALL_E_MSG_GET_CALLACCOUNT_ISIDLE, is_account_idle},
     {CALL_E_MSG_GET_CALLABASIC_ISIDLE, is_everything_idle},

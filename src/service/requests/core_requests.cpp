@@ -20,7 +20,7 @@ void switch_everywhere(Request& request) {
         if (CallAccountGetRegisterState(account, protocol_sip, &state) != 0 || state != registered) continue;
         call_s_ipt_data data{};
         data.enIPTServiceType = ipt_type;
-        const uint32_t switched = CallServiceStartServiceCall(account, &data);
+        const uint32_t switched = services::switch_feature(account, data);
         if (result == CALL_E_ERR_UNREGISTERED || result == 0) result = switched;
     }
     request.reply(result);

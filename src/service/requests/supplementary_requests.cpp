@@ -1,6 +1,7 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
 #include "accounts/accounts.h"
 #include "calls/basic/call_lookup.h"
+#include "calls/engine/refusals.h"
 #include "calls/services/call_setup.h"
 #include "calls/services/features.h"
 #include "calls/services/pickup_and_park.h"
@@ -24,13 +25,18 @@ template <uint32_t ipt_type>
 void switch_feature(Request& request) {
     call_s_ipt_data data{};
     data.enIPTServiceType = ipt_type;
-    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+    request.reply(services::switch_feature(request.p1(), data));
+}
+
+void switch_given_feature(Request& request) {
+    const auto* data = request.record<call_s_ipt_data>();
+    request.reply(data ? services::switch_feature(request.p1(), *data) : uint32_t{CALL_E_ERR_PARAM_ERROR});
 }
 
 void switch_any_feature(Request& request) {
     call_s_ipt_data data{};
     data.enIPTServiceType = request.p2();
-    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+    request.reply(services::switch_feature(request.p1(), data));
 }
 
 template <uint32_t ipt_type>
@@ -39,7 +45,7 @@ void switch_barring(Request& request) {
     if (!record) return request.reply(CALL_E_ERR_PARAM_ERROR);
     call_s_ipt_data data = *record;
     data.enIPTServiceType = ipt_type;
-    request.reply(CallServiceStartServiceCall(request.p1(), &data));
+    request.reply(services::switch_feature(request.p1(), data));
 }
 
 // A forward to the voice mailbox takes the place of a forward to a number.
@@ -63,33 +69,33 @@ void switch_feature_everywhere(Request& request) {
     if (!data) return request.reply(CALL_E_ERR_PARAM_ERROR);
     if (request.p1() == 1) {
         const call_s_ipt_data former = replaced_forward(*data, request.sender());
-        if (former.data.forward.number[0]) CallServiceSetIPTServiceBatch(&former);
+        if (former.data.forward.number[0]) services::switch_feature_everywhere(former);
     }
-    request.reply(CallServiceSetIPTServiceBatch(data));
+    request.reply(services::switch_feature_everywhere(*data));
 }
 
 void set_forward(Request& request) {
     constexpr uint32_t most_settings = 24;
     const uint32_t count = request.p1();
     const auto* settings = count <= most_settings ? request.record<call_s_forward_info>(count) : nullptr;
-    request.reply(CallServiceForwardConfig(request.sender(), settings, count));
+    request.reply(services::set_forwarding(request.sender(), {settings, settings ? count : 0}));
 }
 
 // The client learns of a failure by an event.
 void divert(Request& request) {
-    const uint32_t result = CallServiceDivertCall(request.p1(), request.text());
+    const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
     if (result) CALL_NotifyDivertFailed(request.p1(), result);
     if (request.waits()) request.reply(result);
 }
 
 void divert_to_voicemail(Request& request) {
-    const uint32_t result = CallServiceDivertCall(request.p1(), request.text());
+    const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
     if (result) CALL_NotifyOneKeyToWMFailed(request.p1(), result);
     request.reply(result);
 }
 
 void transfer_to_voicemail(Request& request) {
-    request.reply(CallServiceBldTransferCall(request.p1(), request.text(), 1));
+    request.reply(asked_for<services::blind_transfer>(request.p1(), request.text(), true));
 }
 
 uint32_t join_bridge(CALL_S_BASIC_CALL& call) {
@@ -104,30 +110,35 @@ uint32_t park(uint32_t call_id) {
         return CALL_E_ERR_PARAM_ERROR;
     if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
     call->parked = true;
-    const uint32_t result = CallServiceBldTransferCall(call_id, codes.activeaccesscode, 0);
+    const uint32_t result = services::blind_transfer(*call, codes.activeaccesscode);
     if (result && (call = find_call(call_id))) call->parked = false;
     return result;
 }
 
 void park_at(Request& request) {
-    request.reply(*request.text() ? CallServiceDirectCallPark(request.p1(), request.text())
-                                  : CallServiceCallPark(request.p1()));
+    const CALL_S_BASIC_CALL* call = find_call(request.p1());
+    request.reply(services::park(call ? call->account : 0, request.text()));
 }
 
 template <auto pick_up>
 void pick_up_call(Request& request) {
-    request.reply(pick_up(request.p1(), request.p2(), request.record<CALL_S_GROUP_RING>()));
+    request.reply(asked_for<pick_up>(request.p1(), request.p2(), request.record<CALL_S_GROUP_RING>()));
 }
 
-template <uint32_t sign_out>
+template <bool in>
 void sign_hunt_group(Request& request) {
-    request.reply(CallServiceHuntGroupSign(request.p1(), sign_out, request.text()));
+    CALL_S_BASIC_CALL* call = find_call(request.p1());
+    request.reply(call ? services::sign_hunt_group(*call, in, request.text()) : uint32_t{CALL_E_ERR_PARAM_ERROR});
 }
 
 void get_service_code(Request& request) {
-    char code[256] = "";
-    const uint32_t result = CallServiceGetServiceCode(request.p1(), request.record<call_s_ipt_data>(), code, 256);
-    request.reply(result, request.p1(), 0, 0, bytes_of(code));
+    const auto* data = request.record<call_s_ipt_data>();
+    std::string code;
+    const uint32_t result =
+        data ? services::hunt_group_code(request.p1(), *data, &code) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    char text[256] = "";
+    copy_text(text, code);
+    request.reply(result, request.p1(), 0, 0, bytes_of(text));
 }
 
 void echo(Request& request) { request.reply(0, request.p1(), request.p2(), request.p3(), request.body()); }
@@ -147,33 +158,33 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SCAPRIVATE_SERVICE, switch_any_feature},
     {CALL_E_MSG_CALL_LIMIT_ON, switch_barring<ipt_barring_on>},
     {CALL_E_MSG_CALL_LIMIT_OFF, switch_barring<ipt_barring_off>},
-    {CALL_E_MSG_SET_IPT_SERVICE, answer<CallServiceStartServiceCall>},
+    {CALL_E_MSG_SET_IPT_SERVICE, switch_given_feature},
     {CALL_E_MSG_SET_IPT_SERVICE_BATCH, switch_feature_everywhere},
     {CALL_E_MSG_SET_FORWARD, set_forward},
     {CALL_E_MSG_GET_SERVEICE_CODE, get_service_code},
 
     {CALL_E_MSG_RECORD_ON, answer<CallServiceRecordOn>},
     {CALL_E_MSG_RECORD_OFF, answer<CallServiceRecordOff>},
-    {CALL_E_MSG_REGISTER_CALLBACK, answer<CallServiceRegisterCallBack>},
-    {CALL_E_MSG_UNREGISTER_CALLBACK, answer<CallServiceUnRegisterCallBack>},
+    {CALL_E_MSG_REGISTER_CALLBACK, answer<services::register_call_back>},
+    {CALL_E_MSG_UNREGISTER_CALLBACK, answer<services::cancel_call_back>},
     {CALL_E_MSG_DIVERT_CALL, divert},
     {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_RINGING, divert_to_voicemail},
     {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_CALL, transfer_to_voicemail},
     {CALL_E_MSG_SET_CALLPARK, answer<park>},
     {CALL_E_MSG_SET_DIRECTCALLPARK, park_at},
-    {CALL_E_MSG_GET_CALLPARK, answer<CallServiceGetCallPark>},
-    {CALL_E_MSG_GROUP_PICKUP, pick_up_call<CallServiceGroupPickUp>},
-    {CALL_E_MSG_DES_PICKUP, pick_up_call<CallServiceDesPickUp>},
-    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<CallServiceTransferToConf>},
+    {CALL_E_MSG_GET_CALLPARK, answer<asked_for<services::retrieve_parked_call>>},
+    {CALL_E_MSG_GROUP_PICKUP, pick_up_call<services::pick_up_group>},
+    {CALL_E_MSG_DES_PICKUP, pick_up_call<services::pick_up_colleague>},
+    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<asked_for<services::transfer_to_conference>>},
 
     {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
     {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
-    {CALL_E_MSG_SHARELINE_RETRIEVE, answer<CallServiceSCARetrieveCall>},
-    {CALL_E_MSG_SHARELINE_INSERT, answer<CallServiceSCAInsertCall>},
+    {CALL_E_MSG_SHARELINE_RETRIEVE, answer<asked_for<services::call_shared_line>>},
+    {CALL_E_MSG_SHARELINE_INSERT, answer<asked_for<services::join_shared_line>>},
     {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, answer<for_call<join_bridge>>},
 
-    {CALL_E_MSG_HUNTGROUP_SIGNIN, sign_hunt_group<0>},
-    {CALL_E_MSG_HUNTGROUP_SIGNOUT, sign_hunt_group<1>},
+    {CALL_E_MSG_HUNTGROUP_SIGNIN, sign_hunt_group<true>},
+    {CALL_E_MSG_HUNTGROUP_SIGNOUT, sign_hunt_group<false>},
     {CALL_E_MSG_HUNTGROUP_GETSTATUS, echo},
 };
 
