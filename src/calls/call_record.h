@@ -10,7 +10,6 @@
 
 #include "accounts/accounts.h"
 #include "calls/basic/stage_chain.h"
-#include "calls/call_record.h"
 #include "calls/engine/call_service_state.h"
 #include "calls/media/call_media_state.h"
 #include "messages/call_thread.h"

@@ -91,6 +91,39 @@ uint32_t refuse_call(uint32_t call_id, const PA_S_CONNECTION_INFO& info, const R
     return result;
 }
 
+// Why a call isn't even looked at; null: it is.
+const Refusal* refusal_unseen(const PA_S_CONNECTION_INFO& info) {
+    if (!account_exists(info)) {
+        LOG_ERROR("no account %u for this call", info.ulAccountID);
+        return &no_account;
+    }
+    if (info.bThroughServer) return line_is_registered(info) ? nullptr : &unregistered_line;
+    if (CallConfigGetIpCallEnable(info.ulAccountID)) return nullptr;
+    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info.ulAccountID);
+    return &no_direct_calls;
+}
+
+// The user hears of the call, unless somebody has a reason against it.
+uint32_t ring(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
+    const uint32_t call_id = call.ulCallID;
+    if (const uint32_t result = run_stage(call, CallStage::before_incoming, &info))
+        return refuse_call(call_id, info, busy, result);
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (CallConfigGetPreCompareEnable(info.ulAccountID) == 1 && !info.bIsVirtualIn) {
+        const CALL_S_CAP_CONTROL control{.bSetVideo = info.bIsVideoCall != 0};
+        if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
+            return refuse_call(call_id, info, no_common_media, result);
+    }
+    set_deadline(call, longest_ringing);
+    if (const uint32_t result = run_stage(call, CallStage::incoming, &info)) {
+        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info.enProtocol, call_id,
+                  result);
+        return refuse_call(call_id, info, busy, result);
+    }
+    if (find_call(call_id)) take_over_line(call);
+    return 0;
+}
+
 }  // namespace
 
 uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
@@ -109,18 +142,7 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         }
         if (!info->bRedelivered) return callbasicDelayIncomingCall(*info);
     }
-    if (!account_exists(*info)) {
-        LOG_ERROR("no account %u for this call", info->ulAccountID);
-        return refuse(*info, no_account, 1);
-    }
-    if (!info->bThroughServer) {
-        if (!CallConfigGetIpCallEnable(info->ulAccountID)) {
-            LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info->ulAccountID);
-            return refuse(*info, no_direct_calls, 1);
-        }
-    } else if (!line_is_registered(*info)) {
-        return refuse(*info, unregistered_line, 1);
-    }
+    if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
 
     if (info->bThroughServer) CallBasicMakeRoom();
     uint32_t call_id = no_id;
@@ -128,29 +150,13 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
         return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, result);
     PA_SynCallId(info->enProtocol, info->ulConnectionId, call_id);
     info->ulCallID = call_id;
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    save_caller_and_line(*call, *info);
-    call->bIsIPCall = came_straight(*info);
-    call->from_stranger = !info->bThroughServer;
-    call->enCallState = CALL_E_CALL_STATE_IN;
-    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call->line.bIsShareLine);
-
-    if (const uint32_t result = run_stage(*call, CallStage::before_incoming, info))
-        return refuse_call(call_id, *info, busy, result);
-    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (CallConfigGetPreCompareEnable(info->ulAccountID) == 1 && !info->bIsVirtualIn) {
-        const CALL_S_CAP_CONTROL control{.bSetVideo = info->bIsVideoCall != 0};
-        if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
-            return refuse_call(call_id, *info, no_common_media, result);
-    }
-    set_deadline(*call, longest_ringing);
-    if (const uint32_t result = run_stage(*call, CallStage::incoming, info)) {
-        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info->enProtocol, call_id,
-                  result);
-        return refuse_call(call_id, *info, busy, result);
-    }
-    if ((call = find_call(call_id))) take_over_line(*call);
-    return 0;
+    CALL_S_BASIC_CALL& call = *find_call(call_id);
+    save_caller_and_line(call, *info);
+    call.bIsIPCall = came_straight(*info);
+    call.from_stranger = !info->bThroughServer;
+    call.enCallState = CALL_E_CALL_STATE_IN;
+    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call.line.bIsShareLine);
+    return ring(call, *info);
 }
 
 uint32_t CallBasicAlertingCall(uint32_t call_id) {
