@@ -1,3 +1,4 @@
+#include "calls/basic/call_table.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/end_call.h"
 #include "calls/basic/start_call.h"
@@ -34,10 +35,10 @@ TEST_F(CallTable, HoldsTwentyFourCalls) {
 
 TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
     const uint32_t call = new_call();
-    EXPECT_EQ(CallBasicSaveCallOutInfo(call, 0, 0, std::string(256, '1').c_str()), 1u);
+    EXPECT_EQ(for_call<CallBasicSaveCallOutInfo>(call, 0, 0, std::string(256, '1').c_str()), 1u);
     EXPECT_EQ(find_call(call)->stCallRecord.number, "");
 
-    EXPECT_EQ(CallBasicSaveCallOutInfo(call, 0, 0, std::string(200, '1').c_str()), 0u);
+    EXPECT_EQ(for_call<CallBasicSaveCallOutInfo>(call, 0, 0, std::string(200, '1').c_str()), 0u);
     EXPECT_EQ(find_call(call)->stCallRecord.dialled_number.size(), 127u);
 }
 

@@ -1,6 +1,7 @@
 #include <string>
 #include <vector>
 
+#include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
 #include "calls/call_record_test.h"
 #include "calls/stages.h"

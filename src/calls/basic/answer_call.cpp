@@ -1,13 +1,14 @@
 #include "calls/basic/answer_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_timers.h"
 #include "calls/basic/call_tone.h"
 #include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "calls/stages.h"
+#include "common/log.h"
 #include "config/config_readers.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 namespace {
@@ -34,29 +35,27 @@ uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t err
 
 }  // namespace
 
-uint32_t CallBasicAcceptCall(uint32_t call_id) {
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call->enCallState);
+uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (call.enCallState != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.enCallState);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (call->accepted) return 0;
-    stop_call_tone(*call);
-    clear_deadline(*call);
-    if (const uint32_t result = run_stage(*call, CallStage::accept)) {
+    if (call.accepted) return 0;
+    stop_call_tone(call);
+    clear_deadline(call);
+    if (const uint32_t result = run_stage(call, CallStage::accept)) {
         LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
-    if (!(call = look_up(call_id))) return call.error;
-    if (const uint32_t result = run_stage(*call, CallStage::accepted)) {
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (const uint32_t result = run_stage(call, CallStage::accepted)) {
         LOG_ERROR("After accept call process fail, callID:0x%x, ret:0x%x", call_id, result);
-        if (find_call(call_id)) undo_stage(*call, CallStage::accept);
+        if (find_call(call_id)) undo_stage(call, CallStage::accept);
         return result;
     }
-    call = look_up(call_id);
-    if (!call) return call.error;
-    call->accepted = true;
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call.accepted = true;
     return 0;
 }
 

@@ -5,9 +5,9 @@
 
 namespace zan {
 
-uint32_t CallBasicAlertingCall(uint32_t call_id);
-uint32_t CallBasicSaveCallAcceptInfo(uint32_t call_id, uint32_t line, uint32_t accept_video);
-uint32_t CallBasicAcceptCall(uint32_t call_id);
+uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicSaveCallAcceptInfo(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t accept_video);
+uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicAcceptNormalCall(CALL_S_BASIC_CALL& call);  // as a stage of the call
 
 }  // namespace zan

@@ -45,7 +45,7 @@ bool start_again(CALL_S_BASIC_CALL& call) {
         LOG_ERROR("call number equal to local account");
         return false;
     }
-    return CallBasicStartCall(call.ulCallID) == 0;
+    return CallBasicStartCall(call) == 0;
 }
 
 }  // namespace

@@ -42,6 +42,16 @@ struct ById<act> {
     }
 };
 
+template <uint32_t (*act)(CALL_S_BASIC_CALL&, const CALL_S_BASIC_CALL&)>
+struct ById<act> {
+    static uint32_t run(uint32_t call_id, uint32_t other_id) {
+        const FoundCall call = look_up(call_id);
+        if (!call) return call.error;
+        const FoundCall other = look_up(other_id);
+        return other ? act(*call, *other) : other.error;
+    }
+};
+
 // The same function, for a caller who has the call's id instead of the call.
 template <auto act>
 constexpr auto for_call = &ById<act>::run;

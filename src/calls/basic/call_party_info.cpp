@@ -3,12 +3,13 @@
 #include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
 #include "calls/basic/answer_call.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/incoming_admission.h"
 #include "calls/basic/start_call.h"
+#include "common/log.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 namespace {
@@ -52,48 +53,42 @@ void save_caller(RemoteParty& caller, const PA_S_CONNECTION_INFO& info) {
 
 }  // namespace
 
-uint32_t CallBasicSetBlockAtt(uint32_t call_id, const CallAttributes* attributes) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->enProtocol = protocol_sip;
+uint32_t CallBasicSetBlockAtt(CALL_S_BASIC_CALL& call, const CallAttributes* attributes) {
+    call.enProtocol = protocol_sip;
     if (!attributes) return 0;
     if (attributes->call_type > CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
-    call->enCallType = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
+    call.enCallType = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
     const bool either = attributes->protocol == CALL_E_PROTOCOL_AUTO;
-    if (either ? CallConfigIsPreferH323(call->account) == 1 : attributes->protocol == protocol_h323)
-        call->enProtocol = protocol_h323;
-    call->auto_re_call = either;
+    if (either ? CallConfigIsPreferH323(call.account) == 1 : attributes->protocol == protocol_h323)
+        call.enProtocol = protocol_h323;
+    call.auto_re_call = either;
     return 0;
 }
 
-uint32_t CallBasicSaveCallOutInfo(uint32_t call_id, uint32_t call_type, uint32_t aim, const char* number) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_IDLE) return CALL_E_ERR_CALL_STATE_ERROR;
+uint32_t CallBasicSaveCallOutInfo(CALL_S_BASIC_CALL& call, uint32_t call_type, uint32_t aim, const char* number) {
+    if (call.enCallState != CALL_E_CALL_STATE_IDLE) return CALL_E_ERR_CALL_STATE_ERROR;
     if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
-    std::string dialled = with_outgoing_code(call->account, aim, text_or_empty(number));
+    std::string dialled = with_outgoing_code(call.account, aim, text_or_empty(number));
     if (dialled.size() > longest_number) {
         LOG_ERROR("the number is too long: %zu", dialled.size());
         return 1;
     }
-    call->enCallType = call->asked_type = static_cast<CALL_E_CALL_TYPE>(call_type);
-    call->enCallAim = aim;
-    CallConfigGetAccountTransportMode(call->account, &call->transport);
-    call->stCallRecord.dialled_number = dialled.substr(0, longest_dialled_number);
-    call->stCallRecord.number = std::move(dialled);
+    call.enCallType = call.asked_type = static_cast<CALL_E_CALL_TYPE>(call_type);
+    call.enCallAim = aim;
+    CallConfigGetAccountTransportMode(call.account, &call.transport);
+    call.stCallRecord.dialled_number = dialled.substr(0, longest_dialled_number);
+    call.stCallRecord.number = std::move(dialled);
     return 0;
 }
 
-uint32_t CallBasicSaveCallAcceptInfo(uint32_t call_id, uint32_t line, uint32_t accept_video) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", call->enCallState);
+uint32_t CallBasicSaveCallAcceptInfo(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t accept_video) {
+    if (call.enCallState != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", call.enCallState);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (call->accepted) return 0;
-    call->line.use_own(line);
-    call->bAcceptVideo = accept_video;
+    if (call.accepted) return 0;
+    call.line.use_own(line);
+    call.bAcceptVideo = accept_video;
     return 0;
 }
 

@@ -1,16 +1,16 @@
 #include "calls/basic/divert_call.h"
 
 #include <arpa/inet.h>
-
 #include <cstring>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
 #include "calls/basic/far_end.h"
 #include "calls/stages.h"
+#include "common/log.h"
 #include "config/config_readers.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 namespace {
@@ -39,20 +39,19 @@ bool is_own_address(const char* text) {
 
 }  // namespace
 
-uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t service_type) {
+uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type) {
     if (!number || !*number) {
         LOG_ERROR("Invalid param, pszDivertNumber %s !", number ? "len is 0" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State Error=0x%x", call->enCallState);
+    const uint32_t call_id = call.ulCallID;
+    if (call.enCallState != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Call State Error=0x%x", call.enCallState);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    call->end.by_peer = true;
+    call.end.by_peer = true;
     const DivertParameters parameters{number, divert_type(service_type)};
-    if (const uint32_t result = run_stage(*call, CallStage::divert, &parameters)) {
+    if (const uint32_t result = run_stage(call, CallStage::divert, &parameters)) {
         LOG_ERROR("Divert Call Failed Error=0x%x!", result);
         return result;
     }
@@ -84,7 +83,7 @@ bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when) {
         return false;
     if (when == LocalForward::busy && !callbasicIsASpecialCallExclude(call_id)) return false;
 
-    const uint32_t result = CallBasicDivertCall(call_id, forward.number, forwardings[kind].service_type);
+    const uint32_t result = CallBasicDivertCall(call, forward.number, forwardings[kind].service_type);
     if (!result) return true;
     LOG_ERROR("local forward call error lRet=0x%x", result);
     if (when != LocalForward::unanswered) return false;

@@ -6,7 +6,7 @@
 
 namespace zan {
 
-uint32_t CallBasicDivertCall(uint32_t call_id, const char* number, uint32_t service_type);
+uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type);
 uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters);  // as a stage
 
 enum class LocalForward : uint32_t { always, busy, unanswered };

@@ -2,7 +2,6 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/call_media.h"
 #include "calls/policy/call_policy.h"
@@ -22,32 +21,28 @@ uint32_t dtmf_method(const CALL_S_USER_CAP_SET& negotiated) {
     return zan_call_get_dtmf_cap(equal, agreed);
 }
 
-uint32_t ask_for_recording(uint32_t call_id, PendingRequest request, uint32_t stop) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
-    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    const uint32_t result = PA_CallRecord(call->ulConnectionId, call->enProtocol, stop);
+uint32_t ask_for_recording(CALL_S_BASIC_CALL& call, PendingRequest request, uint32_t stop) {
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
+    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
+    const uint32_t result = PA_CallRecord(call.ulConnectionId, call.enProtocol, stop);
     if (result)
-        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", call->enProtocol, call_id,
-                  result);
+        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", call.enProtocol,
+                  call.ulCallID, result);
     else
-        call->enPendingReqType = request;
+        call.enPendingReqType = request;
     return result;
 }
 
 }  // namespace
 
-uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->busy()) return refuse_in_state(*call);
+uint32_t CallBasicSendDtmf(CALL_S_BASIC_CALL& call, uint32_t key) {
+    if (!call.busy()) return refuse_in_state(call);
     if (key >= keys.size()) {
         LOG_ERROR("The envt type unknown!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     const DtmfParameters parameters{keys[key], key + first_tone};
-    return run_stage(*call, CallStage::dtmf, &parameters);
+    return run_stage(call, CallStage::dtmf, &parameters);
 }
 
 uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters) {
@@ -71,7 +66,7 @@ uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* 
     return PA_SendDTMFNumber(call.ulConnectionId, static_cast<uint32_t>(parameters->key));
 }
 
-uint32_t CallBasicRecordOn(uint32_t call_id) { return ask_for_recording(call_id, pending_record_on, 0); }
-uint32_t CallBasicRecordOff(uint32_t call_id) { return ask_for_recording(call_id, pending_record_off, 1); }
+uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_on, 0); }
+uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_off, 1); }
 
 }  // namespace zan

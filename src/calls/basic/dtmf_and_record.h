@@ -6,10 +6,10 @@
 
 namespace zan {
 
-uint32_t CallBasicSendDtmf(uint32_t call_id, uint32_t key);
+uint32_t CallBasicSendDtmf(CALL_S_BASIC_CALL& call, uint32_t key);
 uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters);  // as a stage of the call
 
-uint32_t CallBasicRecordOn(uint32_t call_id);
-uint32_t CallBasicRecordOff(uint32_t call_id);
+uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call);
 
 }  // namespace zan

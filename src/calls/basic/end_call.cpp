@@ -94,20 +94,18 @@ uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    switch (call->enProtocol) {
+uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason) {
+    switch (call.enProtocol) {
         case protocol_sip:
             break;
         case protocol_h323:
-            if (reason >= 100) PA_SetNonStdReasonForDropCall(call->ulConnectionId, reason);
+            if (reason >= 100) PA_SetNonStdReasonForDropCall(call.ulConnectionId, reason);
             break;
         default:
-            LOG_ERROR("unknown protocol: %u", call->enProtocol);
+            LOG_ERROR("unknown protocol: %u", call.enProtocol);
             return CALL_E_ERR_PARAM_ERROR;
     }
-    if (cause >= 1 && cause <= 5) call->end.cause = cause;
+    if (cause >= 1 && cause <= 5) call.end.cause = cause;
     return 0;
 }
 

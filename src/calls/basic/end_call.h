@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t CallBasicSetEndCallReason(uint32_t call_id, uint32_t cause, uint32_t reason);
+uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason);
 uint32_t CallBasicEndCall(uint32_t call_id);
 uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call);  // as a stage of the call
 

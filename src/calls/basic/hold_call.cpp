@@ -1,7 +1,6 @@
 #include "calls/basic/hold_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/basic/call_timers.h"
 #include "calls/basic/modify_call.h"
@@ -65,27 +64,25 @@ void mix(const CALL_S_BASIC_CALL& call, uint32_t on) {
 
 }  // namespace
 
-uint32_t CallBasicHoldCall(uint32_t call_id, uint32_t hold_type) {
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState == CALL_E_CALL_STATE_HOLD) return 0;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(*call);
-    if (call->enPendingReqType == pending_hold) return 0;
-    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    if (const uint32_t result = run_stage(*call, CallStage::hold, hold_type)) return result;
-    if ((call = {find_call(call_id)})) call->enPendingReqType = pending_hold;
+uint32_t CallBasicHoldCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+    if (call.enCallState == CALL_E_CALL_STATE_HOLD) return 0;
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.enPendingReqType == pending_hold) return 0;
+    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
+    const uint32_t call_id = call.ulCallID;
+    if (const uint32_t result = run_stage(call, CallStage::hold, hold_type)) return result;
+    if (find_call(call_id)) call.enPendingReqType = pending_hold;
     return 0;
 }
 
-uint32_t CallBasicUnholdCall(uint32_t call_id, uint32_t hold_type) {
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call->enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(*call);
-    if (call->enPendingReqType == pending_unhold) return 0;
-    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    if (const uint32_t result = run_stage(*call, CallStage::unhold, hold_type)) return result;
-    if ((call = {find_call(call_id)})) call->enPendingReqType = pending_unhold;
+uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+    if (call.enCallState == CALL_E_CALL_STATE_LIVE) return 0;
+    if (call.enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
+    if (call.enPendingReqType == pending_unhold) return 0;
+    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
+    const uint32_t call_id = call.ulCallID;
+    if (const uint32_t result = run_stage(call, CallStage::unhold, hold_type)) return result;
+    if (find_call(call_id)) call.enPendingReqType = pending_unhold;
     return 0;
 }
 
@@ -154,19 +151,18 @@ uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held) {
         LOG_ERROR("Invalid param, pstCallIdList NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    for (const CALL_S_BASIC_CALL& call : all_calls()) {
+    for (CALL_S_BASIC_CALL& call : all_calls()) {
         // Announcements and intercom calls go on beside the new call.
         if (!call.in_use || call.ulCallID == call_id || call.uriType != 0) continue;
-        if (const uint32_t result = CallBasicHoldSpecialLiveCall(call.ulCallID, held, CALL_E_HOLD_HOLD)) return result;
+        if (const uint32_t result = CallBasicHoldSpecialLiveCall(call, held, CALL_E_HOLD_HOLD)) return result;
     }
     return 0;
 }
 
-uint32_t CallBasicHoldSpecialLiveCall(uint32_t call_id, CallIDList* held, uint32_t hold_type) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return 0;
-    if (const uint32_t result = CallBasicHoldCall(call_id, hold_type)) {
+uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held, uint32_t hold_type) {
+    const uint32_t call_id = call.ulCallID;
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return 0;
+    if (const uint32_t result = CallBasicHoldCall(call, hold_type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }

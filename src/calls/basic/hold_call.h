@@ -7,10 +7,10 @@ namespace zan {
 
 struct CallIDList;
 
-uint32_t CallBasicHoldCall(uint32_t call_id, uint32_t hold_type);
-uint32_t CallBasicUnholdCall(uint32_t call_id, uint32_t hold_type);
+uint32_t CallBasicHoldCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
+uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
 uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held);
-uint32_t CallBasicHoldSpecialLiveCall(uint32_t call_id, CallIDList* held, uint32_t hold_type);
+uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held, uint32_t hold_type);
 
 void remember_picture(CALL_S_BASIC_CALL& call);  // to bring it back with the sound
 

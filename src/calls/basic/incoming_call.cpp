@@ -2,7 +2,6 @@
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/basic/answer_call.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_party_info.h"
 #include "calls/basic/call_table.h"
 #include "calls/basic/call_timers.h"
@@ -12,10 +11,12 @@
 #include "calls/basic/start_call.h"
 #include "calls/call_media.h"
 #include "calls/stages.h"
+#include "common/log.h"
 #include "conference/conference.h"
 #include "config/config_readers.h"
 #include "linkage/linkage.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 namespace {
@@ -66,7 +67,7 @@ uint32_t record_for(const PA_S_CONNECTION_INFO& info, uint32_t* call_id) {
         return result;
     }
     const CallAttributes attributes{info.enProtocol, CALL_E_CALL_TYPE_BUTT};
-    return CallBasicSetBlockAtt(*call_id, &attributes);
+    return CallBasicSetBlockAtt(*find_call(*call_id), &attributes);
 }
 
 // The new call takes the line of the one it replaces.
@@ -159,23 +160,21 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
     return ring(call, *info);
 }
 
-uint32_t CallBasicAlertingCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_IN && call->enCallState != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call->enCallState);
+uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
+    if (call.enCallState != CALL_E_CALL_STATE_IN && call.enCallState != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%u) Error!", call.enCallState);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;
-    CallConfigGetPresetMsg(call->account, &message);
-    const bool queued = CallConfigGetCallWaitEnable(call->account) && callbasicIsASpecialCallExclude(call_id) &&
+    CallConfigGetPresetMsg(call.account, &message);
+    const bool queued = CallConfigGetCallWaitEnable(call.account) && callbasicIsASpecialCallExclude(call.ulCallID) &&
                         setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
     if (const uint32_t result =
-            PA_CallAlert(call->ulConnectionId, call->enProtocol, call_id, queued, message ? message : "")) {
+            PA_CallAlert(call.ulConnectionId, call.enProtocol, call.ulCallID, queued, message ? message : "")) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
-    run_stage(*call, CallStage::alerting);
+    run_stage(call, CallStage::alerting);
     return 0;
 }
 

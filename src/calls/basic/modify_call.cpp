@@ -1,7 +1,6 @@
 #include "calls/basic/modify_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/basic/call_timers.h"
 #include "calls/basic/far_end.h"
@@ -37,21 +36,19 @@ uint32_t accept_offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video
 
 }  // namespace
 
-uint32_t CallBasicModifyCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enPendingReqType == pending_modify || call->enCallState != CALL_E_CALL_STATE_LIVE) {
-        call->modification_wanted = true;
+uint32_t CallBasicModifyCall(CALL_S_BASIC_CALL& call) {
+    if (call.enPendingReqType == pending_modify || call.enCallState != CALL_E_CALL_STATE_LIVE) {
+        call.modification_wanted = true;
         return 0;
     }
-    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    if (!call->keep_directions) call->hold.directions = {};
-    call->keep_directions = false;
-    offer(*call, call->is_video());
-    call->enPendingReqType = pending_modify;
-    if (const uint32_t result = PA_CallModify(call->ulConnectionId, call->enProtocol, modify_general)) {
+    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
+    if (!call.keep_directions) call.hold.directions = {};
+    call.keep_directions = false;
+    offer(call, call.is_video());
+    call.enPendingReqType = pending_modify;
+    if (const uint32_t result = PA_CallModify(call.ulConnectionId, call.enProtocol, modify_general)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
-        call->enPendingReqType = pending_none;
+        call.enPendingReqType = pending_none;
         return CALL_E_ERR_SIPC_EXECUTE_ERROR;
     }
     return 0;

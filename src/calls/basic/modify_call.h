@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t CallBasicModifyCall(uint32_t call_id);
+uint32_t CallBasicModifyCall(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept);
 uint32_t CallBasicNotifyUIModifyCallType(uint32_t call_id, uint32_t result);
 void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result);

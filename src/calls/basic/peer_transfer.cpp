@@ -52,7 +52,7 @@ uint32_t prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& r
     }
     const std::string number(text_of(request.stDstInfo.aszDstNum));
     const uint32_t result =
-        CallBasicSaveCallOutInfo(*new_call, call.enCallType, aim_of(request.enTrsfType), number.c_str());
+        CallBasicSaveCallOutInfo(*next, call.enCallType, aim_of(request.enTrsfType), number.c_str());
     next->media.capabilities = call.media.capabilities;
     if (result) callbasicDestroyBasicCall(next);
     return result;

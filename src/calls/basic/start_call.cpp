@@ -2,16 +2,17 @@
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_timers.h"
 #include "calls/basic/far_end.h"
 #include "calls/call_media.h"
 #include "calls/call_windows.h"
 #include "calls/stages.h"
+#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 namespace {
@@ -91,32 +92,30 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-uint32_t CallBasicStartCall(uint32_t call_id) {
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState == CALL_E_CALL_STATE_OUT) {
+uint32_t CallBasicStartCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (call.enCallState == CALL_E_CALL_STATE_OUT) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
-    if (call->enCallState != CALL_E_CALL_STATE_IDLE) {
-        LOG_ERROR("Call State Error=0x%x, callID:0x%x", call->enCallState, call_id);
+    if (call.enCallState != CALL_E_CALL_STATE_IDLE) {
+        LOG_ERROR("Call State Error=0x%x, callID:0x%x", call.enCallState, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (const uint32_t result = run_stage(*call, CallStage::before_start)) {
+    if (const uint32_t result = run_stage(call, CallStage::before_start)) {
         LOG_ERROR("before start call fail, callID:0x%x, ret:%u", call_id, result);
         return result;
     }
-    if (!(call = look_up(call_id))) return call.error;
-    if (const uint32_t result = run_stage(*call, CallStage::start)) {
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (const uint32_t result = run_stage(call, CallStage::start)) {
         LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
-        if (find_call(call_id)) undo_stage(*call, CallStage::before_start);
+        if (find_call(call_id)) undo_stage(call, CallStage::before_start);
         return result;
     }
-    call = look_up(call_id);
-    if (!call) return call.error;
-    call->enCallState = CALL_E_CALL_STATE_OUT;
-    set_deadline(*call, longest_ringing);
-    run_stage(*call, CallStage::started);
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call.enCallState = CALL_E_CALL_STATE_OUT;
+    set_deadline(call, longest_ringing);
+    run_stage(call, CallStage::started);
     return 0;
 }
 

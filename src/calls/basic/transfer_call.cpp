@@ -1,7 +1,6 @@
 #include "calls/basic/transfer_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/stages.h"
 #include "common/text.h"
@@ -30,17 +29,15 @@ uint32_t refer(CALL_S_BASIC_CALL& call, PendingRequest kind, SipTransferType typ
 
 }  // namespace
 
-uint32_t CallBasicBldTransferCall(uint32_t call_id, const char* number) {
+uint32_t CallBasicBldTransferCall(CALL_S_BASIC_CALL& call, const char* number) {
     if (!number || !*number) {
-        LOG_ERROR("Invalid param, pszCallNum not right, callID:0x%x", call_id);
+        LOG_ERROR("Invalid param, pszCallNum not right, callID:0x%x", call.ulCallID);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->connected()) return refuse_in_state(*call);
-    if (call->enPendingReqType == pending_blind_transfer) return 0;
-    if (call->enPendingReqType != pending_none) return refuse_while_waiting(*call);
-    return run_stage(*call, CallStage::blind_transfer, number);
+    if (!call.connected()) return refuse_in_state(call);
+    if (call.enPendingReqType == pending_blind_transfer) return 0;
+    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
+    return run_stage(call, CallStage::blind_transfer, number);
 }
 
 uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* number) {
@@ -51,50 +48,38 @@ uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* num
     return refer(call, pending_blind_transfer, transfer_blind, number, call.account);
 }
 
-uint32_t CallBasicAtdTransferCall(uint32_t transferer, uint32_t transferee) {
-    const FoundCall call = look_up(transferer);
-    if (!call) return call.error;
-    const FoundCall target = look_up(transferee);
-    if (!target) return target.error;
-    if (call->enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(*call);
-    if (!target->connected() && target->enCallState != CALL_E_CALL_STATE_OUT) return refuse_in_state(*target);
-    if (call->enPendingReqType == pending_attended_transfer) return 0;
-    const uint32_t result = refer(*call, pending_attended_transfer, transfer_attended, target->stCallRecord.number,
-                                  target->account, target->ulConnectionId);
-    if (!result) run_stage(*call, CallStage::attended_transfer, target.call);
+uint32_t CallBasicAtdTransferCall(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target) {
+    if (call.enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
+    if (!target.connected() && target.enCallState != CALL_E_CALL_STATE_OUT) return refuse_in_state(target);
+    if (call.enPendingReqType == pending_attended_transfer) return 0;
+    const uint32_t result = refer(call, pending_attended_transfer, transfer_attended, target.stCallRecord.number,
+                                  target.account, target.ulConnectionId);
+    if (!result) run_stage(call, CallStage::attended_transfer, &target);
     return result;
 }
 
-uint32_t CallBasicTransferToConf(uint32_t call_id, uint32_t other_call) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    const FoundCall conference = look_up(other_call);
-    if (!conference) return conference.error;
-    return refer(*call, CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF, transfer_from_conference,
-                 conference->stCallRecord.number, conference->account, conference->ulConnectionId);
+uint32_t CallBasicTransferToConf(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& conference) {
+    return refer(call, CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF, transfer_from_conference,
+                 conference.stCallRecord.number, conference.account, conference.ulConnectionId);
 }
 
-uint32_t CallBasicMobileExtendCall(uint32_t call_id, const char* number) {
+uint32_t CallBasicMobileExtendCall(CALL_S_BASIC_CALL& call, const char* number) {
     if (!number || !*number) {
         LOG_ERROR("Mobile Extend Param Error=0x%x!", CALL_E_ERR_PARAM_ERROR);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->connected()) return refuse_in_state(*call);
+    if (!call.connected()) return refuse_in_state(call);
     char prefix[32] = "";
     CallConfigGetVal(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix);
     const std::string target = std::string(text_of(prefix)) + number;
     if (target.size() >= sizeof(PA_S_DST_INFO::aszDstNum)) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = refer(*call, pending_mobile_extend, transfer_mobile, target, call->account);
+    const uint32_t result = refer(call, pending_mobile_extend, transfer_mobile, target, call.account);
     if (result == 0 || result == CALL_E_ERR_OPERATION_ERROR) return result;
     return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 }
 
-uint32_t CallBasicSendTranferResult(uint32_t call_id, uint32_t, uint32_t) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!CallConfigCheckIfJointOn(call->account)) return 0;
+uint32_t CallBasicSendTranferResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t) {
+    if (!CallConfigCheckIfJointOn(call.account)) return 0;
     LOG_ERROR("the paired phone can't be told of a transfer");
     return CALL_E_ERR_JOINT_NOTIFY_FAILED;
 }

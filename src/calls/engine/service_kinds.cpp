@@ -1,6 +1,7 @@
 #include "calls/engine/service_kinds.h"
 
 #include "calls/basic/answer_call.h"
+#include "calls/basic/call_lookup.h"
 #include "calls/basic/hold_call.h"
 #include "calls/basic/start_call.h"
 #include "calls/basic/transfer_call.h"
@@ -60,16 +61,16 @@ uint32_t hold_others(CALL_S_CALL_SERVICE& service) {
 }
 
 uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
-    return CallBasicHoldSpecialLiveCall(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
 }
 
 uint32_t hold_both_calls(CALL_S_CALL_SERVICE& service) {
     if (const uint32_t result = hold_main_call(service)) return result;
-    return CallBasicHoldSpecialLiveCall(service.ulSecondCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulSecondCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
 }
 
 uint32_t hold_as_asked(CALL_S_CALL_SERVICE& service) {
-    return CallBasicHoldSpecialLiveCall(service.ulMainCallID, &service.stHoldingList, service.hold_type);
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, service.hold_type);
 }
 
 constexpr FirstHold all_others{"All", hold_others}, all_but_replaced{"Other", hold_others},
@@ -78,8 +79,8 @@ constexpr FirstHold all_others{"All", hold_others}, all_but_replaced{"Other", ho
 
 // ---- A new call, or an answered one
 
-uint32_t place_call(const ServiceTarget& target) { return CallBasicStartCall(target.ulMainCallID); }
-uint32_t answer_call(const ServiceTarget& target) { return CallBasicAcceptCall(target.ulMainCallID); }
+uint32_t place_call(const ServiceTarget& target) { return for_call<CallBasicStartCall>(target.ulMainCallID); }
+uint32_t answer_call(const ServiceTarget& target) { return for_call<CallBasicAcceptCall>(target.ulMainCallID); }
 void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up(target.ulMainCallID); }
 
 void all_held_for_new_call(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
@@ -113,7 +114,9 @@ const ServiceRow held_call_rows[] = {
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_service},
 };
 
-uint32_t resume_call(const ServiceTarget& target) { return CallBasicUnholdCall(target.ulMainCallID, target.hold_type); }
+uint32_t resume_call(const ServiceTarget& target) {
+    return for_call<CallBasicUnholdCall>(target.ulMainCallID, target.hold_type);
+}
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
@@ -138,7 +141,7 @@ const ServiceRow unheld_call_rows[] = {
 // ---- Transfers
 
 uint32_t send_blind_transfer(const ServiceTarget& target) {
-    const uint32_t result = CallBasicBldTransferCall(target.ulMainCallID, target.acServiceNumber.c_str());
+    const uint32_t result = for_call<CallBasicBldTransferCall>(target.ulMainCallID, target.acServiceNumber.c_str());
     constexpr uint32_t transferred = 9;
     if (result == 0)
         CallLinkageJointStateNotify(target.ulMainCallID, transferred, target.acServiceNumber.c_str(), nullptr);
@@ -171,7 +174,7 @@ const ServiceRow blind_transfer_rows[] = {
 };
 
 uint32_t send_attended_transfer(const ServiceTarget& target) {
-    return CallBasicAtdTransferCall(target.ulMainCallID, target.ulSecondCallID);
+    return for_call<CallBasicAtdTransferCall>(target.ulMainCallID, target.ulSecondCallID);
 }
 
 void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
@@ -201,7 +204,7 @@ const ServiceRow attended_transfer_rows[] = {
 };
 
 uint32_t extend_to_mobile(const ServiceTarget& target) {
-    return CallBasicMobileExtendCall(target.ulMainCallID, target.acServiceNumber.c_str());
+    return for_call<CallBasicMobileExtendCall>(target.ulMainCallID, target.acServiceNumber.c_str());
 }
 
 void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
@@ -219,8 +222,12 @@ const ServiceRow mobile_extend_rows[] = {
 
 // ---- One call takes the place of another
 
-uint32_t place_replacing_call(const ServiceTarget& target) { return CallBasicStartCall(target.ulSecondCallID); }
-uint32_t answer_replacing_call(const ServiceTarget& target) { return CallBasicAcceptCall(target.ulSecondCallID); }
+uint32_t place_replacing_call(const ServiceTarget& target) {
+    return for_call<CallBasicStartCall>(target.ulSecondCallID);
+}
+uint32_t answer_replacing_call(const ServiceTarget& target) {
+    return for_call<CallBasicAcceptCall>(target.ulSecondCallID);
+}
 void drop_replacing_call(const ServiceTarget& target, uint32_t) { hang_up(target.ulSecondCallID); }
 
 void replaced_call_ended(CALL_S_CALL_SERVICE& service, uint32_t) { service.ulMainCallID = no_id; }
@@ -288,7 +295,7 @@ template <uint32_t result>
 void transferred_to_conference(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     const ServiceTarget target = service;
     CallServiceDestroyService(&service);
-    CallBasicSendTranferResult(call_id, target.other_call, result);
+    for_call<CallBasicSendTranferResult>(call_id, target.other_call, result);
     CALL_NotifyTransferToConfResult(target.ulMainCallID, call_id, result);
     if (CALL_S_BASIC_CALL* call = find_call(call_id); call && result == 0) call->enCallState = CALL_E_CALL_STATE_HOLD;
     hang_up(call_id);

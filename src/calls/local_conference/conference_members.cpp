@@ -63,7 +63,7 @@ uint32_t renegotiate_members(uint32_t joining_call, CallIDList* asked) {
         CALL_S_BASIC_CALL* call = find_call(call_id);
         if (!call || call->enCallState != CALL_E_CALL_STATE_LIVE || fits_mixer(*call)) continue;
         offer_what_fits(*call);
-        if (const uint32_t result = CallBasicModifyCall(call_id)) return result;
+        if (const uint32_t result = CallBasicModifyCall(*call)) return result;
         CallIDListAdd(asked, call_id);
     }
     return 0;
@@ -98,9 +98,9 @@ uint32_t hold_members(CallIDList* held) {
     }
     uint32_t result = 0;
     for (const uint32_t call_id : conference.call_ids()) {
-        const CALL_S_BASIC_CALL* call = find_call(call_id);
+        CALL_S_BASIC_CALL* call = find_call(call_id);
         if (!call || call->enCallState == CALL_E_CALL_STATE_HOLD) continue;
-        if (const uint32_t failed = CallBasicHoldCall(call_id, CALL_E_HOLD_PRIVATE))
+        if (const uint32_t failed = CallBasicHoldCall(*call, CALL_E_HOLD_PRIVATE))
             result = failed;
         else
             CallIDListAdd(held, call_id);
@@ -116,7 +116,7 @@ uint32_t CallBasicUnHoldLocalConfCall(CallIDList* held) {
         CALL_S_BASIC_CALL* call = find_call(call_id);
         if (!call || call->enCallState != CALL_E_CALL_STATE_HOLD) continue;
         offer_what_fits(*call);
-        if (const uint32_t failed = CallBasicUnholdCall(call_id, CALL_E_HOLD_UNHOLD))
+        if (const uint32_t failed = CallBasicUnholdCall(*call, CALL_E_HOLD_UNHOLD))
             result = failed;
         else
             CallIDListAdd(held, call_id);

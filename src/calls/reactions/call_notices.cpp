@@ -2,6 +2,7 @@
 
 #include "accounts/accounts.h"
 #include "calls/basic/call_info.h"
+#include "calls/basic/call_lookup.h"
 #include "calls/basic/modify_call.h"
 #include "calls/engine/refusals.h"
 #include "calls/engine/services.h"
@@ -31,7 +32,7 @@ uint32_t log_failure(uint32_t result, uint32_t event, uint32_t id) {
 // ---- Changes of a running call
 
 uint32_t CallServiceModifyCall(uint32_t call_id) {
-    if (const uint32_t result = CallBasicModifyCall(call_id)) {
+    if (const uint32_t result = for_call<CallBasicModifyCall>(call_id)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
         CallBasicNotifyUIModifyCallType(call_id, 1);
     }
@@ -76,7 +77,7 @@ uint32_t CallServiceOnSRTPStatChanged(uint32_t call_id, uint32_t encrypted) {
 
 uint32_t CallServicePickupIntercomCall(uint32_t call_id) {
     if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    return CallBasicModifyCall(call_id);
+    return CallBasicModifyCall(*find_call(call_id));
 }
 
 uint32_t CallServiceOnIntercomBePickUp(uint32_t call_id) {

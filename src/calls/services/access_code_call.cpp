@@ -22,9 +22,10 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
         LOG_ERROR("Service Create Basic Call ID Error=0x%x", result);
         return result;
     }
-    dedicate(*find_call(*call_id), request);
-    uint32_t result = CallBasicSaveCallOutInfo(*call_id, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
-    if (!result) result = CallBasicStartCall(*call_id);
+    CALL_S_BASIC_CALL& call = *find_call(*call_id);
+    dedicate(call, request);
+    uint32_t result = CallBasicSaveCallOutInfo(call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
+    if (!result) result = CallBasicStartCall(call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
         CallBasicEndCall(*call_id);

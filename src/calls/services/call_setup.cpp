@@ -109,7 +109,7 @@ uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_
         CallBasicEndCall(*call_id);
         return result;
     }
-    CallBasicSetBlockAtt(*call_id, attributes);
+    CallBasicSetBlockAtt(*call, attributes);
     constexpr uint32_t call_created = 1;
     CallLinkageJointStateNotify(*call_id, call_created, nullptr, nullptr);
     return 0;
@@ -150,7 +150,7 @@ uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (aim != aim_emergency && !call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
-    if (const uint32_t result = CallBasicSaveCallOutInfo(call_id, call_type, aim, dialled.c_str())) {
+    if (const uint32_t result = CallBasicSaveCallOutInfo(call, call_type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
         return result;
     }
@@ -160,7 +160,7 @@ uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const
 uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32_t with_video) {
     const uint32_t call_id = ringing.ulCallID;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(call_id, line, with_video)) return refused;
+    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(ringing, line, with_video)) return refused;
     CallBasicEndAllIdelStateCall();
     CallBasicEndOutgoingCalls();
     const CALL_S_BASIC_CALL* call = find_call(call_id);
@@ -178,7 +178,7 @@ uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return CallBasicDivertCall(call.ulCallID, number, diverted_by_user);
+    return CallBasicDivertCall(call, number, diverted_by_user);
 }
 
 }  // namespace zan

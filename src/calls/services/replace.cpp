@@ -1,4 +1,5 @@
 #include "calls/services/replace.h"
+#include "calls/basic/call_lookup.h"
 
 #include "calls/basic/answer_call.h"
 #include "calls/basic/end_call.h"
@@ -39,7 +40,7 @@ uint32_t services::accept_replacing_call(uint32_t replaced_call, uint32_t replac
     CallBasicEndOutgoingCalls();
     const CALL_S_BASIC_CALL* replaced = find_call(replaced_call);
     if (!replaced) return refuse_missing_call(replaced_call);
-    CallBasicSaveCallAcceptInfo(replacing_call, replaced->line.ulSCALineID, replaced->is_video());
+    for_call<CallBasicSaveCallAcceptInfo>(replacing_call, replaced->line.ulSCALineID, replaced->is_video());
     return run_service(CALL_E_SERVICE_ASW_REPLACES_CALL,
                        {.ulMainCallID = replaced_call, .ulSecondCallID = replacing_call});
 }

@@ -47,7 +47,7 @@ uint32_t services::extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number)
 
 uint32_t services::transfer_to_conference(CALL_S_BASIC_CALL& call, uint32_t conference_call) {
     if (const uint32_t refused = refuse_missing_call(conference_call)) return refused;
-    return CallBasicTransferToConf(call.ulCallID, conference_call);
+    return CallBasicTransferToConf(call, *find_call(conference_call));
 }
 
 }  // namespace zan

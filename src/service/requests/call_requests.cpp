@@ -87,7 +87,7 @@ void join_conference(Request& request) {
 
 void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
-    CallBasicSetEndCallReason(request.p1(), no_cause, request.p2());
+    for_call<CallBasicSetEndCallReason>(request.p1(), no_cause, request.p2());
     const uint32_t result = CallServiceEndCall(request.p1());
     if (result) CALL_NotifyEndCallFailed(request.p1(), result);
     request.reply(result);
@@ -110,7 +110,7 @@ void transfer(Request& request) {
 // The voice mailbox is steered with keys.
 template <uint32_t key>
 void press(Request& request) {
-    request.reply(CallBasicSendDtmf(request.p1(), key));
+    request.reply(for_call<CallBasicSendDtmf>(request.p1(), key));
 }
 
 void get_call_info(Request& request) {
@@ -159,7 +159,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_START_CALL_EX, start_call_over_paired_phone},
     {CALL_E_MSG_ACCEPT_CALL, answer<asked_for<services::accept_call>>},
     {CALL_E_MSG_END_CALL, end_call},
-    {CALL_E_MSG_END_CALL_REASON, answer<CallBasicSetEndCallReason>},
+    {CALL_E_MSG_END_CALL_REASON, answer<for_call<CallBasicSetEndCallReason>>},
     {CALL_E_MSG_CTD_DESTROY_CALL, answer<CallBasicDestroyCall>},
     {CALL_E_MSG_HOLD_CALL, hold<CALL_E_HOLD_HOLD>},
     {CALL_E_MSG_PRIVATE_HOLD_CALL, hold<CALL_E_HOLD_PRIVATE>},
@@ -169,7 +169,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_REINVITE_CALL, answer<CallServiceModifyCall>},
     {CALL_E_MSG_BLD_TRANSFER, transfer},
     {CALL_E_MSG_ATD_TRANSFER, answer<asked_for<services::attended_transfer>>},
-    {CALL_E_MSG_SEND_DTMF, answer<CallBasicSendDtmf>},
+    {CALL_E_MSG_SEND_DTMF, answer<for_call<CallBasicSendDtmf>>},
     {CALL_E_MSG_VVM_REWIND, press<1>},
     {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
     {CALL_E_MSG_VVM_FASTFORWARD, press<3>},
@@ -178,7 +178,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<for_call<start_call_tone>>},
     {CALL_E_MSG_STOP_TONE, answer<for_call<stop_call_tone>>},
     {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
-    {CALL_E_MSG_ALERTING_CALL, answer<CallBasicAlertingCall>},
+    {CALL_E_MSG_ALERTING_CALL, answer<for_call<CallBasicAlertingCall>>},
     {CALL_E_MSG_MOBILE_EXTEND, answer<asked_for<services::extend_to_mobile>>},
     {CALL_E_MSG_GET_CALL_INFO, get_call_info},
     {CALL_E_MSG_EMERGENCY_CALL, answer<asked_for<services::call_for_help>>},
