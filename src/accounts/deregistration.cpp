@@ -1,16 +1,16 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
+#include "absent/conference.h"
+#include "absent/portal.h"
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/end_call.h"
-#include "calls/engine/services.h"
-#include "calls/reactions/system_notices.h"
+#include "calls/ending/end_call.h"
+#include "calls/notices/system_notices.h"
+#include "calls/steps/services.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
-#include "portal/portal.h"
 #include "zan_call/errors.h"
 
 namespace zan {

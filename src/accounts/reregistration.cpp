@@ -6,7 +6,7 @@
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "service_rights/service_rights.h"

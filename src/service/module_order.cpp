@@ -3,16 +3,16 @@
 #include <iterator>
 #include <memory>
 
+#include "absent/conference.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
 #include "calls/call_media.h"
-#include "calls/engine/services.h"
+#include "calls/call_table.h"
 #include "calls/stages.h"
+#include "calls/steps/services.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "service/callback_registration.h"

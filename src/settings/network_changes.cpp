@@ -7,14 +7,14 @@
 #include <cstring>
 #include <string>
 
+#include "absent/conference.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
-#include "calls/reactions/network_recovery.h"
-#include "calls/services/ending.h"
+#include "calls/ending/hang_up.h"
+#include "calls/notices/network_recovery.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 #include "messages/call_thread.h"

@@ -1,6 +1,6 @@
 #include "settings/server_recovery.h"
 
-#include "calls/reactions/network_recovery.h"
+#include "calls/notices/network_recovery.h"
 #include "common/log.h"
 
 namespace zan {

@@ -2,19 +2,19 @@
 
 #include <cstring>
 
+#include "absent/portal.h"
+#include "absent/windows.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
 #include "calls/call_devices.h"
 #include "calls/call_media.h"
-#include "calls/call_windows.h"
-#include "calls/reactions/network_recovery.h"
+#include "calls/call_table.h"
+#include "calls/notices/network_recovery.h"
 #include "config/owners.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
-#include "portal/portal.h"
 #include "service_rights/service_rights.h"
 
 namespace zan {

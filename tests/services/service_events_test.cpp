@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "calls/engine/service_kinds.h"
-#include "calls/engine/services.h"
+#include "calls/steps/service_kinds.h"
+#include "calls/steps/services.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"

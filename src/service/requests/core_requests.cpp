@@ -1,7 +1,7 @@
 // Requests that concern all accounts, or that older clients still send.
 
 #include "accounts/accounts.h"
-#include "calls/services/features.h"
+#include "calls/feature_codes/features.h"
 #include "service/requests/request.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"

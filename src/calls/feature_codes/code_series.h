@@ -1,0 +1,33 @@
+// Several features, or one on several accounts: their codes are dialled one after the other.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "calls/steps/service_blocks.h"
+#include "zan_call/accounts.h"
+
+namespace zan {
+
+struct FeatureSwitch {
+    uint32_t account = 0;
+    call_s_ipt_data request{};
+    uint32_t result = 1;  // 0: the telephone system has taken it
+};
+
+struct CodeSeries {
+    std::vector<FeatureSwitch> switches;
+    size_t place = 0;
+    std::string (*code_of)(const FeatureSwitch& feature) = nullptr;  // "": it can't be switched
+    void (*tell)(const CodeSeries& series) = nullptr;                // after the last one
+};
+
+// What can't be dialled counts as failed, and the next one follows.
+uint32_t start_code_series(CALL_E_SERVICE_TYPE type, CodeSeries series);
+void end_code_series(CALL_S_CALL_SERVICE& service);
+
+// Acts of the service's rows.
+void code_accepted(CALL_S_CALL_SERVICE& service, uint32_t call_id);
+void code_call_gone(CALL_S_CALL_SERVICE& service, uint32_t call_id);
+
+}  // namespace zan

@@ -1,0 +1,93 @@
+#include "calls/notices/system_notices.h"
+
+#include "absent/linkage.h"
+#include "calls/call_record.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/events.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t refused_argument = 1;
+
+}  // namespace
+
+uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text) { return CALL_NotifyHeadImgUpdate(id, text); }
+
+uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value) {
+    return call_id == 0 ? 0 : CALL_Notify183Busy(call_id, value);
+}
+
+uint32_t CallServiceOnServerLinkOk(uint32_t value) {
+    return CALL_NotifyServerLinkOk(static_cast<uint8_t>(value), CALL_E_EVT_SERVER_LINK_OK);
+}
+
+uint32_t CallServiceOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate) {
+    return number ? CALL_NotifyTurnCall(account, number, indicate) : refused_argument;
+}
+
+uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number) {
+    if (!number) return CALL_E_ERR_PARAM_ERROR;
+    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    return CALL_NotifyACBCallInfo(account, CALL_E_EVT_CALL_ACBCALL_REQ, number);
+}
+
+uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number) {
+    if (!number) return CALL_E_ERR_PARAM_ERROR;
+    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    call_s_ipt_data data{};
+    copy_text(data.data.callback.number, number);
+    return CALL_NotifySetServiceResult(account, CALL_E_EVT_CALL_ACBCALL_TIMEOUT, &data, 1);
+}
+
+uint32_t CallServiceOnCallParkSuccess(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return refuse_missing_call(call_id);
+    // Elsewhere the transfer to the parking place isn't its end.
+    if (CallConfigGetNetworkEnvironment(call->account) != 1) return CALL_E_ERR_ERROR;
+    return CALL_NotifyCallParkSuccess(call_id);
+}
+
+uint32_t CallServiceOnCallParkInvalid(uint32_t id) {
+    return CALL_NotifyCallParkInvalid(id, CALL_E_EVT_CALL_CALLPARK_INVALID);
+}
+
+uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record) {
+    if (!record || account >= account_count) {
+        LOG_ERROR("Invalid param, pstRecordInfo:%p, sipAccountID:%u", static_cast<const void*>(record), account);
+        return CALL_E_ERR_ERROR;
+    }
+    call_s_service_info right{};
+    if (CallConfigGetServiceRightInfo(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right))
+        return CALL_E_ERR_GET_SERVICE_RIGHT_FAILED;
+    CALL_S_RECORD_INFO info{record->ulStatus, record->ulRight};
+    if (CallConfigGetNetworkEnvironment(account) == 0 && right.right == 0) info.ulRecordRight = 0;
+    return CALL_NotifyRecordInfo(id, 0, CALL_E_EVT_CALL_RECORDINFO_NOTIFY, &info);
+}
+
+// ---- The paired phone is let go before a logout
+
+uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice) {
+    constexpr uint32_t last_notice = 61;
+    if (account >= account_count || notice == 0 || notice > last_notice) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
+    if ((environment != 0 && environment != 1 && environment != 6) || !CallConfigCheckIfJointOn(account)) return 0;
+    if (const uint32_t result = CallBasicJointStateNotify(notice, account, nullptr)) return result;
+    CallConfigJointSetting(account, 0, nullptr);
+    CALL_S_JOINT_CMD_INFO command{};
+    command.ulSipAccountID = account;
+    CallConfigGetJointLineID(account, &command.ulLineID);
+    if (const uint32_t result = CALL_NotifyJointCmdEx(account, CALL_E_EVT_TO_UI_JOINT_CLOSE, 0, &command))
+        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", CALL_E_EVT_TO_UI_JOINT_CLOSE, account, result);
+    return 0;
+}
+
+}  // namespace zan
