@@ -1,6 +1,7 @@
 // What is true while no conference server is spoken to: there is no conference, and no call belongs to one.
 
 #include "absent/conference.h"
+
 #include "zan_call/errors.h"
 
 namespace zan {

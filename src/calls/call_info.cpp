@@ -2,9 +2,9 @@
 
 #include <cstring>
 
-#include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
 #include "calls/call_media.h"
+#include "calls/call_party_info.h"
 #include "calls/find_call.h"
 #include "calls/incoming/incoming_admission.h"
 #include "common/text.h"
@@ -190,7 +190,7 @@ uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CA
     info->ulBandWidth = connection->ulBandWidth;
     info->enProtocol = connection->enProtocol;
     info->bIsIPCall = came_straight(*connection);
-    info->enTransportType = callAccountMapIncomingType(connection->enTransport);
+    info->enTransportType = client_transport(connection->enTransport);
     return 0;
 }
 

@@ -2,21 +2,23 @@
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
 #include "calls/call_info.h"
 #include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
+#include "calls/conference/endpoint_call_state.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/ipt_call_reactions.h"
 #include "calls/feature_codes/service_codes.h"
+#include "calls/stage_rows.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/services.h"
 #include "calls/transfer/replace.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -160,7 +162,6 @@ uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
     CallBasicOnCloseChannel(call_id);
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_PARAM_ERROR;
-    CallAccountOnEndCallReReg(call->account);
     if (const Feature* feature = find_feature(call->enServiceCallType)) {
         if (reason.ulReasonCode != 0) ipt_service_refused(call_id, *feature);
         return 0;
@@ -194,5 +195,29 @@ uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
 }
 
 void CallServiceRequestReloginAfterCalls() { relogin_wanted = true; }
+
+namespace {
+
+using namespace stage_rows;
+
+bool conversations(const CALL_S_BASIC_CALL& call) { return call.is_conversation(); }
+
+uint32_t tell_account(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end) {
+    call_has_ended(call.account, end ? end->ulReasonCode : 0);
+    return 0;
+}
+
+constexpr StageRow rows[] = {
+    {CallStage::started, conversations, in_stage<CallServiceOnOutgoingCall>, nothing, next},
+    {CallStage::connected, always, in_stage<CallServiceOnConnectedCall>, nothing, next},
+    {CallStage::connected, always, in_stage<CallServiceHandleTerminalStateOnConnectedCall>, nothing, next},
+    {CallStage::ended, always, in_stage<CallServiceOnEndCall>, nothing, undo_on_error},
+    {CallStage::ended, always, in_stage<CallServiceHandleTerminalStateOnEndCall>, nothing, next},
+    {CallStage::ended, always, in_stage<tell_account>, nothing, next},
+    {CallStage::destroyed, always, in_stage<CallServiceOnDestroyCall>, nothing, next},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

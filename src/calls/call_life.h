@@ -18,7 +18,4 @@ uint32_t CallServiceOnDestroyCall(uint32_t call_id);
 
 uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const char* preset_message);
 
-// Asks the client to log in again as soon as no call is left.
-void CallServiceRequestReloginAfterCalls();
-
 }  // namespace zan

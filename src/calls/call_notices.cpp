@@ -1,7 +1,5 @@
 #include "calls/call_notices.h"
 
-#include "absent/linkage.h"
-#include "accounts/accounts.h"
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
 #include "calls/feature_codes/service_codes.h"

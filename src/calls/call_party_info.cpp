@@ -1,6 +1,5 @@
 #include "calls/call_party_info.h"
 
-#include "accounts/accounts.h"
 #include "adapters/protocol/adapter_records.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
@@ -92,12 +91,18 @@ uint32_t CallBasicSaveCallAcceptInfo(CALL_S_BASIC_CALL& call, uint32_t line, uin
     return 0;
 }
 
+uint32_t client_transport(uint32_t transport) {
+    constexpr uint32_t unknown = 5;
+    constexpr uint32_t client_value[] = {0, 2, unknown, 1};
+    return transport < std::size(client_value) ? client_value[transport] : unknown;
+}
+
 void save_caller_and_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
     call.isIn = true;
     call.account = info.ulAccountID;
     call.ulConnectionId = info.ulConnectionId;
     call.enCallType = call.asked_type = info.bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-    call.transport = callAccountMapIncomingType(info.enTransport);
+    call.transport = client_transport(info.enTransport);
     call.bandwidth = info.ulBandWidth;
     save_caller(call.stCallRecord, info);
 

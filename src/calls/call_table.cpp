@@ -56,7 +56,6 @@ uint32_t CallBasicInit() {
 
 uint32_t CallBasicUninit() {
     g_pstBasiCallList.clear();
-    forget_stages();
     return 0;
 }
 

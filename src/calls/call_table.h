@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/calls_of_account.h"
 
 namespace zan {
 
@@ -13,7 +14,6 @@ void CallBasicMakeRoom();
 uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account);
 
 uint32_t callbasicGetCurrentActiveCall(CALL_S_BASIC_CALL** call);
-uint32_t CallBasicIsAllCallFree();
 uint32_t CallBasicIsNoOtherCall(uint32_t call_id);
 // 1: another call rings, talks or waits. A stranger's counts only once it has been answered.
 uint32_t callbasicIsASpecialCallExclude(uint32_t call_id);
@@ -23,7 +23,6 @@ uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32
 uint32_t CallBasicGetCallConnectCount(uint32_t* count);
 uint32_t CallBasicGetCallIDBySession(uint32_t session, uint32_t* call_id);
 uint32_t CallBasicCheckCallNumberExist(const char* number);
-uint32_t CallBaiscAccountIsIdle(uint32_t account);
 uint32_t CallBasicHaveLiveRemoteConfCall();
 uint32_t CallBasicCheckJointLineIsIdle(uint32_t account, uint32_t line);
 uint32_t CallBasicRegisterCallNumIsCallOut(uint32_t account, const char* number, uint32_t service_type);

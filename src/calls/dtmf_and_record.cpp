@@ -2,9 +2,9 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_refusals.h"
 #include "calls/policy/call_policy.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
 
@@ -45,7 +45,7 @@ uint32_t CallBasicSendDtmf(CALL_S_BASIC_CALL& call, uint32_t key) {
     return run_stage(call, CallStage::dtmf, &parameters);
 }
 
-uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters) {
+static uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDtmfParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -68,5 +68,16 @@ uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* 
 
 uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_on, 0); }
 uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_off, 1); }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::dtmf, always, in_stage<CallBasicSendDtmfOnCall>, nothing, stop},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

@@ -2,12 +2,10 @@
 #pragma once
 
 #include "calls/call_record.h"
-#include "calls/stage_arguments.h"
 
 namespace zan {
 
 uint32_t CallBasicSendDtmf(CALL_S_BASIC_CALL& call, uint32_t key);
-uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParameters* parameters);  // as a stage of the call
 
 uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call);

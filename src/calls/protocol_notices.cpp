@@ -1,5 +1,4 @@
 // The smaller things that the far end, or a server, says about a call.
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/conference/endpoint_call_state.h"

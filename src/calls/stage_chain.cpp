@@ -5,14 +5,18 @@
 namespace zan {
 namespace {
 
-std::vector<StageRow> all_rows;
+// Features fill it before main begins.
+std::vector<StageRow>& rows_of_all() {
+    static std::vector<StageRow> rows;
+    return rows;
+}
 
 // Keeps the record of a call in its place until everyone who walks its stages has left.
 class Walk {
 public:
     explicit Walk(CALL_S_BASIC_CALL& call) : call_(call) {
         ++call_.stages.running;
-        call_.stages.done.resize(all_rows.size());
+        call_.stages.done.resize(rows_of_all().size());
     }
     ~Walk() {
         if (--call_.stages.running == 0 && !call_.in_use) call_ = {};
@@ -26,11 +30,13 @@ private:
 
 }  // namespace
 
-void join_stages(std::span<const StageRow> rows) { all_rows.insert(all_rows.end(), rows.begin(), rows.end()); }
-void forget_stages() { all_rows.clear(); }
+void join_stages(std::span<const StageRow> rows) {
+    rows_of_all().insert(rows_of_all().end(), rows.begin(), rows.end());
+}
 
 uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument& argument) {
     const Walk walk(call);
+    const std::vector<StageRow>& all_rows = rows_of_all();
     for (size_t i = 0; i < all_rows.size(); ++i) {
         const StageRow& row = all_rows[i];
         if (row.stage != stage || (row.concerns && !row.concerns(call))) continue;
@@ -48,6 +54,7 @@ uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument
 
 void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage) {
     const Walk walk(call);
+    const std::vector<StageRow>& all_rows = rows_of_all();
     for (size_t i = 0; i < all_rows.size() && call.in_use; ++i) {
         if (all_rows[i].stage != stage || !call.stages.done[i] || !all_rows[i].undo) continue;
         call.stages.done[i] = false;

@@ -11,7 +11,6 @@
 #include "calls/call_devices.h"
 #include "calls/call_media.h"
 #include "calls/call_table.h"
-#include "calls/notices/network_recovery.h"
 #include "config/owners.h"
 #include "events/events.h"
 #include "platform/media/media_api.h"
@@ -102,9 +101,6 @@ uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
 }
 void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
 void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
-void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
-    std::snprintf(text, size, "127.0.0.%u", address >> 24);
-}
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy; }
 uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char*, uint32_t) {
     return hear("CALL_NotifyNewServiceRightD", account);

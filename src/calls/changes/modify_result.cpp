@@ -1,6 +1,5 @@
 // A change of a running call has come through, or not.
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_notices.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"

@@ -1,7 +1,8 @@
 // A user looks at less of a video call for a while; and the mode that some terminals' conferences need.
-#include "calls/call_refusals.h"
 #include "calls/changes/modify_call.h"
+#include "common/log.h"
 #include "platform/media/media_api.h"
+#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {

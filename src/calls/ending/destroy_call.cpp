@@ -1,6 +1,5 @@
 // The last thing that happens to a call.
 #include "calls/call_devices.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"

@@ -1,6 +1,5 @@
 #include "calls/ending/end_call.h"
 
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
 #include "calls/call_timers.h"
@@ -8,7 +7,9 @@
 #include "calls/conference/local_conference.h"
 #include "calls/ending/ending.h"
 #include "calls/find_call.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
+#include "common/account_of_call.h"
 #include "config/config_readers.h"
 #include "events/events.h"
 
@@ -89,7 +90,7 @@ void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
     run_stage(call, CallStage::ended, &end);
 }
 
-uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call) {
+static uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call) {
     if (call.ulConnectionId != no_id) PA_CallEnd(call.ulConnectionId, call.enProtocol, refusal_of(call));
     return 0;
 }
@@ -108,5 +109,16 @@ uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint
     if (cause >= 1 && cause <= 5) call.end.cause = cause;
     return 0;
 }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::end, always, in_stage<CallBasicEndNormalCall>, nothing, undo_on_error},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

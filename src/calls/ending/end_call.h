@@ -7,14 +7,11 @@ namespace zan {
 
 uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason);
 uint32_t CallBasicEndCall(uint32_t call_id);
-uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call);  // as a stage of the call
 
 void CallBasicEndAllIdelStateCall();
 void CallBasicEndAllIdelStateCallExclude(uint32_t call_id);
 void CallBasicEndAllAswInStateCall();
 void CallBasicEndAllAswInStateCallExclude(uint32_t call_id);
-void CallBasicEndCallBySipAccountID(uint32_t account);
-void CallBasicEndCallByH323AccountID(uint32_t account);
 void CallBasicEndCallByState(uint32_t state);
 void CallBasicEndOutgoingCalls();
 void CallBasicEndLiveCalls();

@@ -44,25 +44,10 @@ void CallBasicEndAllAswInStateCallExclude(uint32_t call_id) {
         [=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id && answered_but_not_connected(call); });
 }
 
-void CallBasicEndCallBySipAccountID(uint32_t account) {
-    if (!CallConfigGetSipAccount(account)) {
-        LOG_ERROR("Get SIP Account (ID=%u) Error!", account);
-        return;
-    }
-    LOG_INFO("end call sipaccountid(%u)", account);
+void end_calls_of(uint32_t account, uint32_t protocol) {
+    LOG_INFO("end call %s accountid(%u)", protocol == protocol_sip ? "sip" : "h323", account);
     end_calls([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && call.enProtocol == protocol_sip && !call.bIsIPCall;
-    });
-}
-
-void CallBasicEndCallByH323AccountID(uint32_t account) {
-    if (!CallConfigGetH323Account(account)) {
-        LOG_ERROR("Get H323 Account (ID=%u) Error!", account);
-        return;
-    }
-    LOG_INFO("end call h323 accountid(%u)", account);
-    end_calls([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && call.enProtocol == protocol_h323 && !call.bIsIPCall;
+        return call.account == account && call.enProtocol == protocol && !call.bIsIPCall;
     });
 }
 

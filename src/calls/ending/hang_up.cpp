@@ -1,8 +1,8 @@
 #include "calls/ending/hang_up.h"
+#include "calls/steps/service_blocks.h"
 
 #include "calls/call_record.h"
 #include "calls/ending/end_call.h"
-#include "calls/steps/services.h"
 #include "common/log.h"
 #include "messages/call_thread.h"
 #include "zan_call/errors.h"
@@ -18,7 +18,7 @@ uint32_t CallServiceEndCall(uint32_t call_id) {
 }
 
 uint32_t CallServiceInternalHangupCall(uint32_t call_id) {
-    call_thread::post([call_id] { CallServiceEndCall(call_id); });
+    if (call_id != no_id) call_thread::post([call_id] { CallServiceEndCall(call_id); });
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "calls/feature_codes/access_code_call.h"
 #include "messages/call_thread.h"
+#include "zan_call/event_ids.h"
 
 namespace zan {
 
@@ -19,22 +20,6 @@ void dial_next(CALL_S_CALL_SERVICE& service) {
     end_code_series(service);
 }
 
-}  // namespace
-
-uint32_t start_code_series(CALL_E_SERVICE_TYPE type, CodeSeries series) {
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(type, &service)) return result;
-    service->series = std::make_shared<CodeSeries>(std::move(series));
-    dial_next(*service);
-    return 0;
-}
-
-void end_code_series(CALL_S_CALL_SERVICE& service) {
-    const std::shared_ptr<const CodeSeries> series = service.series;
-    CallServiceDestroyService(&service);
-    series->tell(*series);
-}
-
 void code_accepted(CALL_S_CALL_SERVICE& service, uint32_t) {
     service.series->switches[service.series->place].result = 0;
 }
@@ -48,5 +33,26 @@ void code_call_gone(CALL_S_CALL_SERVICE& service, uint32_t) {
         }
     });
 }
+
+}  // namespace
+
+uint32_t start_code_series(const ServiceKind& kind, CodeSeries series) {
+    CALL_S_CALL_SERVICE* service = nullptr;
+    if (const uint32_t result = CallServiceCreateService(kind, &service)) return result;
+    service->series = std::make_shared<CodeSeries>(std::move(series));
+    dial_next(*service);
+    return 0;
+}
+
+void end_code_series(CALL_S_CALL_SERVICE& service) {
+    const std::shared_ptr<const CodeSeries> series = service.series;
+    CallServiceDestroyService(&service);
+    series->tell(*series);
+}
+
+constinit const ServiceRow code_series_rows[2] = {
+    {CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, Party::main_call, code_accepted},
+    {CALL_E_EVT_CALL_DESTROY, Party::main_call, code_call_gone},
+};
 
 }  // namespace zan

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "calls/steps/service_blocks.h"
+#include "calls/steps/service_kinds.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
@@ -23,11 +23,10 @@ struct CodeSeries {
 };
 
 // What can't be dialled counts as failed, and the next one follows.
-uint32_t start_code_series(CALL_E_SERVICE_TYPE type, CodeSeries series);
+uint32_t start_code_series(const ServiceKind& kind, CodeSeries series);
 void end_code_series(CALL_S_CALL_SERVICE& service);
 
-// Acts of the service's rows.
-void code_accepted(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void code_call_gone(CALL_S_CALL_SERVICE& service, uint32_t call_id);
+// Whatever the answer was, the next code follows when the call is gone.
+extern const ServiceRow code_series_rows[2];
 
 }  // namespace zan

@@ -75,6 +75,8 @@ bool is_allowed(const call_s_forward_info& setting) {
     return CallConfigGetServiceRightInfo(setting.account_id, right, &info) == 0 && info.right != 0;
 }
 
+const ServiceKind forwarding{.number = 14, .rows = code_series_rows};
+
 }  // namespace
 
 uint32_t services::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
@@ -92,7 +94,7 @@ uint32_t services::set_forwarding(const char* client, std::span<const call_s_for
     series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(setting_of(feature)); };
     series.tell = settings_done;
     for (const call_s_forward_info& setting : settings) series.switches.push_back(switch_of(setting, client));
-    return start_code_series(CALL_E_SERVICE_FOWARD_CALL, std::move(series));
+    return start_code_series(forwarding, std::move(series));
 }
 
 }  // namespace zan

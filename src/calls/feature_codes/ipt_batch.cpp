@@ -82,13 +82,15 @@ uint32_t switch_call_waiting_here(const call_s_ipt_data& request) {
                                            request.acRecvNotifyApp);
 }
 
+const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
+
 }  // namespace
 
 uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const uint32_t type = request.enIPTServiceType;
     CALL_S_CALL_SERVICE* running = nullptr;
     if (type >= ipt_first_forward && type <= ipt_last_forward && CallServiceIsServiceRunning(&running) &&
-        running->enServiceType == CALL_E_SERVICE_IPTCALL_BATCH) {
+        running->kind == &switching_everywhere) {
         waiting.push_back(request);
         return 0;
     }
@@ -102,7 +104,7 @@ uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
     series.code_of = code_of;
     series.tell = batch_done;
     for (uint32_t account = 0; account < account_count; ++account) series.switches.push_back({account, request});
-    return start_code_series(CALL_E_SERVICE_IPTCALL_BATCH, std::move(series));
+    return start_code_series(switching_everywhere, std::move(series));
 }
 
 }  // namespace zan

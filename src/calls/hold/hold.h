@@ -3,9 +3,16 @@
 
 #include "calls/call_record.h"
 
-namespace zan::services {
+namespace zan {
+
+struct ServiceKind;
+extern const ServiceKind holding, resuming;
+
+namespace services {
 
 uint32_t hold_call(CALL_S_BASIC_CALL& call, HoldType type);
 uint32_t resume_call(CALL_S_BASIC_CALL& call, HoldType type);
 
-}  // namespace zan::services
+}  // namespace services
+
+}  // namespace zan

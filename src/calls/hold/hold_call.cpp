@@ -6,6 +6,8 @@
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
+#include "calls/request_results.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
 #include "config/config_readers.h"
@@ -86,7 +88,7 @@ uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
     return 0;
 }
 
-uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+static uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
     if (!CallBasicIsNeedToModifyCall(call.ulCallID)) {
         call.hold.only_local = true;
         mix(call, 0);
@@ -106,7 +108,7 @@ uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
     return result;
 }
 
-uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+static uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
     if (call.hold.only_local) {
         mix(call, 1);
         return 0;
@@ -121,7 +123,7 @@ uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) 
     return result;
 }
 
-uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+static uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     if (result) {
         stop_limiting_remote_control(call);
         call.hold.directions = {};
@@ -133,7 +135,7 @@ uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     return 0;
 }
 
-uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+static uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     if (result) return 0;
     call.enCallState = CALL_E_CALL_STATE_LIVE;
     call.hold.only_local = false;
@@ -168,5 +170,21 @@ uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held,
     }
     return CallIDListAdd(held, call_id);
 }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::hold, always, in_stage<CallBasicHoldNormalCall>, nothing, stop},
+    {CallStage::hold_result, always, in_stage<CallBasicOnHoldResult>, nothing, next},
+    {CallStage::hold_result, always, in_stage<CallServiceOnHoldCallResult>, nothing, next},
+    {CallStage::unhold, always, in_stage<CallBasicUnHoldNormalCall>, nothing, stop},
+    {CallStage::unhold_result, always, in_stage<CallBasicOnUnHoldResult>, nothing, next},
+    {CallStage::unhold_result, always, in_stage<CallServiceOnUnholdCallResult>, nothing, next},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

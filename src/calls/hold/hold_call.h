@@ -14,10 +14,4 @@ uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held,
 
 void remember_picture(CALL_S_BASIC_CALL& call);  // to bring it back with the sound
 
-// As stages of the call.
-uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
-uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
-uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result);
-
 }  // namespace zan

@@ -7,6 +7,7 @@
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -61,7 +62,7 @@ uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32
     return result;
 }
 
-uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters) {
+static uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDivertParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -114,5 +115,26 @@ uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
     }
     return 0;
 }
+
+uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
+    constexpr size_t longest = 32;
+    constexpr uint32_t diverted_by_user = 39;
+    if (!number || std::string_view(number).size() > longest) {
+        LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return CallBasicDivertCall(call, number, diverted_by_user);
+}
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::divert, always, in_stage<CallBasicDivertInviteCall>, nothing, stop},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

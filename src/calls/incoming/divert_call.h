@@ -6,8 +6,13 @@
 
 namespace zan {
 
+namespace services {
+
+uint32_t divert_call(CALL_S_BASIC_CALL& call, const char* number);
+
+}  // namespace services
+
 uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type);
-uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters);  // as a stage
 
 enum class LocalForward : uint32_t { always, busy, unanswered };
 

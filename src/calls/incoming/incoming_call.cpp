@@ -1,8 +1,8 @@
 // Somebody calls: the call is taken in and told to the client, or refused.
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_life.h"
 #include "calls/call_media.h"
 #include "calls/call_party_info.h"
 #include "calls/call_table.h"
@@ -12,7 +12,9 @@
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
 #include "calls/outgoing/start_call.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/config_ids.h"
@@ -177,5 +179,18 @@ uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
     run_stage(call, CallStage::alerting);
     return 0;
 }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::before_incoming, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
+    {CallStage::before_incoming, always, in_stage<CallServiceCheckIncomingCall>, nothing, undo_on_error},
+    {CallStage::incoming, always, in_stage<CallServiceOnIncommingCall>, nothing, undo_on_error},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

@@ -1,6 +1,5 @@
 #include "calls/notices/system_notices.h"
 
-#include "absent/linkage.h"
 #include "calls/call_record.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
@@ -71,23 +70,6 @@ uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const 
     CALL_S_RECORD_INFO info{record->ulStatus, record->ulRight};
     if (CallConfigGetNetworkEnvironment(account) == 0 && right.right == 0) info.ulRecordRight = 0;
     return CALL_NotifyRecordInfo(id, 0, CALL_E_EVT_CALL_RECORDINFO_NOTIFY, &info);
-}
-
-// ---- The paired phone is let go before a logout
-
-uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice) {
-    constexpr uint32_t last_notice = 61;
-    if (account >= account_count || notice == 0 || notice > last_notice) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
-    if ((environment != 0 && environment != 1 && environment != 6) || !CallConfigCheckIfJointOn(account)) return 0;
-    if (const uint32_t result = CallBasicJointStateNotify(notice, account, nullptr)) return result;
-    CallConfigJointSetting(account, 0, nullptr);
-    CALL_S_JOINT_CMD_INFO command{};
-    command.ulSipAccountID = account;
-    CallConfigGetJointLineID(account, &command.ulLineID);
-    if (const uint32_t result = CALL_NotifyJointCmdEx(account, CALL_E_EVT_TO_UI_JOINT_CLOSE, 0, &command))
-        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", CALL_E_EVT_TO_UI_JOINT_CLOSE, account, result);
-    return 0;
 }
 
 }  // namespace zan

@@ -21,6 +21,4 @@ uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number);
 uint32_t CallServiceOnCallParkSuccess(uint32_t call_id);
 uint32_t CallServiceOnCallParkInvalid(uint32_t id);
 
-uint32_t CallServiceJointCmdReq(uint32_t account, uint32_t notice);  // no pairing beyond a logout
-
 }  // namespace zan

@@ -2,24 +2,27 @@
 
 #include <algorithm>
 
-#include "absent/conference.h"
 #include "absent/linkage.h"
-#include "accounts/accounts.h"
 #include "calls/call_table.h"
+#include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
-#include "calls/incoming/answer_call.h"
-#include "calls/incoming/divert_call.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 
 namespace zan {
 
 namespace {
+
+using namespace service_rows;
 
 constexpr uint32_t most_digits = 255;
 
@@ -60,20 +63,28 @@ uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim
     return 0;
 }
 
-// The chairman's own conference runs beside the other calls.
-uint32_t chairs_conference(const CALL_S_BASIC_CALL& call, bool* chairs) {
-    *chairs = false;
-    const uint32_t conference = call.service.server_conference;
-    if (conference == 0 || CallConfigGetNetworkEnvironment(call.account) != 8) return 0;
-    constexpr uint32_t most_conferences = 12;
-    if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
-    const char* own_number = CallConfigGetCompatibleSelfNum(call.account);
-    const std::string chairman = CallConfGetChairmanNumber(conference);
-    *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
-    return 0;
+uint32_t place_call(const ServiceTarget& target) { return for_call<CallBasicStartCall>(target.ulMainCallID); }
+
+void drop_main_call(const ServiceTarget& target, uint32_t) { CallServiceInternalHangupCall(target.ulMainCallID); }
+
+void all_held_for_new_call(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    all_others_held(service, call_id);
+    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
 }
 
+constexpr ServiceRow new_call_rows[] = {
+    {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held_for_new_call},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+};
+
 }  // namespace
+
+constinit const ServiceKind calling{
+    .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
 uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
                                  uint32_t* call_id) {
@@ -154,31 +165,7 @@ uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
         return result;
     }
-    return run_service(CALL_E_SERVICE_NEW_CALL, {.ulMainCallID = call_id, .holds_nobody = !call.needs_hold});
-}
-
-uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32_t with_video) {
-    const uint32_t call_id = ringing.ulCallID;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(ringing, line, with_video)) return refused;
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndOutgoingCalls();
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    bool chairs = false;
-    if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
-    return run_service(CALL_E_SERVICE_ASW_CALL,
-                       {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
-}
-
-uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
-    constexpr size_t longest = 32;
-    constexpr uint32_t diverted_by_user = 39;
-    if (!number || std::string_view(number).size() > longest) {
-        LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    return CallBasicDivertCall(call, number, diverted_by_user);
+    return run_service(calling, {.ulMainCallID = call_id, .holds_nobody = !call.needs_hold});
 }
 
 }  // namespace zan

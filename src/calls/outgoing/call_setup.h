@@ -1,4 +1,4 @@
-// Placing and answering a call while there are others.
+// Placing a call while there are others.
 //
 // The others may have to be held first. The operation then answers 0 at once and goes on when every hold has answered;
 // its outcome arrives as an event.
@@ -9,6 +9,8 @@
 namespace zan {
 
 struct CallAttributes;
+struct ServiceKind;
+extern const ServiceKind calling;
 
 // What a call is started for.
 enum class ServiceAim : uint32_t {
@@ -34,8 +36,6 @@ uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceA
 namespace services {
 
 uint32_t start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim aim);
-uint32_t accept_call(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t with_video);
-uint32_t divert_call(CALL_S_BASIC_CALL& call, const char* number);
 
 }  // namespace services
 

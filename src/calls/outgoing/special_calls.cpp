@@ -1,9 +1,9 @@
 #include "calls/outgoing/special_calls.h"
 
-#include "accounts/accounts.h"
 #include "calls/ending/end_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/refusals.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

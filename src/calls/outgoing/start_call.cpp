@@ -1,12 +1,13 @@
 #include "calls/outgoing/start_call.h"
 
 #include "absent/windows.h"
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -119,7 +120,7 @@ uint32_t CallBasicStartCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
+static uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
     if (!call.line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
     if (environment == 1 || environment == 6)
@@ -127,7 +128,7 @@ uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
+static uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
     if (call.is_video())
         if (const uint32_t result = CallBasicSetVideoWNDRender(call.ulCallID))
             LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
@@ -140,5 +141,18 @@ uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
     CallBasicCallEndedInd(call.ulCallID, 0, &unavailable);
     return 0;
 }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::before_start, always, in_stage<CallBasicPauseLineseize>, nothing, next},
+    {CallStage::start, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
+    {CallStage::start, always, in_stage<CallBasicStartNormalCall>, nothing, stop},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

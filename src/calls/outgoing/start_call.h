@@ -13,8 +13,4 @@ uint32_t CallBasicSetBlockAtt(CALL_S_BASIC_CALL& call, const CallAttributes* att
 uint32_t CallBasicSaveCallOutInfo(CALL_S_BASIC_CALL& call, uint32_t call_type, uint32_t aim, const char* number);
 uint32_t CallBasicStartCall(CALL_S_BASIC_CALL& call);
 
-// ... on the way, as stages of the call.
-uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call);
-uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call);
-
 }  // namespace zan

@@ -1,7 +1,8 @@
 #include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
-
 #include "calls/steps/service_blocks.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -18,7 +19,7 @@ uint32_t refuse_missing_call(uint32_t call_id) {
 uint32_t refuse_while_service_runs() {
     CALL_S_CALL_SERVICE* running = nullptr;
     if (!CallServiceIsServiceRunning(&running)) return 0;
-    LOG_ERROR("Service Running(type=%d)!", running->enServiceType);
+    LOG_ERROR("Service Running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 

@@ -1,4 +1,4 @@
-// What each kind of service does, and which events move it on.
+// What a feature says of its operation: whom it holds first, what it does then, and which events move it on.
 #pragma once
 
 #include <span>
@@ -29,6 +29,7 @@ struct FirstHold {
 };
 
 struct ServiceKind {
+    uint32_t number;  // in the log
     const FirstHold* first = nullptr;
     // The operation itself, once they are held.
     uint32_t (*step)(const ServiceTarget& target) = nullptr;
@@ -36,32 +37,30 @@ struct ServiceKind {
     // What becomes of it when a hold or the step failed, and the one who asked has gone.
     void (*give_up)(const ServiceTarget& target, uint32_t result) = nullptr;
     std::span<const ServiceRow> rows;
+    bool lets_others_start = false;
 };
-
-extern const ServiceKind service_kinds[service_type_count];
-
-void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t id);
 
 // Holds whom it must and takes the step: now when nobody talks, else when every hold has answered. Then the outcome
 // arrives as an event. A failure ends the service.
-uint32_t run_service(CALL_E_SERVICE_TYPE type, const ServiceTarget& target);
+uint32_t run_service(const ServiceKind& kind, const ServiceTarget& target);
 
 // Ends a service that waited too long; what it has reached is told first.
 void expire_service(CALL_S_CALL_SERVICE& service);
 
-// Acts of the rows that belong to the local conference.
-namespace conference_steps {
-void member_left(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void renegotiated(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void renegotiation_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void joined_back(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void join_done(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void join_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void all_held(CALL_S_CALL_SERVICE& service, uint32_t call_id);
+// What the rows of several features do.
+namespace service_rows {
+
+constexpr uint32_t failed = 1;
+
+extern const FirstHold all_others;
+
+void end_service(CALL_S_CALL_SERVICE& service, uint32_t call_id);
 void hold_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void resumed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void resume_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-}  // namespace conference_steps
+void all_others_held(CALL_S_CALL_SERVICE& service, uint32_t call_id);  // takes the step
+
+// Tells the one who asked.
+void give_up(CALL_S_CALL_SERVICE& service, uint32_t result);
+
+}  // namespace service_rows
 
 }  // namespace zan

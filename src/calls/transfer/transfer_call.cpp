@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -40,7 +41,7 @@ uint32_t CallBasicBldTransferCall(CALL_S_BASIC_CALL& call, const char* number) {
     return run_stage(call, CallStage::blind_transfer, number);
 }
 
-uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* number) {
+static uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -83,5 +84,16 @@ uint32_t CallBasicSendTranferResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t)
     LOG_ERROR("the paired phone can't be told of a transfer");
     return CALL_E_ERR_JOINT_NOTIFY_FAILED;
 }
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::blind_transfer, always, in_stage<CallBasicBldTransferInviteCall>, nothing, stop},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
 
 }  // namespace zan

@@ -6,7 +6,6 @@
 namespace zan {
 
 uint32_t CallBasicBldTransferCall(CALL_S_BASIC_CALL& call, const char* number);
-uint32_t CallBasicBldTransferInviteCall(CALL_S_BASIC_CALL& call, const char* number);  // as a stage of the call
 uint32_t CallBasicAtdTransferCall(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target);
 uint32_t CallBasicTransferToConf(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& conference);
 uint32_t CallBasicMobileExtendCall(CALL_S_BASIC_CALL& call, const char* number);

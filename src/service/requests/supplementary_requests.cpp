@@ -3,7 +3,7 @@
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
-#include "calls/outgoing/call_setup.h"
+#include "calls/incoming/divert_call.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/pickup_and_park/pickup_and_park.h"
 #include "calls/recording.h"
