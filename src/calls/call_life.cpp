@@ -1,4 +1,5 @@
 #include "calls/call_life.h"
+#include "common/during_run.h"
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
@@ -31,7 +32,7 @@ namespace zan {
 
 namespace {
 
-bool relogin_wanted = false;
+DuringRun<bool> relogin_wanted;
 
 bool is_hidden(uint32_t call_id) { return CallServiceGetConfCtrlFlag() && CallServiceIsAccessConfCall(call_id); }
 
@@ -186,15 +187,15 @@ uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
     if (!find_feature(find_call(call_id)->enServiceCallType))
         CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_DESTROY, &info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);
-    if (relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
-        relogin_wanted = false;
+    if (*relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
+        *relogin_wanted = false;
         LOG_INFO("message(relogin),notify ui to Authorize All!");
         CallServiceNotifyUiReloginRequest();
     }
     return 0;
 }
 
-void CallServiceRequestReloginAfterCalls() { relogin_wanted = true; }
+void CallServiceRequestReloginAfterCalls() { *relogin_wanted = true; }
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "service/service_life.h"
+#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 
@@ -69,6 +70,7 @@ void run_until_end() {
     call_queue::clear();
     stop_modules(modules);
     call_queue::clear();
+    RunState::forget_all();
 }
 
 void run_service() {

@@ -1,4 +1,5 @@
 #include "calls/conference/endpoint_call_state.h"
+#include "common/during_run.h"
 
 #include "calls/call_table.h"
 #include "calls/changes/modify_call.h"
@@ -28,13 +29,13 @@ constexpr uint32_t next_state[4][7] = {
 
 enum State : uint32_t { no_call = 0, one_call = 1, conference_elsewhere = 2, conference_here = 3 };
 
-uint32_t state = no_call;
-bool far_end_is_conference = false;
+DuringRun<uint32_t> state;
+DuringRun<bool> far_end_is_conference;
 
 void tell_state(uint32_t next) {
-    if (next == state) return;
-    const uint32_t before = state;
-    state = next;
+    if (next == *state) return;
+    const uint32_t before = *state;
+    *state = next;
     CALL_NotifyTeminalCallState(before, next);
 }
 
@@ -50,26 +51,21 @@ uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before,
 uint32_t apply(uint32_t call_id, Change change) {
     const CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const uint32_t before = state;
-    tell_state(next_state[state][change]);
-    const uint32_t result = change_media_conference(*call, before, state);
+    const uint32_t before = *state;
+    tell_state(next_state[*state][change]);
+    const uint32_t result = change_media_conference(*call, before, *state);
     if (result) LOG_ERROR("the media engine refused its conference, error 0x%x", result);
     return result;
 }
 
 }  // namespace
 
-void reset_endpoint_call_state() {
-    state = no_call;
-    far_end_is_conference = false;
-}
-
-uint32_t CallServiceGetTerminalCallState() { return state; }
+uint32_t CallServiceGetTerminalCallState() { return *state; }
 
 uint32_t CallServiceHandleTerminalStateOnConnectedCall(uint32_t call_id) {
     uint32_t connected = 0;
     CallBasicGetCallConnectCount(&connected);
-    if (connected == 1) return apply(call_id, far_end_is_conference ? first_call_to_conference : first_call);
+    if (connected == 1) return apply(call_id, *far_end_is_conference ? first_call_to_conference : first_call);
     return connected == 2 ? apply(call_id, second_call) : 0;
 }
 
@@ -83,16 +79,16 @@ uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id) {
         others_of_account |= call.account == ended->account;
     }
     if (others_of_account && CallBasicHaveLiveRemoteConfCall()) return 0;
-    far_end_is_conference = false;
+    *far_end_is_conference = false;
     if (others_of_account) {
         tell_state(one_call);
         return 0;
     }
-    return apply(call_id, others || state != conference_here ? call_ended : conference_here_ended);
+    return apply(call_id, others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
 uint32_t CallServiceOnReportMultiPoint(uint32_t call_id) {
-    far_end_is_conference = true;
+    *far_end_is_conference = true;
     const uint32_t result = apply(call_id, conference_reported);
     if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->service.focus = true;
     return result;

@@ -6,8 +6,6 @@
 
 namespace zan {
 
-void reset_endpoint_call_state();
-
 // 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
 uint32_t CallServiceGetTerminalCallState();
 

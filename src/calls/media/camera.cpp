@@ -5,6 +5,7 @@
 #include "adapters/media/media_adapter.h"
 #include "calls/call_devices.h"
 #include "calls/call_record.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -16,7 +17,7 @@ namespace zan {
 namespace {
 
 // The engine has one switch for all pictures that leave.
-uint32_t pictures_stopped = 0;
+DuringRun<uint32_t> pictures_stopped;
 
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
@@ -35,9 +36,9 @@ uint32_t CallBasicSetVideoMute(uint32_t mute, uint32_t call_id) {
     const bool has_video =
         call->media.is_open(media::main_video, media::send) || call->media.is_open(media::main_video, media::receive);
     const uint32_t wanted = has_video ? mute : 0;
-    if (wanted == pictures_stopped) return 0;
+    if (wanted == *pictures_stopped) return 0;
     const uint32_t result = MEDIA_SetVideoMute(wanted);
-    if (result == 0) pictures_stopped = wanted;
+    if (result == 0) *pictures_stopped = wanted;
     return result;
 }
 

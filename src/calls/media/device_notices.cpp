@@ -1,4 +1,5 @@
 #include "calls/media/device_notices.h"
+#include "common/during_run.h"
 
 #include "calls/call_table.h"
 #include "common/log.h"
@@ -14,7 +15,7 @@ namespace {
 using namespace media;
 
 // The devices behind a terminal that is connected over the network may be others now.
-uint32_t thin_client_changed = 0;
+DuringRun<uint32_t> thin_client_changed;
 
 template <typename Work>
 void for_each_account(Work work) {
@@ -81,8 +82,8 @@ void take(const InputDeviceFailed&) { CALL_NotifySetInDeviceErr(); }
 void take(const OutputDeviceFailed&) { CALL_NotifySetOutDeviceErr(); }
 
 void take(const ThinClientVersion& n) { CALL_NotifyVMTCVerInfo(n.value); }
-void take(const ThinClientConnected& n) { thin_client_changed = CALL_NotifyVMTCConnect(n.value) == 0; }
-void take(const ThinClientGone& n) { thin_client_changed = CALL_NotifyVMTCDisConnect(n.value) == 0; }
+void take(const ThinClientConnected& n) { *thin_client_changed = CALL_NotifyVMTCConnect(n.value) == 0; }
+void take(const ThinClientGone& n) { *thin_client_changed = CALL_NotifyVMTCDisConnect(n.value) == 0; }
 
 // The client learns of it when it asks for its devices the next time.
 void take(const AudioSchemeChanged&) { CallConfigSetAudioSchemeEnable(1); }
@@ -97,7 +98,7 @@ void on_device_notice(const media::Notice& notice) {
 
 uint32_t CallServiceAudioSchemeChangeNtf() { return Call_NotifyAudioSchemeChangeToWMM(); }
 
-uint32_t CallServiceGetVMTCChanged() { return thin_client_changed; }
-void CallServiceSetVMTCChanged(uint32_t changed) { thin_client_changed = changed; }
+uint32_t CallServiceGetVMTCChanged() { return *thin_client_changed; }
+void CallServiceSetVMTCChanged(uint32_t changed) { *thin_client_changed = changed; }
 
 }  // namespace zan
