@@ -36,11 +36,11 @@ DuringRun<bool> relogin_wanted;
 
 bool is_hidden(uint32_t call_id) { return CallServiceGetConfCtrlFlag() && CallServiceIsAccessConfCall(call_id); }
 
-uint32_t take_over(uint32_t call_id, uint32_t replaced_call) {
-    const uint32_t result = services::accept_replacing_call(replaced_call, call_id);
+uint32_t take_over(CALL_S_BASIC_CALL& call, uint32_t replaced_call) {
+    const uint32_t result = for_call<services::accept_replacing_call>(replaced_call, call.ulCallID);
     if (result) {
         LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
-        CallBasicEndCall(call_id);
+        CallBasicEndCall(call);
     }
     return result;
 }
@@ -56,24 +56,22 @@ void use_chosen_devices(const CALL_S_BASIC_CALL& call) {
     if (const uint32_t result = MEDIA_SetAudioCaps(&devices)) LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
 }
 
-uint32_t tell_connected(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t tell_connected(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
         CALL_NotifyConfCtrlConnected(call_id, info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
     } else {
         CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_CONNECTED, &info);
     }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    WaitingViewRefresh& refresh = call->service.view_refresh;
+    WaitingViewRefresh& refresh = call.service.view_refresh;
     if (refresh.pending) {
         refresh.pending = false;
         CALL_NotifyRereshView(call_id, refresh.media_type, refresh.view);
     }
     if (const uint32_t conference = CallConfOfP2PCall(call_id)) CallConfP2PConnected(conference);
-    use_chosen_devices(*call);
+    use_chosen_devices(call);
     return 0;
 }
 
@@ -91,9 +89,9 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnOutgoingCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     find_call(call_id)->client_is_unaware = false;
     const uint32_t result = is_hidden(call_id) ? 0 : CALL_NotifyOutgoingCall(call_id, &info);
     if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
@@ -101,89 +99,83 @@ uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
     return result;
 }
 
-uint32_t CallServiceCheckIncomingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller) {
+uint32_t CallServiceCheckIncomingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    if (CallConfIsIncomingConf(call_id, caller)) {
-        const CALL_S_BASIC_CALL* call = find_call(call_id);
-        if (CallServiceGetConfCtrlFlag() || (call && call->service.server_conference != 0)) return 0;
+    if (CallConfIsIncomingConf(call.ulCallID, caller)) {
+        if (CallServiceGetConfCtrlFlag() || call.service.server_conference != 0) return 0;
     }
     if (CallConfigIsPCJoint() && CallLinkageGetPendingLinkCall(caller->ulAccountID)) return 0;
-    return CallBaiscIncommingCallCommonOperation(caller, call_id) ? 1 : 0;
+    return CallBaiscIncommingCallCommonOperation(caller, call) ? 1 : 0;
 }
 
-uint32_t CallServiceOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller) {
+uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller) {
+    const uint32_t call_id = call.ulCallID;
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (const uint32_t refused = refuse_number(call->account, call->enProtocol, call->stCallRecord.number.c_str()))
+    CALL_S_CALL_INFO info = info_of(call);
+    if (const uint32_t refused = refuse_number(call.account, call.enProtocol, call.stCallRecord.number.c_str()))
         return refused;
     uint32_t& call_type = info.stCallStateInfo.enCallType;
-    if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
-    call->enCallType = static_cast<CALL_E_CALL_TYPE>(call_type);
-    const bool replaces = call->bIsReplace;
+    if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
+    call.enCallType = static_cast<CALL_E_CALL_TYPE>(call_type);
+    const bool replaces = call.bIsReplace;
     if (CallConfigIsPCJoint() && CallLinkageOnIncomingCall(call_id, caller, &info) == 0) return 0;
 
     if (const uint32_t result = CALL_NotifyIncommingCall(call_id, &info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
-    if (replaces) return take_over(call_id, caller->ulReplacedCallId);
+    if (replaces) return take_over(call, caller->ulReplacedCallId);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_INCOMING, call_id);
     return 0;
 }
 
-uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const char* preset_message) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnRingbackCall(CALL_S_BASIC_CALL& call, uint32_t parameter, const char* preset_message) {
+    CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
-    Call_NotifyRingbackState(call_id, &info, parameter);
-    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
+    Call_NotifyRingbackState(call.ulCallID, &info, parameter);
+    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call.ulCallID);
     return 0;
 }
 
-uint32_t CallServiceOnConnectedCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (const Feature* feature = find_feature(call.enServiceCallType)) {
         ipt_service_accepted(call_id, *feature);
         return 0;
     }
-    if (!CallBasicIsServerConfCall(call_id))
-        if (const uint32_t result = tell_connected(call_id)) return result;
+    if (!CallBasicIsServerConfCall(call))
+        if (const uint32_t result = tell_connected(call)) return result;
     CALL_NotifyQosBaseInfo(call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CONNECTED, call_id);
-    if (CallBasicCallIsInLConf(call_id)) CallBasicJoinLocalConf(call_id);
+    if (CallBasicCallIsInLConf(call)) CallBasicJoinLocalConf(call);
     return 0;
 }
 
-uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
+uint32_t CallServiceOnEndCall(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end) {
+    const uint32_t call_id = call.ulCallID;
     if (!end) return CALL_E_ERR_PARAM_ERROR;
     const PA_S_CALL_END_INFO reason = *end;
-    CallBasicOnCloseChannel(call_id);
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+    CallBasicOnCloseChannel(call);
+    if (const Feature* feature = find_feature(call.enServiceCallType)) {
         if (reason.ulReasonCode != 0) ipt_service_refused(call_id, *feature);
         return 0;
     }
 
     // Nobody hears of an end without a beginning.
-    if (call->client_is_unaware) CallServiceOnOutgoingCall(call_id);
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+    if (call.client_is_unaware) CallServiceOnOutgoingCall(call);
+    CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason.ulReasonCode;
     info.stCallStateInfo.ulNonStdReason = reason.ulNonStdReason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.ulDetailCode);
-    if (!CallBasicIsServerConfCall(call_id)) tell_ended(call_id, info);
+    if (!CallBasicIsServerConfCall(call)) tell_ended(call_id, info);
     CallLinkageDestroyLinkCall(call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_ENDED, call_id);
     return 0;
 }
 
-uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnDestroyCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature(find_call(call_id)->enServiceCallType))
         CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_DESTROY, &info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);

@@ -7,6 +7,8 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
+
 enum class CallStage : uint32_t {
     created,
     before_start,

@@ -1,10 +1,10 @@
 #include "events/call_facts.h"
-
-#include <algorithm>
-
 #include "calls/call_media.h"
 #include "calls/call_record.h"
+#include "calls/find_call.h"
 #include "common/log.h"
+
+#include <algorithm>
 
 namespace zan {
 
@@ -19,7 +19,7 @@ CallFacts facts_of_call(uint32_t call_id) {
                     .is_svc = call->media.uses_svc,
                     .exists = true};
     std::ranges::copy(call->media.svc_labels, facts.svc_labels.begin());
-    if (CallBasicGetVideoOrientType(call_id, &facts.orientation) != 0) facts.orientation = 0;
+    if (for_call<CallBasicGetVideoOrientType>(call_id, &facts.orientation) != 0) facts.orientation = 0;
     return facts;
 }
 

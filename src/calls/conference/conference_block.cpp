@@ -1,11 +1,12 @@
 #include "calls/conference/conference_block.h"
-#include "common/during_run.h"
 
 #include <algorithm>
 
 #include "absent/linkage.h"
 #include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/events.h"
@@ -28,7 +29,7 @@ void join_all_members() {
             continue;
         }
         call->line.ulSCALineID = conference->ulCreatorLineID;
-        if (!call->bIsInLocalConference) CallBasicJoinLocalConf(call_id);
+        if (!call->bIsInLocalConference) for_call<CallBasicJoinLocalConf>(call_id);
     }
     if (conference->ulCreatorCallID == no_id && !conference->members.empty())
         conference->ulCreatorCallID = conference->members.front().callid;
@@ -36,7 +37,7 @@ void join_all_members() {
 
 void release_members() {
     for (CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.in_use || !call.bIsInLocalConference) continue;
+        if (!call.bIsInLocalConference) continue;
         call.bIsInLocalConference = false;
         MEDIA_SetMixAudio(call.ulMediassd, 0);
     }
@@ -147,16 +148,13 @@ void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
     }
 }
 
-uint32_t CallBasicCallIsInLConf(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return conference->bConfCreated && call && call->bIsInLocalConference;
+bool CallBasicCallIsInLConf(const CALL_S_BASIC_CALL& call) {
+    return conference->bConfCreated && call.bIsInLocalConference;
 }
 
-uint32_t CallBasicIsNeedToModifyCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return 0;
+bool CallBasicIsNeedToModifyCall(const CALL_S_BASIC_CALL& call) {
     constexpr uint32_t held_in_engine = 1;
-    return !(conference->enLocalConfType == held_in_engine && call->bIsInLocalConference &&
+    return !(conference->enLocalConfType == held_in_engine && call.bIsInLocalConference &&
              conference->enConfState != CALL_E_LOCAL_CONF_STATE_CREATED);
 }
 

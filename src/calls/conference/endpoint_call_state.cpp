@@ -14,7 +14,7 @@ namespace {
 enum Change : uint32_t {
     call_ended = 0,
     conference_reported = 1,
-    first_call = 2,
+    one_call_begins = 2,
     first_call_to_conference = 3,
     second_call = 4,
     conference_here_ended = 6,
@@ -48,12 +48,10 @@ uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before,
     return 0;
 }
 
-uint32_t apply(uint32_t call_id, Change change) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t apply(CALL_S_BASIC_CALL& call, Change change) {
     const uint32_t before = *state;
     tell_state(next_state[*state][change]);
-    const uint32_t result = change_media_conference(*call, before, *state);
+    const uint32_t result = change_media_conference(call, before, *state);
     if (result) LOG_ERROR("the media engine refused its conference, error 0x%x", result);
     return result;
 }
@@ -62,21 +60,18 @@ uint32_t apply(uint32_t call_id, Change change) {
 
 uint32_t CallServiceGetTerminalCallState() { return *state; }
 
-uint32_t CallServiceHandleTerminalStateOnConnectedCall(uint32_t call_id) {
-    uint32_t connected = 0;
-    CallBasicGetCallConnectCount(&connected);
-    if (connected == 1) return apply(call_id, *far_end_is_conference ? first_call_to_conference : first_call);
-    return connected == 2 ? apply(call_id, second_call) : 0;
+uint32_t CallServiceHandleTerminalStateOnConnectedCall(CALL_S_BASIC_CALL& call) {
+    const size_t connected = connected_calls();
+    if (connected == 1) return apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
+    return connected == 2 ? apply(call, second_call) : 0;
 }
 
-uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* ended = find_call(call_id);
-    if (!ended) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& ended) {
     bool others = false, others_of_account = false;
     for (const CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.in_use || call.ulCallID == call_id || !(call.connected() || call.bIsReplace)) continue;
+        if (&call == &ended || !(call.connected() || call.bIsReplace)) continue;
         others = true;
-        others_of_account |= call.account == ended->account;
+        others_of_account |= call.account == ended.account;
     }
     if (others_of_account && CallBasicHaveLiveRemoteConfCall()) return 0;
     *far_end_is_conference = false;
@@ -84,13 +79,13 @@ uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id) {
         tell_state(one_call);
         return 0;
     }
-    return apply(call_id, others || *state != conference_here ? call_ended : conference_here_ended);
+    return apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
-uint32_t CallServiceOnReportMultiPoint(uint32_t call_id) {
+uint32_t CallServiceOnReportMultiPoint(CALL_S_BASIC_CALL& call) {
     *far_end_is_conference = true;
-    const uint32_t result = apply(call_id, conference_reported);
-    if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->service.focus = true;
+    const uint32_t result = apply(call, conference_reported);
+    call.service.focus = true;
     return result;
 }
 

@@ -55,7 +55,7 @@ uint32_t answer_media(CALL_S_BASIC_CALL& call) {
         if (!call.video_requested) return 0;
         control.bSetVideo = 1;
     }
-    return CallBasicSetLocalCaps(call.ulCallID, &control);
+    return CallBasicSetLocalCaps(call, &control);
 }
 
 uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t error) {

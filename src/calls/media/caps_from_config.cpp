@@ -108,18 +108,17 @@ void order_audio_for_bandwidth(const MediaSettings& settings, uint32_t bandwidth
     capabilities.audio_priority[codec::G729] = capabilities.audio_priority[codec::G729AB];
 }
 
-void CallBasicCopyGlobalMediaCap(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    const MediaSettings* settings = call ? CallConfigGetMediaCfg(call->account) : nullptr;
-    const CallSettings* limits = call ? CallConfigGetCallRegion(call->account) : nullptr;
+void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call) {
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* limits = CallConfigGetCallRegion(call.account);
     if (!settings || !limits) {
-        LOG_ERROR("Global config null, Call ID(0x%x)", call_id);
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.ulCallID);
         return;
     }
-    call->media.capabilities = capabilities_from(*settings, limits->max_bandwidth);
-    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call->account)->parameters;
-    call->media.capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
-    call->media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
+    call.media.capabilities = capabilities_from(*settings, limits->max_bandwidth);
+    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call.account)->parameters;
+    call.media.capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
+    call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
 
 }  // namespace zan

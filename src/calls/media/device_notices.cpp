@@ -1,7 +1,8 @@
 #include "calls/media/device_notices.h"
-#include "common/during_run.h"
 
-#include "calls/call_table.h"
+#include "calls/call_record.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -57,12 +58,10 @@ void take(const AudioOutputChanged&) {
 }
 
 void take(const CamerasChanged& n) {
-    uint32_t call_id = 0;
-    const bool in_call = CallBasicGetCallIDBySession(n.session, &call_id) == 0;
-    const CALL_S_BASIC_CALL* call = in_call ? find_call(call_id) : nullptr;
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     const auto cameras = entries(n.cameras);
-    if (CALL_NotifyVideoCaptureDeviceChange(call ? call_id : 0, static_cast<uint8_t>(cameras.size()), cameras.data(),
-                                            call && n.device_lost) == 0)
+    if (CALL_NotifyVideoCaptureDeviceChange(call ? call->ulCallID : 0, static_cast<uint8_t>(cameras.size()),
+                                            cameras.data(), call && n.device_lost) == 0)
         CallConfigSyncMediaAbility(call ? call->account : 0);
 }
 

@@ -42,27 +42,22 @@ void offer_user_input(const CALL_S_AUDIO_SETTING& audio, bool is_h323, PA_S_LOCA
 
 }  // namespace
 
-uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* control) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
+uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    const MediaSettings* settings = CallConfigGetMediaCfg(call->account);
-    const CallSettings* call_settings = CallConfigGetCallRegion(call->account);
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* call_settings = CallConfigGetCallRegion(call.account);
     if (!settings || !call_settings) {
-        LOG_ERROR("account %u has no media settings", call->account);
+        LOG_ERROR("account %u has no media settings", call.account);
         return CALL_E_ERR_CONFIG_ERROR;
     }
-    const bool is_h323 = call->enProtocol == protocol_h323;
-    const H323AccountSettings* h323 = is_h323 ? CallConfigGetH323Account(call->account) : nullptr;
+    const bool is_h323 = call.enProtocol == protocol_h323;
+    const H323AccountSettings* h323 = is_h323 ? CallConfigGetH323Account(call.account) : nullptr;
     if (is_h323 && !h323) {
-        LOG_ERROR("Get Call ID(0x%x) get account Error", call_id);
+        LOG_ERROR("Get Call ID(0x%x) get account Error", call.ulCallID);
         return CALL_E_ERR_ERROR;
     }
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.local_bandwidth = media.capabilities.total_bandwidth;
     if (settings->low_bandwidth_ability) order_audio(*settings, *control, media);
     if (call_settings->firewall_mode == 1) media.capabilities.bfcp.ulTransport = bfcp_udp;
@@ -71,7 +66,7 @@ uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* contr
     caps.ulTotalBandWidth = media.local_bandwidth;
     copy_text(caps.acSessionInfo, text_of(settings->sdp_origin.user_name));
     caps.AudioCaps = audio_offer(media.capabilities, *settings);
-    caps.enDir = {call->hold.directions.audio, dir_inactive, dir_inactive, dir_inactive};
+    caps.enDir = {call.hold.directions.audio, dir_inactive, dir_inactive, dir_inactive};
     caps.stFecSet.bFecSupportAudio = settings->audio_fec;
     caps.stBfcp = {media.capabilities.bfcp.ulTransport, media.capabilities.bfcp.ulRole,
                    media.capabilities.bfcp.ulSetup};
@@ -84,7 +79,7 @@ uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* contr
     priorities_to_ranks(priority.aAudioCapOrder);
 
     const uint32_t result =
-        PA_SetLocalCaps(call->ulConnectionId, call->enProtocol, &caps, &priority, control->bUpdateSrtp);
+        PA_SetLocalCaps(call.ulConnectionId, call.enProtocol, &caps, &priority, control->bUpdateSrtp);
     if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
     return result;
 }

@@ -21,25 +21,14 @@ using namespace media;
 
 constexpr uint32_t best_quality = 5;
 
-// Null: the session belongs to no call (any more).
-CALL_S_BASIC_CALL* call_of(uint32_t session) {
-    uint32_t call_id = 0;
-    return CallBasicGetCallIDBySession(session, &call_id) == 0 ? find_call(call_id) : nullptr;
-}
-
 CALL_S_BASIC_CALL* live_call_of(uint32_t session) {
-    CALL_S_BASIC_CALL* call = call_of(session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(session);
     return call && call->enCallState == CALL_E_CALL_STATE_LIVE ? call : nullptr;
 }
 
 template <typename Tell, typename... Arguments>
 void tell_of(const CALL_S_BASIC_CALL* call, Tell tell, const Arguments&... arguments) {
     if (call) tell(call->ulCallID, arguments...);
-}
-
-const CALL_S_BASIC_CALL* current_call() {
-    CALL_S_BASIC_CALL* call = nullptr;
-    return callbasicGetCurrentActiveCall(&call) == 0 ? call : nullptr;
 }
 
 // ---- How good it sounds and looks
@@ -99,20 +88,22 @@ void take(const LocalQosReport& n) {
 }
 
 void take(const VideoQuality& n) {
-    CALL_S_BASIC_CALL* call = call_of(n.session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call || (call->service.video_quality == n.level && call->service.video_error == n.error)) return;
     call->service.video_quality = n.level;
     call->service.video_error = n.error;
     CALL_NotifyVideQuality(call->ulCallID, std::min(n.level, best_quality), n.error);
 }
 
-void take(const NetQuality& n) { tell_of(call_of(n.session), CALL_NotifyNetQualityChange, n.error, n.level); }
+void take(const NetQuality& n) {
+    tell_of(find_call_of_session(n.session), CALL_NotifyNetQualityChange, n.error, n.level);
+}
 void take(const AudioNetwork& n) {
-    tell_of(call_of(n.session), CALL_NotifyStatisticNetInfo, n.lost, n.delay, n.jitter);
+    tell_of(find_call_of_session(n.session), CALL_NotifyStatisticNetInfo, n.lost, n.delay, n.jitter);
 }
 
 void take(const VideoNetwork& n) {
-    const CALL_S_BASIC_CALL* call = call_of(n.session);
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call) return;
     const CALL_S_NET_INFO info{call->ulCallID, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter};
     CALL_NotifyVideoStatisticNetInfo(call->ulCallID, &info);
@@ -121,7 +112,7 @@ void take(const VideoNetwork& n) {
 void take(const ServerAudioNetwork& n) {
     CALL_S_SERVER_AUDIO_NETINFO info{n.lost, n.delay, n.jitter, ""};
     copy_text(info.acText, n.text);
-    tell_of(call_of(n.session), Call_NotifyReportServerAudioNetInfo, &info);
+    tell_of(find_call_of_session(n.session), Call_NotifyReportServerAudioNetInfo, &info);
 }
 
 void take(const VqmDiagnosis& n) { tell_of(current_call(), CALL_NotifyVqmDiagnosesReport, n.first, n.second); }
@@ -130,12 +121,12 @@ void take(const VolumeScaleChanged& n) { tell_of(current_call(), CALL_NotifyVolu
 // ---- What is heard and seen
 
 void take(const SessionCodec& n) {
-    tell_of(call_of(n.session), CALL_NotifySessionCodec, static_cast<uint8_t>(n.media_type),
+    tell_of(find_call_of_session(n.session), CALL_NotifySessionCodec, static_cast<uint8_t>(n.media_type),
             static_cast<uint8_t>(n.coder_type), n.name.c_str());
 }
 
 void take(const RefreshView& n) {
-    CALL_S_BASIC_CALL* call = call_of(n.session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call) return;
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
@@ -146,19 +137,19 @@ void take(const RefreshView& n) {
         call->service.view_refresh = {true, n.media_type, n.view};
 }
 
-void take(const VideoDecoded& n) { tell_of(call_of(n.session), CALL_NotifyDecodeSuccess, 2U); }
+void take(const VideoDecoded& n) { tell_of(find_call_of_session(n.session), CALL_NotifyDecodeSuccess, 2U); }
 void take(const DataDecoded& n) {
-    const CALL_S_BASIC_CALL* call = call_of(n.session);
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (call && call->media.is_open(presentation, receive)) CALL_NotifyDecodeSuccess(call->ulCallID, 3);
 }
 
 void take(const VideoOperation& n) {
-    tell_of(call_of(n.session), CALL_NotifyVideoOperation, n.operation, n.render, n.window_type);
+    tell_of(find_call_of_session(n.session), CALL_NotifyVideoOperation, n.operation, n.render, n.window_type);
 }
 
 template <uint32_t is_data>
 void tell_frame_size(uint32_t session, uint32_t width, uint32_t height) {
-    if (const CALL_S_BASIC_CALL* call = call_of(session))
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(session))
         CALL_NotifyVideoFramesizeChange(is_data, call->ulCallID, width, height);
 }
 void take(const VideoFrameSize& n) { tell_frame_size<0>(n.session, n.width, n.height); }
@@ -169,24 +160,26 @@ void take(const AttenderStatus& n) { CallServiceSetConfreeState(n.session, n.sta
 // ---- Work for the call itself; what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
-        call_thread::post([call_id = call->ulCallID, n] { CallBasicIdrRequest(call_id, n.media_type, &n.operation); });
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        call_thread::post(
+            [call_id = call->ulCallID, n] { for_call<CallBasicIdrRequest>(call_id, n.media_type, &n.operation); });
 }
 void take(const ReinviteRequested& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
-        call_thread::post([call_id = call->ulCallID] { CallBasicOnReinviteReqNotify(call_id); });
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        call_thread::post([call_id = call->ulCallID] { for_call<CallBasicOnReinviteReqNotify>(call_id); });
 }
 void take(const FlowControlRequested& n) {
-    tell_of(call_of(n.session), CallBasicOnFlowCtrlReqNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlReqNotify, n.channel_type, n.rate);
 }
 void take(const FlowControlIndicated& n) {
-    tell_of(call_of(n.session), CallBasicOnFlowCtrlIndNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlIndNotify, n.channel_type, n.rate);
 }
 void take(const FlowControlToSend& n) {
-    if (CALL_S_BASIC_CALL* call = call_of(n.session)) CallBasicSendFlowCtrlReq(call, n.channel_type, n.rate);
+    if (CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        CallBasicSendFlowCtrlReq(call, n.channel_type, n.rate);
 }
 void take(const DecodeBandwidthChanged& n) {
-    tell_of(call_of(n.session), CallBasicOnDecodeBandwidthChange, 0U, n.bandwidth);
+    tell_of(find_call_of_session(n.session), for_call<CallBasicOnDecodeBandwidthChange>, 0U, n.bandwidth);
 }
 
 void take(const auto& notice) { on_device_notice(notice); }
@@ -194,7 +187,7 @@ void take(const auto& notice) { on_device_notice(notice); }
 }  // namespace
 
 uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures) {
-    if (!call_of(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const CALL_S_BASIC_CALL* call = live_call_of(session);
     if (!call) return 0;
     const CALL_S_STATISTIC_QOS report = quality_report(call->ulCallID, figures);

@@ -4,6 +4,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+#include "calls/find_call.h"
 #include "calls/media/codec_catalogue.h"
 #include "calls/media/user_caps.h"
 #include "common/log.h"
@@ -73,41 +74,32 @@ void follow_new_key(CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
     if (last && timers::now() - *last < 10s) return;
     last = timers::now();
     // The far end's own change has to be confirmed first.
-    call_thread::after(500ms, [id = call.ulCallID] { CallBasicUpdateLocalSrtpKey(id); });
+    call_thread::after(500ms, [id = call.ulCallID] { for_call<CallBasicUpdateLocalSrtpKey>(id); });
 }
 
 }  // namespace
 
-uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !result) {
+uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, PA_S_CAP_RESULT* result) {
+    const uint32_t call_id = call.ulCallID;
+    if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    CALL_S_USER_CAP_SET common = common_set(*call, *result);
-    const uint32_t refused = ask_client(call_id, *result, call->enProtocol, common);
+    CALL_S_USER_CAP_SET common = common_set(call, *result);
+    const uint32_t refused = ask_client(call_id, *result, call.enProtocol, common);
     if (refused == 0) take_user_caps(common, result->stCommon);
     LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id,
               codec::names_of<codec::Audio>(common.abAudio).c_str(),
               codec::names_of<codec::Video>(common.abVideo).c_str(), common.totalbandwidth);
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.negotiated = common;
     media.capabilities_compared = true;
     media.capabilities.bfcp = {result->stBfcp.ulTransType, result->stBfcp.ulRole, result->stBfcp.ulSetup};
     media.peer_bfcp = result->bRemoteBfcp;
-    follow_call_type(*call);
-    follow_new_key(*call, *result);
+    follow_call_type(call);
+    follow_new_key(call, *result);
     return refused;
-}
-
-uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !audio || !video || !data) return CALL_E_ERR_PARAM_ERROR;
-    *audio = call->media.negotiated.ulAudioSendMode;
-    *video = call->media.negotiated.ulVideoSendMode;
-    *data = call->media.negotiated.ulAuxSendMode;
-    return 0;
 }
 
 }  // namespace zan

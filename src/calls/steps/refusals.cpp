@@ -10,12 +10,6 @@
 
 namespace zan {
 
-uint32_t refuse_missing_call(uint32_t call_id) {
-    if (find_call(call_id)) return 0;
-    LOG_ERROR("CALLID(id=0x%x) Error CALL_E_ERR_CALLID_NOEXIT_ERROR!", call_id);
-    return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-}
-
 uint32_t refuse_while_service_runs() {
     CALL_S_CALL_SERVICE* running = nullptr;
     if (!CallServiceIsServiceRunning(&running)) return 0;
