@@ -147,7 +147,7 @@ uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call) {
         if (const uint32_t result = tell_connected(call)) return result;
     CALL_NotifyQosBaseInfo(call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CONNECTED, call_id);
-    if (CallBasicCallIsInLConf(call)) CallBasicJoinLocalConf(call);
+    if (find_call(call_id) && CallBasicCallIsInLConf(call)) CallBasicJoinLocalConf(call);
     return 0;
 }
 
