@@ -57,6 +57,7 @@ uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_
 uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t unused, char* local, char* remote);
 // 4 both, 1 send, 2 receive, 0 inactive
 uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data);
+void tell_media_address(const CALL_S_BASIC_CALL& call);  // to the client, with the engine's version
 uint32_t CallBasicUpdateLocalSrtpKey(uint32_t call_id);
 uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call);
 

@@ -16,7 +16,7 @@
 #include "common/log.h"
 #include "conference/conference.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/service.h"
 #include "messages/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
@@ -109,7 +109,7 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     auto config = std::make_unique<PA_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
     PA_ReConfigSipCfg(config.get());
-    return CALL_NotifySipPortChange(port);
+    return tell(events::sip_port_changed, port);
 }
 
 }  // namespace zan

@@ -12,7 +12,7 @@
 #include "calls/local_conference/local_conference.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/conferences.h"
 
 namespace zan {
 namespace {
@@ -92,7 +92,8 @@ uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t, const PA_S_CALL_END_INFO
     report_end(*call, *info);
     if (!(call = {find_call(call_id)})) return 0;
     if (call->enCallAim == aim_one_key_to_conference)
-        CALL_NotifyOneKeyToConfResult(call_id, 1, call->service.conference_media, call->service.conference_topology);
+        tell(events::one_key_to_conference_result, call_id, 1,
+             {call_id, 1, call->service.conference_media, call->service.conference_topology});
     callbasicDestroyBasicCall(call.call);
     return 0;
 }

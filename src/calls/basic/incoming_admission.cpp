@@ -7,7 +7,7 @@
 #include "calls/basic/far_end.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
@@ -26,7 +26,7 @@ void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t ca
     CALL_S_CALL_INFO refused{};
     CallBasicGetIncomingCallInfo(&info, &refused);
     refused.stCallStateInfo.ulCause = cause;
-    CALL_NotifyLocalEndCallResult(&refused);
+    tell(events::local_end_call_result, refused);
 }
 
 uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, uint32_t call_id) {

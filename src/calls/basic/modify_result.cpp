@@ -12,7 +12,8 @@
 #include "calls/reactions/call_notices.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/conferences.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -119,9 +120,9 @@ uint32_t CallBasicOnModifyCallResult(uint32_t call_id, uint32_t result, uint32_t
     CallServiceOnSessionModified(call_id, 0);
     if (!(call = {find_call(call_id)})) return 0;
     tell_conference_ability(*call);
-    const uint32_t told = CALL_NotifyDataReady(call_id, call->media.data_ready);
+    const uint32_t told = tell(events::data_ready, call_id, call->media.data_ready);
     if (told) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", told, call_id);
-    if (joined_ims_conference && *joined_ims_conference) CALL_NotifyImsConfJoinInd(call_id);
+    if (joined_ims_conference && *joined_ims_conference) tell(events::ims_conference_joined, call_id);
     send_waiting_modification(*call);
     return told;
 }
@@ -132,7 +133,7 @@ uint32_t CallBasicOnModifyCancel(uint32_t call_id) {
     if (call->enPendingBeReqType != peer_adds_video) return 0;
     call->enPendingBeReqType = peer_asks_nothing;
     clear_deadline(*call);
-    if (CALL_NotifyDelVideo(call_id)) {
+    if (tell(events::video_removed, call_id)) {
         LOG_ERROR("Notify del Video Error!");
         return 1;
     }
@@ -143,7 +144,9 @@ uint32_t CallBasicOnModifyCancel(uint32_t call_id) {
 uint32_t CallBasicNotifyUIModifyCallType(uint32_t call_id, uint32_t result) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
-    return CALL_NotifyModifyVideoResult(call_id, result, call->is_video(), call->media.turned_to_audio);
+    CALL_S_MODIFY_VIDEO_RESULT change{call_id, result, call->is_video(), 0, call->media.turned_to_audio, call->account};
+    if (call->is_video() && CallBasicGetVideoOrientType(call_id, &change.ulOrientType) != 0) change.ulOrientType = 0;
+    return tell(events::video_modify_result, call_id, result, change);
 }
 
 }  // namespace zan

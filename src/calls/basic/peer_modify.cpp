@@ -11,7 +11,8 @@
 #include "calls/reactions/call_notices.h"
 #include "calls/server_conference/call_conference_data.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/calls.h"
 #include "zan_call/calls.h"
 #include "zan_call/config_ids.h"
 
@@ -57,7 +58,7 @@ PendingPeerRequest request_of(uint32_t aim, PendingPeerRequest before) {
 }
 
 uint32_t tell_video_is_gone(uint32_t call_id) {
-    const uint32_t result = CALL_NotifyDelVideo(call_id);
+    const uint32_t result = tell(events::video_removed, call_id);
     if (result) LOG_ERROR("Notify del Video Error!%u", result);
     return result ? 1 : 0;
 }
@@ -85,11 +86,13 @@ uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
         CALL_S_CALL_INFO info{};
         CallBasicGetCallInfo(call.ulCallID, &info);
         info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
-        CALL_NotifyLocalEndCallResult(&info);
+        tell(events::local_end_call_result, info);
         return full;
     }
     set_deadline(call, time_to_decide);
-    if (const uint32_t result = CALL_NotifyAddVideo(call.ulCallID)) {
+    uint32_t orientation = 0;
+    if (CallBasicGetVideoOrientType(call.ulCallID, &orientation) != 0) orientation = 0;
+    if (const uint32_t result = tell(events::video_added, call.ulCallID, orientation)) {
         LOG_ERROR("Notify add Video Error!%u", result);
         return 1;
     }
@@ -124,7 +127,7 @@ void tell_client(uint32_t call_id, uint32_t hold_type) {
     if (CallConfigGetNtfRemoteCtrl(call->account)) {
         CALL_S_CALL_INFO info{};
         CallBasicGetCallInfo(call_id, &info);
-        result = CALL_NotifyCallReinvited(call_id, hold_type, &info);
+        result = tell(events::call_reinvited, call_id, hold_type, info);
     } else if (hold_type) {
         result = CallServiceOnSessionModified(call_id, hold_type);
     }

@@ -14,8 +14,8 @@
 #include "calls/services/replace.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/calls.h"
 #include "events/conference_control.h"
-#include "events/events.h"
 
 namespace zan {
 
@@ -83,7 +83,7 @@ uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_IN
     if (const uint32_t result = prepare_call(*call, *request, &new_call)) return refuse(connection, protocol, result);
     if (CallConfigGetIsReferAutoBye(0) == 1) {
         LOG_INFO("Begin send refer msg");
-        CALL_NotifyReferNotify(call_id);
+        tell(events::refer_notify, call_id);
         CallBasicEndCall(call_id);
     }
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
@@ -122,7 +122,7 @@ uint32_t CallBasicOnTransferCallResult(uint32_t call_id, uint32_t, uint32_t resu
             break;
         case CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF:
             call->enPendingReqType = pending_none;
-            answer = CALL_NotifyTransferToConfResult(0, call_id, result);
+            answer = tell_transferred_to_conference(0, call_id, result);
             break;
         default:
             break;
@@ -139,7 +139,7 @@ uint32_t CallBasicOnTransferRecvSucRsp(uint32_t call_id) {
     if (!call->connected()) return refuse_in_state(*call);
     if (call->enPendingReqType != pending_blind_transfer) return 0;
     if (CallServiceGetConfCtrlFlag() && CallServiceIsTransToConfCall(call_id))
-        return CALL_NotifyConfCtrlTransResult(call_id, 0);
+        return conference_control::tell(conference_control::Notice::transfer_result, call_id);
     return CallServiceOnBldTransferRecvSucRsp(call_id);
 }
 

@@ -10,7 +10,6 @@
 #include "calls/services/code_series.h"
 #include "calls/services/ending.h"
 #include "common/log.h"
-#include "events/events.h"
 #include "linkage/linkage.h"
 #include "zan_call/event_ids.h"
 
@@ -288,7 +287,7 @@ const ServiceRow server_conference_rows[] = {
 void transfer_to_conference_ended(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     const uint32_t conference = service.ulMainCallID;
     CallServiceDestroyService(&service);
-    CALL_NotifyTransferToConfResult(conference, call_id, failed);
+    tell_transferred_to_conference(conference, call_id, failed);
 }
 
 template <uint32_t result>
@@ -296,7 +295,7 @@ void transferred_to_conference(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     const ServiceTarget target = service;
     CallServiceDestroyService(&service);
     for_call<CallBasicSendTranferResult>(call_id, target.other_call, result);
-    CALL_NotifyTransferToConfResult(target.ulMainCallID, call_id, result);
+    tell_transferred_to_conference(target.ulMainCallID, call_id, result);
     if (CALL_S_BASIC_CALL* call = find_call(call_id); call && result == 0) call->enCallState = CALL_E_CALL_STATE_HOLD;
     hang_up(call_id);
 }

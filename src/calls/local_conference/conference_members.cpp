@@ -11,7 +11,8 @@
 #include "calls/local_conference/local_conference.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
+#include "events/conferences.h"
 #include "linkage/linkage.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
@@ -44,7 +45,7 @@ uint32_t media_result(uint32_t result, uint32_t call_id) {
 uint32_t tell_joined(uint32_t call_id, uint32_t account) {
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    const uint32_t result = CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_JOIN_CONF, &info);
+    const uint32_t result = tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
     if (CallConfigGetProductType(account) == 0) CallLinkageJointStateNotify(call_id, joined, nullptr, nullptr);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_JOIN_CONF, call_id);
@@ -164,7 +165,7 @@ uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks) {
     call_a_conferee_info* member = local_conference().find(call_id);
     if (!CallBasicCallIsInLConf(call_id) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
     member->talk_state = static_cast<int32_t>(talks);
-    return CALL_NotifyLocalConfreeStateChange(CALL_E_EVT_LCONF_TALK_STATE_CHANGE, member);
+    return tell(events::local_conference_talk_state, *member);
 }
 
 // ---- Leaving, and taking another's place

@@ -6,7 +6,6 @@
 #include "calls/reactions/call_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -39,7 +38,7 @@ uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord&
 
     if (CallBasicCallIsInLConf(call.ulCallID)) CallBasicSetAudioChanMix(&call);
     CallServiceOnSRTPStatChanged(call.ulCallID, channel.bSrtpEncrypted);
-    CALL_NotifyQosBaseInfo(call.ulCallID);
+    tell_media_address(call);
     return 0;
 }
 

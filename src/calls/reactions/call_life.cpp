@@ -19,8 +19,10 @@
 #include "common/text.h"
 #include "conference/conference.h"
 #include "config/config_readers.h"
+#include "events/accounts.h"
+#include "events/call_media.h"
+#include "events/calls.h"
 #include "events/conference_control.h"
-#include "events/events.h"
 #include "linkage/linkage.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -58,16 +60,17 @@ uint32_t tell_connected(uint32_t call_id) {
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
     if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
-        CALL_NotifyConfCtrlConnected(call_id, info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
+        tell_conference_control_connected(*find_call(call_id),
+                                          info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
     } else {
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_CONNECTED, &info);
+        tell(events::call_connected, call_id, info);
     }
     CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     WaitingViewRefresh& refresh = call->service.view_refresh;
     if (refresh.pending) {
         refresh.pending = false;
-        CALL_NotifyRereshView(call_id, refresh.media_type, refresh.view);
+        tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
     if (const uint32_t conference = CallConfOfP2PCall(call_id)) CallConfP2PConnected(conference);
     use_chosen_devices(*call);
@@ -80,9 +83,9 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
         CallServiceClearTransToConfCallID();
     } else if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
-        CALL_NotifyConfCtrlBeEnd(call_id);
+        conference_control::tell(conference_control::Notice::ended, call_id);
     } else {
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_ENDED, &info);
+        tell(events::call_ended, call_id, info);
     }
 }
 
@@ -92,7 +95,7 @@ uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
     find_call(call_id)->client_is_unaware = false;
-    const uint32_t result = is_hidden(call_id) ? 0 : CALL_NotifyOutgoingCall(call_id, &info);
+    const uint32_t result = is_hidden(call_id) ? 0 : tell(events::call_outgoing, call_id, info);
     if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_OUTGOING, call_id);
     return result;
@@ -121,7 +124,7 @@ uint32_t CallServiceOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO
     const bool replaces = call->bIsReplace;
     if (CallConfigIsPCJoint() && CallLinkageOnIncomingCall(call_id, caller, &info) == 0) return 0;
 
-    if (const uint32_t result = CALL_NotifyIncommingCall(call_id, &info)) {
+    if (const uint32_t result = tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
@@ -134,7 +137,7 @@ uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const c
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
-    Call_NotifyRingbackState(call_id, &info, parameter);
+    tell(events::call_ringback, call_id, 1, parameter, info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
     return 0;
 }
@@ -148,7 +151,7 @@ uint32_t CallServiceOnConnectedCall(uint32_t call_id) {
     }
     if (!CallBasicIsServerConfCall(call_id))
         if (const uint32_t result = tell_connected(call_id)) return result;
-    CALL_NotifyQosBaseInfo(call_id);
+    if (const CALL_S_BASIC_CALL* connected = find_call(call_id)) tell_media_address(*connected);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (CallBasicCallIsInLConf(call_id)) CallBasicJoinLocalConf(call_id);
     return 0;
@@ -182,13 +185,12 @@ uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
 uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
     CALL_S_CALL_INFO info{};
     if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    if (!find_feature(find_call(call_id)->enServiceCallType))
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_DESTROY, &info);
+    if (!find_feature(find_call(call_id)->enServiceCallType)) tell(events::call_destroyed, call_id, info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);
     if (relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
         relogin_wanted = false;
         LOG_INFO("message(relogin),notify ui to Authorize All!");
-        CallServiceNotifyUiReloginRequest();
+        tell(events::relogin_request);
     }
     return 0;
 }

@@ -10,7 +10,6 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/service_rights.h"
