@@ -4,10 +4,8 @@
 
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
-#include "calls/basic/call_table.h"
-#include "calls/basic/end_call.h"
-#include "calls/reactions/call_life.h"
+#include "common/account_of_call.h"
+#include "common/calls_of_account.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "zan_call/errors.h"
@@ -39,7 +37,7 @@ uint32_t CallAccountLogOutNotify(uint32_t account) {
 uint32_t CallInfoForceUnregNotify(uint32_t account, const PA_S_FORCE_UNREG_INFO* from) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     if (!from) return CALL_E_ERR_PARAM_ERROR;
-    CallBasicEndCallBySipAccountID(account);
+    end_calls_of(account, protocol_sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};

@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "absent/linkage.h"
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
@@ -13,7 +14,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "linkage/linkage.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 

@@ -110,6 +110,17 @@ void CallAccountRefreshSCASub(uint32_t account) {
     release_seized_lines(account);
 }
 
+uint32_t CallServiceSCAProcessNetConnected() {
+    if (!CallMainGetLinkDownFlag()) return 0;
+    uint32_t result = 0;
+    for (uint32_t account = 0; account < account_count; ++account) {
+        uint32_t state = unregistered;
+        if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
+        result = PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr, by_subscribe);
+    }
+    return result;
+}
+
 static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;

@@ -1,9 +1,9 @@
 // The user counts as logged in as soon as the main account is registered.
 
+#include "absent/portal.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "portal/portal.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 

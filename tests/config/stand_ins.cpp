@@ -2,18 +2,17 @@
 
 #include <cstring>
 
+#include "absent/portal.h"
+#include "absent/windows.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
 #include "calls/call_devices.h"
 #include "calls/call_media.h"
-#include "calls/call_windows.h"
-#include "calls/reactions/network_recovery.h"
+#include "calls/call_table.h"
 #include "config/owners.h"
 #include "platform/media/media_api.h"
-#include "portal/portal.h"
 #include "service_rights/service_rights.h"
 
 namespace zan {
@@ -101,9 +100,6 @@ uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
 }
 void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
 void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
-void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
-    std::snprintf(text, size, "127.0.0.%u", address >> 24);
-}
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy; }
 uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
 void CallMainGetIPV4NetInfo(Ipv4Network* network) { network->address = 0x0100007F; }

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "accounts/account_events.h"
-#include "calls/reactions/device_notices.h"
-#include "calls/reactions/request_results.h"
-#include "calls/services/service_codes.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/media/device_notices.h"
+#include "calls/request_results.h"
 #include "common/text.h"
 #include "config/store.h"
 #include "events/accounts.h"

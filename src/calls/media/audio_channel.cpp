@@ -1,9 +1,9 @@
 // The sound of a call: its channel starts to run, alone or as a voice of the local conference.
 
 #include "calls/call_media.h"
-#include "calls/local_conference/local_conference.h"
+#include "calls/call_notices.h"
+#include "calls/conference/local_conference.h"
 #include "calls/media/channels.h"
-#include "calls/reactions/call_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

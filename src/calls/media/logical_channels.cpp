@@ -3,6 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+#include "calls/hold/hold.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "common/log.h"
