@@ -10,7 +10,7 @@
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/paired_phone.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -71,8 +71,8 @@ void end_pairing(uint32_t account) {
     CALL_S_JOINT_CMD_INFO command{};
     command.ulSipAccountID = account;
     CallConfigGetJointLineID(account, &command.ulLineID);
-    if (const uint32_t result = CALL_NotifyJointCmdEx(account, CALL_E_EVT_TO_UI_JOINT_CLOSE, 0, &command))
-        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", CALL_E_EVT_TO_UI_JOINT_CLOSE, account, result);
+    if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
+        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
 }
 
 void forget_user_login(uint32_t protocol) {

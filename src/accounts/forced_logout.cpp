@@ -7,7 +7,7 @@
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/accounts.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -25,12 +25,12 @@ uint32_t CallAccountLogOutNotify(uint32_t account) {
     if (state != registered) return 0;
     uint32_t result = 0;
     if (account == 0 && CallConfigGetEnableLogout())
-        result = CALL_NotifyLogOut();  // the client logs out by itself
+        result = tell(events::logout);  // the client logs out by itself
     else
         force_out(account);
     CALL_S_FORCE_UNREG_INFO info{};
     info.bIsKickOff = 1;
-    CALL_InfoForceUnreg(account, &info);
+    tell(events::forced_logout, account, info);
     return result;
 }
 
@@ -44,12 +44,12 @@ uint32_t CallInfoForceUnregNotify(uint32_t account, const PA_S_FORCE_UNREG_INFO*
     info.bIsKickOff = from->bKickedOff;
     info.ucIpType = from->ucIpType != ipv6;
     std::ranges::copy(from->aucAddress, info.aucAddress);
-    return CALL_InfoForceUnreg(account, &info) ? CALL_E_ERR_FORCE_UNREG : 0;
+    return tell(events::forced_logout, account, info) ? CALL_E_ERR_FORCE_UNREG : 0;
 }
 
 uint32_t CallAccountOnReLoginMessage(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (CallBasicIsAllCallFree()) return CallServiceNotifyUiReloginRequest();
+    if (CallBasicIsAllCallFree()) return tell(events::relogin_request);
     CallServiceRequestReloginAfterCalls();
     return 0;
 }

@@ -1,6 +1,4 @@
 #include "calls/call_life.h"
-#include "common/during_run.h"
-
 #include "absent/conference.h"
 #include "absent/linkage.h"
 #include "adapters/protocol/adapter_records.h"
@@ -20,11 +18,14 @@
 #include "calls/steps/services.h"
 #include "calls/transfer/replace.h"
 #include "common/account_of_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/accounts.h"
+#include "events/call_media.h"
+#include "events/calls.h"
 #include "events/conference_control.h"
-#include "events/events.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -61,14 +62,15 @@ uint32_t tell_connected(CALL_S_BASIC_CALL& call) {
     CALL_S_CALL_INFO info = info_of(call);
     if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
-        CALL_NotifyConfCtrlConnected(call_id, info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
+        tell_conference_control_connected(*find_call(call_id),
+                                          info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
     } else {
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_CONNECTED, &info);
+        tell(events::call_connected, call_id, info);
     }
     WaitingViewRefresh& refresh = call.service.view_refresh;
     if (refresh.pending) {
         refresh.pending = false;
-        CALL_NotifyRereshView(call_id, refresh.media_type, refresh.view);
+        tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
     if (const uint32_t conference = CallConfOfP2PCall(call_id)) CallConfP2PConnected(conference);
     use_chosen_devices(call);
@@ -81,9 +83,9 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
         CallServiceClearTransToConfCallID();
     } else if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
-        CALL_NotifyConfCtrlBeEnd(call_id);
+        conference_control::tell(conference_control::Notice::ended, call_id);
     } else {
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_ENDED, &info);
+        tell(events::call_ended, call_id, info);
     }
 }
 
@@ -93,7 +95,7 @@ uint32_t CallServiceOnOutgoingCall(CALL_S_BASIC_CALL& call) {
     const uint32_t call_id = call.ulCallID;
     CALL_S_CALL_INFO info = info_of(call);
     find_call(call_id)->client_is_unaware = false;
-    const uint32_t result = is_hidden(call_id) ? 0 : CALL_NotifyOutgoingCall(call_id, &info);
+    const uint32_t result = is_hidden(call_id) ? 0 : tell(events::call_outgoing, call_id, info);
     if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_OUTGOING, call_id);
     return result;
@@ -120,7 +122,7 @@ uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTI
     const bool replaces = call.bIsReplace;
     if (CallConfigIsPCJoint() && CallLinkageOnIncomingCall(call_id, caller, &info) == 0) return 0;
 
-    if (const uint32_t result = CALL_NotifyIncommingCall(call_id, &info)) {
+    if (const uint32_t result = tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
@@ -132,7 +134,7 @@ uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTI
 uint32_t CallServiceOnRingbackCall(CALL_S_BASIC_CALL& call, uint32_t parameter, const char* preset_message) {
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
-    Call_NotifyRingbackState(call.ulCallID, &info, parameter);
+    tell(events::call_ringback, call.ulCallID, 1, parameter, info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call.ulCallID);
     return 0;
 }
@@ -145,7 +147,7 @@ uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call) {
     }
     if (!CallBasicIsServerConfCall(call))
         if (const uint32_t result = tell_connected(call)) return result;
-    CALL_NotifyQosBaseInfo(call_id);
+    if (const CALL_S_BASIC_CALL* connected = find_call(call_id)) tell_media_address(*connected);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (find_call(call_id) && CallBasicCallIsInLConf(call)) CallBasicJoinLocalConf(call);
     return 0;
@@ -176,13 +178,12 @@ uint32_t CallServiceOnEndCall(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO*
 uint32_t CallServiceOnDestroyCall(CALL_S_BASIC_CALL& call) {
     const uint32_t call_id = call.ulCallID;
     CALL_S_CALL_INFO info = info_of(call);
-    if (!find_feature(find_call(call_id)->enServiceCallType))
-        CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_DESTROY, &info);
+    if (!find_feature(find_call(call_id)->enServiceCallType)) tell(events::call_destroyed, call_id, info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);
     if (*relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
         *relogin_wanted = false;
         LOG_INFO("message(relogin),notify ui to Authorize All!");
-        CallServiceNotifyUiReloginRequest();
+        tell(events::relogin_request);
     }
     return 0;
 }

@@ -58,6 +58,7 @@ struct SoundAddresses {
     std::string local, remote;
 };
 SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call);
+void tell_media_address(const CALL_S_BASIC_CALL& call);  // to the client, with the engine's version
 uint32_t CallBasicUpdateLocalSrtpKey(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call);
 

@@ -1,5 +1,7 @@
 #include "calls/call_notices.h"
 
+#include <algorithm>
+
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
 #include "calls/feature_codes/service_codes.h"
@@ -8,7 +10,9 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/calls.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -22,6 +26,30 @@ constexpr uint32_t refused_argument = 1;
 uint32_t log_failure(uint32_t result, uint32_t event, uint32_t id) {
     if (result) LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", event, id, result);
     return result;
+}
+
+uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_type) {
+    CALL_S_SESSION_MODIFIED session{};
+    session.ulCallID = call_id;
+    session.bIsFocus = call.bIsFocus;
+    if (call.bIsFocus == 1) {
+        copy_text(session.acServerConfType, text_of(call.acServerConfType));
+        copy_text(session.acServerConfID, text_of(call.acServerConfID));
+    }
+    session.ulOrientType = call.ulOrientType;
+    copy_text(session.acLocalAddr, text_of(call.acLocalAddr));
+    copy_text(session.acRemoteAddr, text_of(call.acRemoteAddr));
+    session.enHoldType = hold_type;
+    session.enAudioSendMode = call.enAudioSendMode;
+    session.enVideoSendMode = call.enVideoSendMode;
+    session.enDataSendMode = call.enDataSendMode;
+    session.bIsLowBWSwitchToAudio = call.bIsLowBWSwitchToAudio;
+    session.ulConfMediaType = call.ulConfMediaType;
+    session.enConfTopology = call.enConfTopology;
+    session.bIsSvcCall = call.bIsSvcCall;
+    session.ucSvcLableCount = call.ucSvcLableCount;
+    if (call.bIsSvcCall) std::ranges::copy(call.aulSvcLable, session.aulSvcLable);
+    return tell(events::session_modified, call_id, call.stCallStateInfo.ulSipAccountID, session);
 }
 
 }  // namespace
@@ -43,9 +71,8 @@ uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result)
     uint32_t told = 0;
     constexpr uint32_t intercom = 1;
     if (info.enUriType == intercom) {
-        const uint32_t event =
-            result ? CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED : CALL_E_EVT_CALL_PICKUP_INTERCOM_SUCCESS;
-        told = log_failure(CALL_NotifyCallStateChange(call_id, event, &info), event, call_id);
+        const StateOfCall event = result ? events::intercom_pickup_failed : events::intercom_pickup_success;
+        told = log_failure(tell(event, call_id, info), event.id, call_id);
     }
     CallServiceDispatchCallEvt(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
     return told;
@@ -53,16 +80,16 @@ uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result)
 
 uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t parameter) {
     CALL_S_CALL_INFO info = info_of(call);
-    return CALL_NotifySessionModified(call.ulCallID, &info, parameter);
+    return tell_session(call.ulCallID, info, parameter);
 }
 
 uint32_t CallServiceOnRTPChannalCreated(CALL_S_BASIC_CALL& call) {
-    log_failure(CALL_NotifyRtpCreated(call.ulCallID, call.account), CALL_E_EVT_CALL_RTP_CREATED, call.ulCallID);
+    log_failure(tell(events::rtp_created, call.ulCallID, call.account), CALL_E_EVT_CALL_RTP_CREATED, call.ulCallID);
     return 0;
 }
 
 uint32_t CallServiceOnSRTPStatChanged(CALL_S_BASIC_CALL& call, uint32_t encrypted) {
-    log_failure(CALL_NotifyCallSRTPStat(call.ulCallID, encrypted), CALL_E_EVT_CALL_SRTP_STATE, call.ulCallID);
+    log_failure(tell(events::srtp_state, call.ulCallID, encrypted), CALL_E_EVT_CALL_SRTP_STATE, call.ulCallID);
     return 0;
 }
 
@@ -72,7 +99,7 @@ uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call) { return CallBas
 
 uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
     CALL_S_CALL_INFO info = info_of(call);
-    return CALL_NotifyCallStateChange(call.ulCallID, CALL_E_EVT_CALL_INTERCOM_BEPICKUP, &info);
+    return tell(events::intercom_picked_up, call.ulCallID, info);
 }
 
 // ---- Who is on the other side
@@ -80,7 +107,7 @@ uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
 uint32_t CallServiceOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call) {
     const uint32_t call_id = call.ulCallID;
     CALL_S_CALL_INFO info = info_of(call);
-    if (const uint32_t result = CALL_NotifyUpdateRemoteInfo(call_id, &info))
+    if (const uint32_t result = tell(events::remote_info_updated, call_id, info))
         return log_failure(result, CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
     return 0;
@@ -98,7 +125,7 @@ uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* numb
     CALL_S_REMOTE_PARTY party{};
     copy_text(party.acNumber, number);
     copy_text(party.acName, shown);
-    return CALL_NotifyPickUpRemoteInfo(call.ulCallID, &party);
+    return tell(events::pickup_remote_info, call.ulCallID, party);
 }
 
 }  // namespace zan

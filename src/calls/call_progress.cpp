@@ -13,7 +13,8 @@
 #include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/conferences.h"
 #include "platform/media/media_api.h"
 #include "zan_call/config_ids.h"
 
@@ -83,9 +84,9 @@ uint32_t CallBasicOnConnectedCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION
 
     run_stage(call, CallStage::connected, info);
     if (!find_call(call_id)) return 0;
-    const uint32_t result = CALL_NotifyDataReady(call_id, call.media.data_ready);
+    const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
-    if (info->bImsConfJoin) CALL_NotifyImsConfJoinInd(call_id);
+    if (info->bImsConfJoin) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
     close_preview_of_sound_call(call);

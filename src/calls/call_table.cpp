@@ -1,4 +1,5 @@
 #include "calls/call_table.h"
+#include "events/event_of_call.h"
 
 #include <algorithm>
 #include <random>
@@ -41,6 +42,12 @@ CALL_S_BASIC_CALL* find_call(uint32_t call_id) {
 CALL_S_BASIC_CALL* find_call_of_session(uint32_t session) {
     if (session == no_id) return nullptr;
     return first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulMediassd == session; });
+}
+
+uint32_t account_of(uint32_t call_id) {
+    if (const CALL_S_BASIC_CALL* call = find_call(call_id)) return call->account;
+    LOG_WARNING("Get account id failed!");
+    return 0;
 }
 
 uint32_t CallBasicInit() {

@@ -11,7 +11,7 @@
 #include "calls/steps/services.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
 #include "platform/media/media_api.h"
 #include "zan_call/event_ids.h"
 
@@ -37,7 +37,7 @@ void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call) {
             // The user never answered the offered picture.
             if (const uint32_t result = CallBasicAddVideoRsp(call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
-            if (const uint32_t result = CALL_NotifyDelVideo(call_id))
+            if (const uint32_t result = tell(events::video_removed, call_id))
                 LOG_ERROR("Notify del Video fail, callID:0x%x, ret:%u", call_id, result);
             return;
         default:
@@ -83,7 +83,7 @@ void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call) {
     }
     if (++silent % interval == 0) {
         LOG_WARNING("CallID[0x%x] has not receive media for %us.", call_id, silent);
-        CALL_NotifyNoStreamTime(call_id, silent);
+        tell(events::no_stream_duration, call_id, silent);
     }
 }
 

@@ -7,7 +7,7 @@
 #include "calls/request_results.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
@@ -21,7 +21,7 @@ uint32_t logged(const char* what, uint32_t result) {
 }  // namespace
 
 uint32_t CallBasicOnPinCodeCall(uint32_t call_id, uint32_t valid) {
-    return logged("CALL_NotifyPinCodeConnection", CALL_NotifyPinCodeConnection(call_id, valid));
+    return logged("CALL_NotifyPinCodeConnection", tell(events::pin_code_valid, call_id, valid));
 }
 
 uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result) {
@@ -29,7 +29,7 @@ uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result) {
         LOG_ERROR("CallBasicOnPinCodeResult Error, callID:0x%x, pinCodeRet:%u", call_id, result);
         return 1;
     }
-    return CALL_NotifyPinCodeResult(call_id, result ? CALL_E_EVT_CALL_PINCODE_ERROR : CALL_E_EVT_CALL_PINCODE_OK);
+    return tell(result ? events::pin_code_error : events::pin_code_ok, call_id);
 }
 
 uint32_t CallBasicSetCancelNoLog(CALL_S_BASIC_CALL& call) {
@@ -39,7 +39,7 @@ uint32_t CallBasicSetCancelNoLog(CALL_S_BASIC_CALL& call) {
 
 uint32_t CallBasicOnConnectedRmtCtrl(CALL_S_BASIC_CALL& call, uint32_t remote_control) {
     call.remote_control = remote_control;
-    return remote_control ? CALL_NotifyCallAcceptRmtCtrl(call.ulCallID, remote_control) : 0;
+    return remote_control ? tell(events::remote_control_accepted, call.ulCallID, remote_control) : 0;
 }
 
 uint32_t CallBasicOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
@@ -92,7 +92,7 @@ uint32_t CallBasicOnDialogInfo(CALL_S_BASIC_CALL& call, const PA_S_CONTENT_TYPE*
         LOG_ERROR("not find same content type in config");
         return 1;
     }
-    return CALL_NotifyDialoginfo(call.ulCallID, &info);
+    return tell(events::dialog_info, call.ulCallID, info);
 }
 
 uint32_t CallBasicNotifyCheckSync(uint32_t account, uint32_t need_reboot) {
@@ -107,8 +107,8 @@ uint32_t CallBasicOnLocMTNotify(CALL_S_BASIC_CALL& call, uint8_t m, uint8_t t) {
     return CallServiceOnReportMultiPoint(call);
 }
 
-uint32_t CallBasicOnSiteCallInd(uint32_t call_id) { return CALL_NotifyPayingSiteInd(call_id); }
-uint32_t CallBasicOnNullTcsNotify(uint32_t call_id) { return CALL_NotifyRecvNullTcs(call_id); }
+uint32_t CallBasicOnSiteCallInd(uint32_t call_id) { return tell(events::paying_site_indicated, call_id); }
+uint32_t CallBasicOnNullTcsNotify(uint32_t call_id) { return tell(events::null_capabilities_received, call_id); }
 
 uint32_t CallBasicOnDtmfNotify(uint32_t call_id, uint8_t) {
     LOG_DEBUG("callid: %#x", call_id);

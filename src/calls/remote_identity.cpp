@@ -10,7 +10,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 
 namespace zan {
 
@@ -57,7 +57,7 @@ uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_F
     info.ulCount = std::min<uint32_t>(history->ulCount, std::size(info.acNumber));
     if (info.ulCount < history->ulCount) LOG_WARNING("history num over flow[%u]", history->ulCount);
     for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history->aacNumber[i]));
-    const uint32_t result = CALL_NotifyImsFoward(account, call_id, &info);
+    const uint32_t result = tell(events::ims_forward_result, account, call_id, info);
     if (result) LOG_ERROR("CALL_NotifyImsFoward  Error = 0x%x!(AccountId=0x%x)", result, account);
     return result;
 }

@@ -8,8 +8,10 @@
 #include "calls/steps/services.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "events/calls.h"
 #include "events/conference_control.h"
-#include "events/events.h"
+#include "events/conferences.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -17,51 +19,50 @@ namespace zan {
 
 namespace {
 
-uint32_t tell(CALL_S_BASIC_CALL& call, uint32_t event, uint32_t reason = 0) {
+uint32_t tell_state(CALL_S_BASIC_CALL& call, StateOfCall event, uint32_t reason = 0) {
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason;
-    return CALL_NotifyCallStateChange(call.ulCallID, event, &info);
+    return tell(event, call.ulCallID, info);
 }
 
-uint32_t tell_and_dispatch(CALL_S_BASIC_CALL& call, uint32_t event, uint32_t reason = 0) {
-    const uint32_t result = tell(call, event, reason);
-    CallServiceDispatchCallEvt(event, call.ulCallID);
+uint32_t tell_and_dispatch(CALL_S_BASIC_CALL& call, StateOfCall event, uint32_t reason = 0) {
+    const uint32_t result = tell_state(call, event, reason);
+    CallServiceDispatchCallEvt(event.id, call.ulCallID);
     return result;
 }
 
-using ToConferenceControl = uint32_t (*)(uint32_t, uint32_t);
+using ConferenceResult = decltype(events::server_conference_hold_success);
 
 // The client knows these calls by their conference; a conference control beside it knows the call.
-uint32_t tell_of_conference_call(CALL_S_BASIC_CALL& call, uint32_t result, ToConferenceControl to_control,
-                                 uint32_t success, uint32_t failure) {
+uint32_t tell_of_conference_call(CALL_S_BASIC_CALL& call, uint32_t result, conference_control::Notice notice,
+                                 ConferenceResult success, ConferenceResult failure) {
     if (CallServiceGetConfCtrlFlag() && !CallConfigCheckIfPhoneJointOn(call.account))
-        return to_control(call.ulCallID, result);
-    return CALL_NotifyServerConfOperateResult(result ? failure : success, call.service.server_conference, result,
-                                              nullptr, 0);
+        return conference_control::tell(notice, call.ulCallID, result);
+    return tell(result ? failure : success, call.service.server_conference, result);
 }
 
-uint32_t tell_recorded(CALL_S_BASIC_CALL& call, uint32_t event) {
+uint32_t tell_recorded(CALL_S_BASIC_CALL& call, decltype(events::record_success) event) {
     const uint32_t conference = call.service.server_conference;
-    return conference ? CALL_NotifyRecordResult(event, conference, 1)
-                      : CALL_NotifyRecordResult(event, call.ulCallID, 0);
+    return conference ? tell(event, conference, 1) : tell(event, call.ulCallID, 0);
 }
 
 }  // namespace
 
 uint32_t CallServiceOnHoldCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    const uint32_t event = result ? CALL_E_EVT_CALL_HOLD_FAILED : CALL_E_EVT_CALL_HOLD_SUCCESS;
+    const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
     if (!CallBasicIsServerConfCall(call)) return tell_and_dispatch(call, event);
-    CallServiceDispatchCallEvt(event, call.ulCallID);
-    return tell_of_conference_call(call, result, CALL_NotifyConfCtrlHoldResult, CALL_E_EVT_SERVERCONF_HOLD_SUCESS,
-                                   CALL_E_EVT_SERVERCONF_HOLD_FAILED);
+    CallServiceDispatchCallEvt(event.id, call.ulCallID);
+    return tell_of_conference_call(call, result, conference_control::Notice::hold_result,
+                                   events::server_conference_hold_success, events::server_conference_hold_failed);
 }
 
 uint32_t CallServiceOnUnholdCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    const uint32_t event = result ? CALL_E_EVT_CALL_UNHOLD_FAILED : CALL_E_EVT_CALL_UNHOLD_SUCCESS;
+    const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
     if (CallBasicIsServerConfCall(call)) {
-        CallServiceDispatchCallEvt(event, call.ulCallID);
-        return tell_of_conference_call(call, result, CALL_NotifyConfCtrlUnholdResult,
-                                       CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS, CALL_E_EVT_SERVERCONF_UNHOLD_FAILED);
+        CallServiceDispatchCallEvt(event.id, call.ulCallID);
+        return tell_of_conference_call(call, result, conference_control::Notice::unhold_result,
+                                       events::server_conference_unhold_success,
+                                       events::server_conference_unhold_failed);
     }
     const uint32_t told = tell_and_dispatch(call, event);
     // Both sides asked at once: it can be tried again.
@@ -73,28 +74,26 @@ uint32_t CallServiceOnUnholdCallResult(CALL_S_BASIC_CALL& call, uint32_t result)
 uint32_t CallServiceOnBldTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     uint32_t told = 0;
     if (call.service.one_key_to_voicemail)
-        told = tell(call,
-                    result ? CALL_E_EVT_CALL_ONEKEY_TO_WM_ON_CALL_FAIL : CALL_E_EVT_CALL_ONEKEY_TO_WM_ON_CALL_SUCCESS);
+        told = tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
     else if (!call.parked)
-        told = tell(call, result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS);
+        told = tell_state(call, result ? events::blind_transfer_failed : events::blind_transfer_success);
     else if (result)
-        told = tell(call, CALL_E_EVT_CALL_CALLPARK_FAILED);
+        told = tell_state(call, events::call_park_failed);
     CallServiceDispatchCallEvt(result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS,
                                call.ulCallID);
     return result ? told : 0;
 }
 
 uint32_t CallServiceOnBldTransferRecvSucRsp(CALL_S_BASIC_CALL& call) {
-    return tell(call, CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP);
+    return tell_state(call, events::blind_transfer_accepted);
 }
 
 uint32_t CallServiceOnAtdTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    return tell_and_dispatch(call, result ? CALL_E_EVT_CALL_ATD_TRANSFER_FAILED : CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS);
+    return tell_and_dispatch(call, result ? events::attended_transfer_failed : events::attended_transfer_success);
 }
 
 uint32_t CallServiceOnMobileExtendlResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    return tell_and_dispatch(
-        call, result ? CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED : CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, result);
+    return tell_and_dispatch(call, result ? events::mobile_extend_failed : events::mobile_extend_success, result);
 }
 
 uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t result) {
@@ -104,12 +103,17 @@ uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t res
     return 0;
 }
 
+uint32_t tell_transferred_to_conference(uint32_t conference, uint32_t call_id, uint32_t result) {
+    return tell(result ? events::transfer_to_conference_failed : events::transfer_to_conference_success, conference,
+                call_id, {conference, call_id, result});
+}
+
 uint32_t CallServiceOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    return tell_recorded(call, result ? CALL_E_EVT_CALL_RECORD_FAILED : CALL_E_EVT_CALL_RECORD_SUCCESS);
+    return tell_recorded(call, result ? events::record_failed : events::record_success);
 }
 
 uint32_t CallServiceOnUnrecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    return tell_recorded(call, result ? CALL_E_EVT_CALL_UNRECORD_FAILED : CALL_E_EVT_CALL_UNRECORD_SUCCESS);
+    return tell_recorded(call, result ? events::unrecord_failed : events::unrecord_success);
 }
 
 }  // namespace zan

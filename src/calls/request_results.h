@@ -16,6 +16,7 @@ uint32_t CallServiceOnBldTransferRecvSucRsp(CALL_S_BASIC_CALL& call);
 uint32_t CallServiceOnAtdTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
 uint32_t CallServiceOnMobileExtendlResult(CALL_S_BASIC_CALL& call, uint32_t result);
 uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t tell_transferred_to_conference(uint32_t conference, uint32_t call_id, uint32_t result);
 uint32_t CallServiceOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
 uint32_t CallServiceOnUnrecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
 

@@ -15,7 +15,7 @@
 #include "calls/ending/hang_up.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/service.h"
 #include "messages/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
@@ -113,7 +113,7 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     auto config = std::make_unique<PA_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
     PA_ReConfigSipCfg(config.get());
-    return CALL_NotifySipPortChange(port);
+    return tell(events::sip_port_changed, port);
 }
 
 }  // namespace zan

@@ -1,5 +1,6 @@
 // A change of a running call has come through, or not.
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
 #include "calls/call_notices.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"
@@ -11,7 +12,8 @@
 #include "calls/hold/hold_call.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/conferences.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -118,9 +120,9 @@ uint32_t CallBasicOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result, u
     CallServiceOnSessionModified(call, 0);
     if (!find_call(call_id)) return 0;
     tell_conference_ability(call);
-    const uint32_t told = CALL_NotifyDataReady(call_id, call.media.data_ready);
+    const uint32_t told = tell(events::data_ready, call_id, call.media.data_ready);
     if (told) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", told, call_id);
-    if (joined_ims_conference && *joined_ims_conference) CALL_NotifyImsConfJoinInd(call_id);
+    if (joined_ims_conference && *joined_ims_conference) tell(events::ims_conference_joined, call_id);
     send_waiting_modification(call);
     return told;
 }
@@ -129,7 +131,7 @@ uint32_t CallBasicOnModifyCancel(CALL_S_BASIC_CALL& call) {
     if (call.enPendingBeReqType != peer_adds_video) return 0;
     call.enPendingBeReqType = peer_asks_nothing;
     clear_deadline(call);
-    if (CALL_NotifyDelVideo(call.ulCallID)) {
+    if (tell(events::video_removed, call.ulCallID)) {
         LOG_ERROR("Notify del Video Error!");
         return 1;
     }
@@ -138,7 +140,10 @@ uint32_t CallBasicOnModifyCancel(CALL_S_BASIC_CALL& call) {
 }
 
 uint32_t CallBasicNotifyUIModifyCallType(CALL_S_BASIC_CALL& call, uint32_t result) {
-    return CALL_NotifyModifyVideoResult(call.ulCallID, result, call.is_video(), call.media.turned_to_audio);
+    CALL_S_MODIFY_VIDEO_RESULT change{call.ulCallID, result, call.is_video(), 0, call.media.turned_to_audio,
+                                      call.account};
+    if (call.is_video() && CallBasicGetVideoOrientType(call, &change.ulOrientType) != 0) change.ulOrientType = 0;
+    return tell(events::video_modify_result, call.ulCallID, result, change);
 }
 
 }  // namespace zan

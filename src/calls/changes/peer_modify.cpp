@@ -11,7 +11,8 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
+#include "events/calls.h"
 #include "zan_call/calls.h"
 #include "zan_call/config_ids.h"
 
@@ -57,7 +58,7 @@ PendingPeerRequest request_of(uint32_t aim, PendingPeerRequest before) {
 }
 
 uint32_t tell_video_is_gone(uint32_t call_id) {
-    const uint32_t result = CALL_NotifyDelVideo(call_id);
+    const uint32_t result = tell(events::video_removed, call_id);
     if (result) LOG_ERROR("Notify del Video Error!%u", result);
     return result ? 1 : 0;
 }
@@ -84,11 +85,13 @@ uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
         PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
         CALL_S_CALL_INFO info = info_of(call);
         info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
-        CALL_NotifyLocalEndCallResult(&info);
+        tell(events::local_end_call_result, info);
         return full;
     }
     set_deadline(call, time_to_decide);
-    if (const uint32_t result = CALL_NotifyAddVideo(call.ulCallID)) {
+    uint32_t orientation = 0;
+    if (CallBasicGetVideoOrientType(call, &orientation) != 0) orientation = 0;
+    if (const uint32_t result = tell(events::video_added, call.ulCallID, orientation)) {
         LOG_ERROR("Notify add Video Error!%u", result);
         return 1;
     }
@@ -122,7 +125,7 @@ void tell_client(uint32_t call_id, uint32_t hold_type) {
     uint32_t result = 0;
     if (CallConfigGetNtfRemoteCtrl(call->account)) {
         const CALL_S_CALL_INFO info = info_of(*call);
-        result = CALL_NotifyCallReinvited(call_id, hold_type, &info);
+        result = tell(events::call_reinvited, call_id, hold_type, info);
     } else if (hold_type) {
         result = for_call<CallServiceOnSessionModified>(call_id, hold_type);
     }

@@ -9,7 +9,6 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -46,7 +45,7 @@ void release_members() {
 void end_conference() {
     if (conference->enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
     conference->enConfState = CALL_E_LOCAL_CONF_STATE_END;
-    tell_conference(CALL_E_EVT_LCONF_CONFER_ENDED);
+    tell_conference(events::local_conference_ended);
     const uint32_t account = conference->ulSipAccountID;
     constexpr uint32_t conference_ended = 20;
     if (CallConfigCheckIfJointOn(account) && CallConfigGetProductType(account) == 0)
@@ -56,7 +55,7 @@ void end_conference() {
     conference->enConfState = released;
 }
 
-void change_state(uint32_t state, uint32_t event) {
+void change_state(uint32_t state, events::LocalConference event) {
     if (conference->enConfState == state) return;
     conference->enConfState = state;
     tell_conference(event);
@@ -97,10 +96,10 @@ uint32_t refuse_without_conference() {
     return CALL_E_ERR_LOCALCONF_NOEXIST;
 }
 
-uint32_t tell_conference(uint32_t event, uint32_t parameter) {
+uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
     call_s_confer_local_info info{};
     CallBasicGetLocalConfInfo(&info);
-    const uint32_t result = CALL_NotifyLocalConfStateChange(event, parameter, &info);
+    const uint32_t result = tell(event, parameter, info);
     if (result) LOG_ERROR("CALL_NotifyLocalConfStateChange fail, Error = 0x%x!", result);
     return result;
 }
@@ -128,20 +127,22 @@ void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
             join_all_members();
             break;
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
-            tell_conference(event, call_id);
+            tell_conference(events::local_conference_member_dropped, call_id);
             break;
         case CALL_E_EVT_LCONF_CONFER_ENDED:
             end_conference();
             break;
         case CALL_E_EVT_LCONF_HOLD_SUCESS:
-            change_state(CALL_E_LOCAL_CONF_STATE_HOLD, event);
+            change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);
             break;
         case CALL_E_EVT_LCONF_UNHOLD_SUCESS:
-            change_state(CALL_E_LOCAL_CONF_STATE_CONFING, event);
+            change_state(CALL_E_LOCAL_CONF_STATE_CONFING, events::local_conference_unhold_success);
             break;
         case CALL_E_EVT_LCONF_HOLD_FAILED:
+            tell_conference(events::local_conference_hold_failed);
+            break;
         case CALL_E_EVT_LCONF_UNHOLD_FAILED:
-            tell_conference(event);
+            tell_conference(events::local_conference_unhold_failed);
             break;
         default:
             break;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "calls/call_record.h"
+#include "events/conferences.h"
 #include "zan_call/conferences.h"
 
 namespace zan {
@@ -34,6 +35,6 @@ LocalConference& local_conference();
 uint32_t refuse_without_conference();
 
 // Sends the conference as it is now.
-uint32_t tell_conference(uint32_t event, uint32_t parameter = 0);
+uint32_t tell_conference(events::LocalConference event, uint32_t parameter = 0);
 
 }  // namespace zan

@@ -1,7 +1,7 @@
 #include "calls/conference/conference_control_mode.h"
-#include "common/during_run.h"
-
 #include "calls/call_record.h"
+#include "common/during_run.h"
+#include "events/conference_control.h"
 
 namespace zan {
 
@@ -25,5 +25,23 @@ uint32_t CallServiceIsTransToConfCall(uint32_t call_id) { return call_id != no_i
 
 void CallServiceClearAccessConfCallID() { mode->access_call = no_id; }
 uint32_t CallServiceIsAccessConfCall(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
+
+// The labels in use stand first; `places` is the length of the list they come from.
+static SvcLabels svc_labels(const CALL_S_BASIC_CALL& call) {
+    SvcLabels svc{};
+    if (!call.media.uses_svc) return svc;
+    svc.places = static_cast<uint32_t>(std::size(call.media.svc_labels));
+    for (const uint32_t label : call.media.svc_labels)
+        if (label != CALL_D_INVALID_ID) svc.labels[svc.count++] = label;
+    return svc;
+}
+
+uint32_t tell_conference_control_connected(const CALL_S_BASIC_CALL& call, bool is_video) {
+    constexpr uint32_t data = 4;
+    const bool has_data_conference = (call.service.conference_media & data) != 0;
+    const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
+    return conference_control::tell(conference_control::Notice::connected, call.ulCallID, 0,
+                                    std::as_bytes(std::span(&connected, 1)));
+}
 
 }  // namespace zan

@@ -1,7 +1,7 @@
 // A conference control beside this client may place and move calls. The client doesn't hear of those.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
 namespace zan {
 
@@ -12,5 +12,7 @@ void CallServiceClearTransToConfCallID();
 uint32_t CallServiceIsTransToConfCall(uint32_t call_id);
 void CallServiceClearAccessConfCallID();
 uint32_t CallServiceIsAccessConfCall(uint32_t call_id);
+
+uint32_t tell_conference_control_connected(const CALL_S_BASIC_CALL& call, bool is_video);
 
 }  // namespace zan

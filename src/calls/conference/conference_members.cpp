@@ -12,7 +12,8 @@
 #include "calls/steps/services.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
+#include "events/conferences.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -44,7 +45,7 @@ uint32_t media_result(uint32_t result, uint32_t call_id) {
 uint32_t tell_joined(CALL_S_BASIC_CALL& call, uint32_t account) {
     const uint32_t call_id = call.ulCallID;
     CALL_S_CALL_INFO info = info_of(call);
-    const uint32_t result = CALL_NotifyCallStateChange(call_id, CALL_E_EVT_CALL_JOIN_CONF, &info);
+    const uint32_t result = tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
     if (CallConfigGetProductType(account) == 0) CallLinkageJointStateNotify(call_id, joined, nullptr, nullptr);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_JOIN_CONF, call_id);
@@ -155,7 +156,7 @@ uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks) {
     call_a_conferee_info* member = local_conference().find(call->ulCallID);
     if (!CallBasicCallIsInLConf(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
     member->talk_state = static_cast<int32_t>(talks);
-    return CALL_NotifyLocalConfreeStateChange(CALL_E_EVT_LCONF_TALK_STATE_CHANGE, member);
+    return tell(events::local_conference_talk_state, *member);
 }
 
 // ---- Leaving, and taking another's place

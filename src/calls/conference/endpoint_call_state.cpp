@@ -1,10 +1,9 @@
 #include "calls/conference/endpoint_call_state.h"
-#include "common/during_run.h"
-
 #include "calls/call_table.h"
 #include "calls/changes/modify_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -36,7 +35,7 @@ void tell_state(uint32_t next) {
     if (next == *state) return;
     const uint32_t before = *state;
     *state = next;
-    CALL_NotifyTeminalCallState(before, next);
+    tell(events::terminal_call_state, before, next);
 }
 
 uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before, uint32_t after) {

@@ -49,7 +49,7 @@ void take_join_back(CALL_S_CALL_SERVICE& service) {
     CallServiceDestroyService(&service);
     const CALL_S_BASIC_CALL* call = find_call(joining);
     if (!call || !call->bIsInLocalConference) local_conference().remove(joining);
-    tell_conference(CALL_E_EVT_LCONF_JOIN_FAILED, joining);
+    tell_conference(events::local_conference_join_failed, joining);
 }
 
 void finish(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t call_id) {
@@ -58,7 +58,7 @@ void finish(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t call_id) {
 }
 
 void tell_join_success(uint32_t call_id) {
-    tell_conference(CALL_E_EVT_LCONF_JOIN_SUCCESS, call_id);
+    tell_conference(events::local_conference_join_success, call_id);
     constexpr uint32_t joined = 14;
     CallLinkageJointStateNotify(local_conference().ulCreatorCallID, joined, nullptr, nullptr);
 }
@@ -109,7 +109,7 @@ void holding_failed(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CA
 void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t) {
     // Only some members were held: the state doesn't change, but the client waits for an answer.
     if (local_conference().enConfState == CALL_E_LOCAL_CONF_STATE_CONFING)
-        tell_conference(CALL_E_EVT_LCONF_UNHOLD_SUCESS);
+        tell_conference(events::local_conference_unhold_success);
     finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 

@@ -12,7 +12,7 @@
 #include "calls/outgoing/start_call.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/conferences.h"
 
 namespace zan {
 namespace {
@@ -91,7 +91,8 @@ uint32_t CallBasicOnEndCall(CALL_S_BASIC_CALL& call, uint32_t, const PA_S_CALL_E
     report_end(call, *info);
     if (!find_call(call_id)) return 0;
     if (call.enCallAim == aim_one_key_to_conference)
-        CALL_NotifyOneKeyToConfResult(call_id, 1, call.service.conference_media, call.service.conference_topology);
+        tell(events::one_key_to_conference_result, call_id, 1,
+             {call_id, 1, call.service.conference_media, call.service.conference_topology});
     CallBasicDestroyCall(call);
     return 0;
 }

@@ -11,7 +11,7 @@
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 
 namespace zan {
 namespace {
@@ -34,7 +34,7 @@ void publish_free_line(const CALL_S_BASIC_CALL& call) {
         line.ulSipAccountID = call.account;
         line.ulAppearanceIndex = call.line.ulSCALineID;
         line.ulAppearanceState = state;
-        if (const uint32_t result = CALL_NotifyCallInfoState(&line, 1))
+        if (const uint32_t result = tell(events::line_states, 1, {&line, 1}))
             LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
     };
     publish(idle);

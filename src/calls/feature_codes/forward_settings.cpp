@@ -9,7 +9,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
@@ -47,7 +47,7 @@ void settings_done(const CodeSeries& series) {
     result.ulCount = static_cast<uint32_t>(series.switches.size());
     std::ranges::fill(result.astEntry, unused);
     for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
-    if (const uint32_t error = CALL_NotifyForwardResult(&result))
+    if (const uint32_t error = tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result))
         LOG_ERROR("CALL_NotifyFowardResult  Error = 0x%x!", error);
     remember(result);
 }

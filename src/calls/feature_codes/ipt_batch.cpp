@@ -11,8 +11,9 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/protocol.h"
+#include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "messages/call_thread.h"
 #include "zan_call/errors.h"
 
@@ -27,7 +28,7 @@ using Results = std::array<uint32_t, account_count>;
 DuringRun<std::deque<call_s_ipt_data>> waiting;
 
 void report(const call_s_ipt_data& request, const Results& results) {
-    CALL_NotifySetIPTSrvBatchResult(request.enIPTServiceType, results.data(), account_count, request.acRecvNotifyApp);
+    tell_batch_result(request, results);
     constexpr uint32_t dnd_on = 1, dnd_off = 2;
     if (request.enIPTServiceType != dnd_on && request.enIPTServiceType != dnd_off) return;
     const auto& dnd = request.data.dnd;
@@ -79,13 +80,18 @@ std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.
 uint32_t switch_call_waiting_here(const call_s_ipt_data& request) {
     Results results{};
     results[0] = 1;
-    return CALL_NotifySetIPTSrvBatchResult(request.enIPTServiceType, results.data(), account_count,
-                                           request.acRecvNotifyApp);
+    return tell_batch_result(request, results);
 }
 
 const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
 
 }  // namespace
+
+uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results) {
+    const bool any_done = std::ranges::count(results, 0u) > 0;
+    return tell_only(text_of(request.acRecvNotifyApp), any_done ? events::ipt_batch_success : events::ipt_batch_failed,
+                     request.enIPTServiceType, results.size(), results);
+}
 
 uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const uint32_t type = request.enIPTServiceType;

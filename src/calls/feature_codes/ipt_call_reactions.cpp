@@ -8,7 +8,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -45,7 +45,8 @@ void tell_result(const CALL_S_BASIC_CALL& call, const Feature& feature, uint32_t
         copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
     result.enServiceRightType = feature.right;
     result.bIsActive = feature.switches_on;
-    if (const uint32_t error = CALL_NotifySetIPTServiceResult(call.account, feature.type, failed, &result))
+    if (const uint32_t error =
+            tell(failed ? events::ipt_service_failed : events::ipt_service_success, feature.type, call.account, result))
         LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call.account,
                   feature.type, error);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 
 #include "calls/call_record.h"
@@ -42,6 +43,9 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request);
 
 // From now on the call only dials a code, and tells what became of it.
 void dedicate(CALL_S_BASIC_CALL& call, const call_s_ipt_data& request);
+
+// The result of each account, for the client that asked. One that was switched is a success.
+uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);
 
 // Forwarding has eight features: four kinds, to a number or to the voice mailbox.
 struct ForwardKind {

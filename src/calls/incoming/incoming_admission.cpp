@@ -7,7 +7,7 @@
 #include "calls/incoming/divert_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
@@ -25,7 +25,7 @@ bool came_straight(const PA_S_CONNECTION_INFO& info) {
 void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t cause) {
     CALL_S_CALL_INFO refused = info_of(info);
     refused.stCallStateInfo.ulCause = cause;
-    CALL_NotifyLocalEndCallResult(&refused);
+    tell(events::local_end_call_result, refused);
 }
 
 uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, CALL_S_BASIC_CALL& call) {

@@ -6,7 +6,6 @@
 #include "calls/media/channels.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -39,7 +38,7 @@ uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord&
 
     if (CallBasicCallIsInLConf(call)) CallBasicSetAudioChanMix(&call);
     CallServiceOnSRTPStatChanged(call, channel.bSrtpEncrypted);
-    CALL_NotifyQosBaseInfo(call.ulCallID);
+    tell_media_address(call);
     return 0;
 }
 

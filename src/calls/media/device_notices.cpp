@@ -1,12 +1,14 @@
 #include "calls/media/device_notices.h"
 
+#include <algorithm>
+
 #include "calls/call_record.h"
 #include "calls/find_call.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/devices.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -27,62 +29,64 @@ void for_each_account(Work work) {
 
 void read_abilities_again() { for_each_account(CallConfigSyncMediaAbility); }
 
-std::vector<CALL_S_DEVICE_ENTRY> entries(const std::vector<Device>& devices) {
-    std::vector<CALL_S_DEVICE_ENTRY> list(devices.size());
-    for (size_t i = 0; i < devices.size(); ++i) {
+// How many of them the client hears of.
+uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CALL_D_MAX_DEVICES], const char* kind) {
+    if (devices.size() > std::size(list)) LOG_INFO("%s number over %d", kind, CALL_D_MAX_DEVICES);
+    const size_t count = std::min(devices.size(), std::size(list));
+    for (size_t i = 0; i < count; ++i) {
         list[i].ucIndex = static_cast<uint8_t>(devices[i].index);
         list[i].ulOrientation = devices[i].orientation;
         copy_text(list[i].acName, devices[i].name);
     }
-    return list;
+    return static_cast<uint8_t>(count);
 }
 
 void take(const FileEnded& n) {
     MEDIA_EndPlayFile(n.value, 0);
-    CALL_NotifyAudioEndPlayFile(n.value);
+    tell(events::audio_file_ended, n.value);
 }
 
 void take(const AudioDevicesChanged& n) {
-    const auto inputs = entries(n.inputs), outputs = entries(n.outputs);
-    if (CALL_NotifyAudioIODeviceChange(static_cast<uint8_t>(inputs.size()), static_cast<uint8_t>(outputs.size()),
-                                       inputs.data(), outputs.data()) == 0)
-        read_abilities_again();
+    CALL_S_AUDIO_DEVICE_LIST list{};
+    list.ucInputNum = show(n.inputs, list.astInput, "audio input devices");
+    list.ucOutputNum = show(n.outputs, list.astOutput, "audio output devices");
+    if (tell(events::audio_devices_changed, list) == 0) read_abilities_again();
 }
 void take(const AudioInputChanged&) {
     read_abilities_again();
-    CALL_NotifyAudioInputDeviceChange();
+    tell(events::audio_input_changed);
 }
 void take(const AudioOutputChanged&) {
     read_abilities_again();
-    CALL_NotifyAudioOutputDeviceChange();
+    tell(events::audio_output_changed);
 }
 
 void take(const CamerasChanged& n) {
     const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
-    const auto cameras = entries(n.cameras);
-    if (CALL_NotifyVideoCaptureDeviceChange(call ? call->ulCallID : 0, static_cast<uint8_t>(cameras.size()),
-                                            cameras.data(), call && n.device_lost) == 0)
+    CALL_S_VIDEO_DEVICE_LIST list{};
+    list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
+    if (tell(events::cameras_changed, call ? call->ulCallID : 0, call && n.device_lost, list) == 0)
         CallConfigSyncMediaAbility(call ? call->account : 0);
 }
 
 void take(const MobileRouteChanged& n) {
-    for_each_account([&](uint32_t account) { CALL_NotifyMobileRouteChange(account, n.value); });
+    for_each_account([&](uint32_t account) { tell(events::mobile_route_changed, account, n.value); });
 }
 void take(const DeviceStatusChanged& n) {
-    for_each_account([&](uint32_t account) { CALL_NotifyDeviceStatusChange(account, n.value); });
+    for_each_account([&](uint32_t account) { tell(events::device_status_changed, n.value, account); });
 }
 
-void take(const MicVolumeChanged& n) { CALL_NotifyMicVolumeChange(n.value); }
-void take(const SpeakerVolumeChanged& n) { CALL_NotifySpkVolumeChange(n.value); }
-void take(const MicMuteChanged& n) { CALL_NotifyMicMuteChange(n.value); }
-void take(const SpeakerMuteChanged& n) { CALL_NotifySpkMuteChange(n.value); }
-void take(const AudioUnitReady&) { CALL_NotifyAudioUnitInit(); }
-void take(const InputDeviceFailed&) { CALL_NotifySetInDeviceErr(); }
-void take(const OutputDeviceFailed&) { CALL_NotifySetOutDeviceErr(); }
+void take(const MicVolumeChanged& n) { tell(events::mic_volume_changed, n.value); }
+void take(const SpeakerVolumeChanged& n) { tell(events::speaker_volume_changed, n.value); }
+void take(const MicMuteChanged& n) { tell(events::mic_mute_changed, n.value); }
+void take(const SpeakerMuteChanged& n) { tell(events::speaker_mute_changed, n.value); }
+void take(const AudioUnitReady&) { tell(events::audio_unit_ready); }
+void take(const InputDeviceFailed&) { tell(events::set_input_device_failed); }
+void take(const OutputDeviceFailed&) { tell(events::set_output_device_failed); }
 
-void take(const ThinClientVersion& n) { CALL_NotifyVMTCVerInfo(n.value); }
-void take(const ThinClientConnected& n) { *thin_client_changed = CALL_NotifyVMTCConnect(n.value) == 0; }
-void take(const ThinClientGone& n) { *thin_client_changed = CALL_NotifyVMTCDisConnect(n.value) == 0; }
+void take(const ThinClientVersion& n) { tell(events::thin_client_version, n.value); }
+void take(const ThinClientConnected& n) { *thin_client_changed = tell(events::thin_client_connected, n.value) == 0; }
+void take(const ThinClientGone& n) { *thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
 
 // The client learns of it when it asks for its devices the next time.
 void take(const AudioSchemeChanged&) { CallConfigSetAudioSchemeEnable(1); }
@@ -95,7 +99,7 @@ void on_device_notice(const media::Notice& notice) {
     std::visit([](const auto& one) { take(one); }, notice);
 }
 
-uint32_t CallServiceAudioSchemeChangeNtf() { return Call_NotifyAudioSchemeChangeToWMM(); }
+uint32_t CallServiceAudioSchemeChangeNtf() { return tell(events::audio_scheme_changed); }
 
 uint32_t CallServiceGetVMTCChanged() { return *thin_client_changed; }
 void CallServiceSetVMTCChanged(uint32_t changed) { *thin_client_changed = changed; }

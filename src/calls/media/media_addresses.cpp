@@ -9,6 +9,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -112,6 +113,17 @@ SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call) {
             channel && addresses.remote.empty())
             addresses.remote = text_in(channel->stAudioParams.stRemoteAddr);
     return addresses;
+}
+
+void tell_media_address(const CALL_S_BASIC_CALL& call) {
+    CALL_S_QOS_BASE_INFO info{};
+    media::MediaAddress address;
+    if (MEDIA_GetCurIPAddr(call.ulMediassd, &address) == 0) {
+        copy_text(info.acLocalAddr, address.acAddr.data());
+        info.ulAddrType = address.uiFamily;
+    }
+    MEDIA_GetVersion(info.acVersion, info.acSecondVersion, sizeof info.acVersion);
+    tell(events::quality_base_info, call.ulCallID, info);
 }
 
 }  // namespace zan

@@ -9,7 +9,7 @@
 #include "calls/media/device_notices.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
 #include "messages/call_thread.h"
 #include "zan_call/errors.h"
 
@@ -42,7 +42,7 @@ void tell_mos_level(CALL_S_BASIC_CALL& call, uint32_t mos) {
     const uint32_t level = level_of(mos);
     if (level == told) return;
     told += level > told ? 1 : -1;
-    CALL_NotifyStatisticMos(call.ulCallID, told);
+    tell(events::mean_opinion_score, call.ulCallID, told);
 }
 
 void keep_mos(CALL_S_BASIC_CALL& call, float mos) {
@@ -61,7 +61,7 @@ void take(const MosValue& n) {
     keep_mos(*call, static_cast<float>(mos) / 1000);
     constexpr uint32_t as_value = 0, as_level = 1;
     const uint32_t form = CallConfigGetMosNtfType(call->account);
-    if (form == as_value) CALL_NotifyStatisticMos(call->ulCallID, mos);
+    if (form == as_value) tell(events::mean_opinion_score, call->ulCallID, mos);
     if (form == as_level) tell_mos_level(*call, mos);
 }
 
@@ -84,7 +84,7 @@ void take(const LocalQosReport& n) {
     report.ulSendJBLost = whole(figures.send_loss);
     report.ulSendJitter = whole(figures.send_jitter);
     MEDIA_GetAudioCodec(n.session, sizeof(report.acCodec), report.acCodec);
-    CALL_NotifyStatisticLocalQos(call->ulCallID, &report);
+    tell(events::local_quality_report, call->ulCallID, report);
 }
 
 void take(const VideoQuality& n) {
@@ -92,37 +92,53 @@ void take(const VideoQuality& n) {
     if (!call || (call->service.video_quality == n.level && call->service.video_error == n.error)) return;
     call->service.video_quality = n.level;
     call->service.video_error = n.error;
-    CALL_NotifyVideQuality(call->ulCallID, std::min(n.level, best_quality), n.error);
+    const uint32_t level = std::min(n.level, best_quality);
+    tell(events::video_quality, call->ulCallID, level, n.error, {call->ulCallID, n.error, level, call->account});
 }
 
 void take(const NetQuality& n) {
-    tell_of(find_call_of_session(n.session), CALL_NotifyNetQualityChange, n.error, n.level);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::net_quality_changed, call->ulCallID, {call->ulCallID, n.error, n.level, 0});
 }
 void take(const AudioNetwork& n) {
-    tell_of(find_call_of_session(n.session), CALL_NotifyStatisticNetInfo, n.lost, n.delay, n.jitter);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::audio_net_info, call->ulCallID, {call->ulCallID, n.lost, n.delay, n.jitter, 0, 0, 0});
 }
 
 void take(const VideoNetwork& n) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
-    if (!call) return;
-    const CALL_S_NET_INFO info{call->ulCallID, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter};
-    CALL_NotifyVideoStatisticNetInfo(call->ulCallID, &info);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::video_net_info, call->ulCallID,
+             {call->ulCallID, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter});
 }
 
 void take(const ServerAudioNetwork& n) {
     CALL_S_SERVER_AUDIO_NETINFO info{n.lost, n.delay, n.jitter, ""};
     copy_text(info.acText, n.text);
-    tell_of(find_call_of_session(n.session), Call_NotifyReportServerAudioNetInfo, &info);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::server_audio_net_info, call->ulCallID, info);
 }
 
-void take(const VqmDiagnosis& n) { tell_of(current_call(), CALL_NotifyVqmDiagnosesReport, n.first, n.second); }
-void take(const VolumeScaleChanged& n) { tell_of(current_call(), CALL_NotifyVolumeScaleNotify, n.direction, n.scale); }
+void take(const VqmDiagnosis& n) {
+    if (const CALL_S_BASIC_CALL* call = current_call())
+        tell(events::vqm_diagnosis, call->ulCallID, {n.first, n.second});
+}
+void take(const VolumeScaleChanged& n) {
+    if (const CALL_S_BASIC_CALL* call = current_call())
+        tell(events::volume_scale_changed, call->ulCallID, {n.direction, n.scale});
+}
 
 // ---- What is heard and seen
 
 void take(const SessionCodec& n) {
-    tell_of(find_call_of_session(n.session), CALL_NotifySessionCodec, static_cast<uint8_t>(n.media_type),
-            static_cast<uint8_t>(n.coder_type), n.name.c_str());
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    if (!call) return;
+    CALL_S_SESSION_CODEC codec{call->ulCallID, n.media_type & 0xFF, n.coder_type & 0xFF, {}};
+    copy_text(codec.acCodecName, sizeof codec.acCodecName - 1, n.name);
+    tell(events::session_codec, call->ulCallID, codec);
+}
+
+void tell_view(uint32_t call_id, uint32_t media_type, uint32_t view) {
+    tell(events::refresh_view, call_id, {call_id, media_type, view});
 }
 
 void take(const RefreshView& n) {
@@ -130,30 +146,36 @@ void take(const RefreshView& n) {
     if (!call) return;
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
-        CALL_NotifyRereshView(call->ulCallID, video, n.view);
+        tell_view(call->ulCallID, video, n.view);
     else if (call->enCallState == CALL_E_CALL_STATE_LIVE)
-        CALL_NotifyRereshView(call->ulCallID, n.media_type, n.view);
+        tell_view(call->ulCallID, n.media_type, n.view);
     else
         call->service.view_refresh = {true, n.media_type, n.view};
 }
 
-void take(const VideoDecoded& n) { tell_of(find_call_of_session(n.session), CALL_NotifyDecodeSuccess, 2U); }
+void tell_decoded(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
+    tell(events::decode_success, call.ulCallID, {call.ulCallID, media_type});
+}
+
+void take(const VideoDecoded& n) {
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session)) tell_decoded(*call, 2);
+}
 void take(const DataDecoded& n) {
     const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
-    if (call && call->media.is_open(presentation, receive)) CALL_NotifyDecodeSuccess(call->ulCallID, 3);
+    if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, 3);
 }
 
 void take(const VideoOperation& n) {
-    tell_of(find_call_of_session(n.session), CALL_NotifyVideoOperation, n.operation, n.render, n.window_type);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::video_operation, call->ulCallID, {call->ulCallID, n.operation, n.render, n.window_type});
 }
 
-template <uint32_t is_data>
-void tell_frame_size(uint32_t session, uint32_t width, uint32_t height) {
+void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uint32_t width, uint32_t height) {
     if (const CALL_S_BASIC_CALL* call = find_call_of_session(session))
-        CALL_NotifyVideoFramesizeChange(is_data, call->ulCallID, width, height);
+        tell(event, call->ulCallID, {call->ulCallID, width, height});
 }
-void take(const VideoFrameSize& n) { tell_frame_size<0>(n.session, n.width, n.height); }
-void take(const DataFrameSize& n) { tell_frame_size<1>(n.session, n.width, n.height); }
+void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
+void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
 
 void take(const AttenderStatus& n) { CallServiceSetConfreeState(n.session, n.status); }
 
@@ -191,7 +213,7 @@ uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures
     const CALL_S_BASIC_CALL* call = live_call_of(session);
     if (!call) return 0;
     const CALL_S_STATISTIC_QOS report = quality_report(call->ulCallID, figures);
-    return CALL_NotifyStatisticQos(call->ulCallID, &report);
+    return tell(events::quality_report, call->ulCallID, report);
 }
 
 void CallServiceOnMediaNotice(const media::Notice& notice) {

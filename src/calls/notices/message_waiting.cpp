@@ -8,7 +8,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/accounts.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -38,7 +38,7 @@ uint32_t CallServiceOnWMINotify(uint32_t account, uint32_t count, const PA_S_MSG
     CALL_S_MSG_WAIT_INFO info{};
     info.ulCount = std::min<uint32_t>(count, std::size(info.astSummary));
     std::transform(summaries, summaries + info.ulCount, info.astSummary, shown);
-    if (const uint32_t result = CALL_NotifyMessageWait(account, &info))
+    if (const uint32_t result = tell(events::messages_waiting, account, info))
         LOG_ERROR("the message summary can't be sent, error 0x%x", result);
     return 0;
 }

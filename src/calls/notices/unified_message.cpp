@@ -6,7 +6,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/accounts.h"
 #include "platform/crypto/crypto.h"
 
 namespace zan {
@@ -110,10 +110,9 @@ uint32_t CallServiceUMMsgNotify(uint32_t account, const char* sender, const char
             LOG_ERROR("the meeting notice can't be decoded");
             return refused;
         }
-        const CALL_S_MEETING_MSG meeting = meeting_in(std::string(decoded->begin(), decoded->end()));
-        CALL_NotifyMeetingMsg(account, &meeting);
+        tell(events::meeting_message, account, meeting_in(std::string(decoded->begin(), decoded->end())));
     }
-    return CALL_NotifyUMMsg(account, &message);
+    return tell(events::unified_message, account, message);
 }
 
 }  // namespace zan

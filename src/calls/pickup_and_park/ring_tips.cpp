@@ -8,7 +8,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "messages/call_thread.h"
 #include "zan_call/errors.h"
 
@@ -34,6 +34,13 @@ auto for_telephone(uint32_t account, const std::string& ringing) {
     return [account, &ringing](const Tip& tip) { return tip.account == account && tip.ringing == ringing; };
 }
 
+uint32_t tell_ring(uint32_t account, const char* caller, const char* ringing, uint32_t indication) {
+    CALL_S_GROUP_RING ring{};
+    copy_text(ring.caller, caller);
+    copy_text(ring.ring, ringing);
+    return tell(events::group_ring, indication, account, ring);
+}
+
 // Several calls may ring at one telephone: only the last one takes it from the screen.
 void expire(uint32_t id) {
     const auto place = std::ranges::find(*tips, id, &Tip::id);
@@ -41,7 +48,7 @@ void expire(uint32_t id) {
     const Tip tip = *place;
     tips->erase(place);
     if (std::ranges::none_of(*tips, for_telephone(tip.account, tip.ringing)))
-        CALL_NotifyGroupRing(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped, 0);
+        tell_ring(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped);
 }
 
 uint32_t show(uint32_t account, const char* caller, const char* ringing) {
@@ -51,14 +58,14 @@ uint32_t show(uint32_t account, const char* caller, const char* ringing) {
     }
     const uint32_t id = ++last_id;
     tips->push_back({id, account, caller, ringing, call_thread::after(shown_for, [id] { expire(id); })});
-    return CALL_NotifyGroupRing(account, caller, ringing, rings, 0);
+    return tell_ring(account, caller, ringing, rings);
 }
 
 uint32_t take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
     const auto belongs = for_telephone(account, ringing);
     for (const Tip& tip : *tips)
         if (belongs(tip)) call_thread::cancel(tip.timer);
-    return std::erase_if(*tips, belongs) ? CALL_NotifyGroupRing(account, caller, ringing.c_str(), indication, 0) : 0;
+    return std::erase_if(*tips, belongs) ? tell_ring(account, caller, ringing.c_str(), indication) : 0;
 }
 
 }  // namespace

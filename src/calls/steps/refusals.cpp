@@ -1,9 +1,8 @@
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
-
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
 #include "calls/steps/service_blocks.h"
+#include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

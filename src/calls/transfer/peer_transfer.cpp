@@ -14,8 +14,8 @@
 #include "calls/transfer/replace.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/calls.h"
 #include "events/conference_control.h"
-#include "events/events.h"
 
 namespace zan {
 
@@ -83,7 +83,7 @@ uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRAN
     const uint32_t new_call = next->ulCallID;
     if (CallConfigGetIsReferAutoBye(0) == 1) {
         LOG_INFO("Begin send refer msg");
-        CALL_NotifyReferNotify(call_id);
+        tell(events::refer_notify, call_id);
         CallBasicEndCall(call);
     }
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
@@ -121,7 +121,7 @@ uint32_t CallBasicOnTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t, uint32
             break;
         case CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF:
             call.enPendingReqType = pending_none;
-            answer = CALL_NotifyTransferToConfResult(0, call_id, result);
+            answer = tell_transferred_to_conference(0, call_id, result);
             break;
         default:
             break;
@@ -136,7 +136,7 @@ uint32_t CallBasicOnTransferRecvSucRsp(CALL_S_BASIC_CALL& call) {
     if (!call.connected()) return refuse_in_state(call);
     if (call.enPendingReqType != pending_blind_transfer) return 0;
     if (CallServiceGetConfCtrlFlag() && CallServiceIsTransToConfCall(call.ulCallID))
-        return CALL_NotifyConfCtrlTransResult(call.ulCallID, 0);
+        return conference_control::tell(conference_control::Notice::transfer_result, call.ulCallID);
     return CallServiceOnBldTransferRecvSucRsp(call);
 }
 

@@ -19,7 +19,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -41,7 +41,7 @@ void start(Request& request, uint32_t call_id, uint32_t call_type, const char* n
     // A call that never began would keep its place for ever.
     const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
     if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
-    CALL_NotifyStarCallResult(call_id, result);
+    tell(events::call_start_result, call_id, result);
     request.reply(result);
 }
 
@@ -87,7 +87,7 @@ void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
     for_call<CallBasicSetEndCallReason>(request.p1(), no_cause, request.p2());
     const uint32_t result = for_call<CallBasicEndCall>(request.p1());
-    if (result) CALL_NotifyEndCallFailed(request.p1(), result);
+    if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);
 }
 

@@ -11,7 +11,7 @@
 #include "calls/transfer/transfer_call.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
@@ -84,13 +84,13 @@ void set_forward(Request& request) {
 // The client learns of a failure by an event.
 void divert(Request& request) {
     const uint32_t result = for_call<services::divert_call>(request.p1(), request.text());
-    if (result) CALL_NotifyDivertFailed(request.p1(), result);
+    if (result) tell(events::call_divert_failed, request.p1(), result);
     if (request.waits()) request.reply(result);
 }
 
 void divert_to_voicemail(Request& request) {
     const uint32_t result = for_call<services::divert_call>(request.p1(), request.text());
-    if (result) CALL_NotifyOneKeyToWMFailed(request.p1(), result);
+    if (result) tell(events::one_key_to_voicemail_refused, request.p1(), result);
     request.reply(result);
 }
 
