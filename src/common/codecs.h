@@ -28,7 +28,7 @@ struct Coding {
     uint32_t bit_rate = 0;        // kbit/s
     uint32_t sample_rate = 8000;  // of the sound that the coder takes and gives
     // How well speech bears lost packets, and how far the codec spoils it by itself (ITU-T G.113).
-    double robustness = 0;
+    double robustness = 4.3;
     double impairment = 0;
 };
 
