@@ -11,8 +11,6 @@
 
 namespace zan {
 
-struct PA_S_CAP_RESULT;
-
 // ---- The media engine as a whole
 
 uint32_t CallBasicMediaInit(uint32_t video_enabled);
@@ -75,7 +73,7 @@ uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call);
 
 // ---- What was agreed
 
-uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, PA_S_CAP_RESULT* result);
+uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result);
 
 // ---- Channels
 

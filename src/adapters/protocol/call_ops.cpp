@@ -1,7 +1,5 @@
 // Everything that this side does to one call.
 
-#include <memory>
-
 #include "adapters/protocol/by_protocol.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "adapters/protocol/sip_conversions.h"
@@ -18,13 +16,9 @@ void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call) {
     by_protocol(protocol, "H323C_SyncAppCallIndex", [&] { return SIP_SynAppId(connection, call); });
 }
 
-uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const PA_S_LOCAL_CAPS* caps, const PA_S_CAP_PRIORITY*,
-                         uint32_t new_srtp_key) {
-    if (!caps) return refused;
+uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key) {
     return by_protocol(protocol, "H323C_SetLocalCaps", [&] {
-        const auto record = std::make_unique<SIP_S_LOCAL_CAP>();
-        to_sip(*caps, *record);
-        const uint32_t result = SIP_SetLocalCap(connection, record.get(), new_srtp_key);
+        const uint32_t result = SIP_SetLocalCap(connection, offer, new_srtp_key);
         if (result != 0) LOG_ERROR("set local caps fail: %#x", result);
         return result;
     });

@@ -127,21 +127,4 @@ SIP_S_LOCAL_ADDR to_sip(const LocalAddress& from) {
     return to;
 }
 
-void to_sip(const PA_S_LOCAL_CAPS& from, SIP_S_LOCAL_CAP& to) {
-    to.ulTotalBandWidth = from.ulTotalBandWidth;
-    copy(to.acSessionInfo, from.acSessionInfo);
-    to.enDir = from.enDir;
-    to.AudioCaps = from.AudioCaps;
-    // Entries without a format are for H.323 alone.
-    for (AacCapability& entry : to.AudioCaps.astAAC)
-        if (!entry.bFormatType) entry.bIsExist = 0;
-    to.VideoEncCaps = from.VideoEncCaps;
-    to.VideoDecCaps = from.VideoDecCaps;
-    to.SecondVideoEncCaps = from.SecondVideoEncCaps;
-    to.SecondVideoDecCaps = from.SecondVideoDecCaps;
-    to.DataCaps = from.DataCaps;
-    to.stFecSet = from.stFecSet;
-    to.stBfcp = from.stBfcp;
-}
-
 }  // namespace zan

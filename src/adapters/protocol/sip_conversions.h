@@ -2,14 +2,12 @@
 #pragma once
 
 #include "adapters/protocol/adapter_records.h"
-#include "adapters/protocol/capability_records.h"
 
 namespace zan {
 
 SIP_S_LOCAL_ADDR to_sip(const LocalAddress& address);
 SIP_S_START_INFO to_sip(const PA_S_DST_INFO& destination);
 SIP_S_TRANSFER_INFO to_sip(const PA_S_TRANSFER_INFO& transfer);
-void to_sip(const PA_S_LOCAL_CAPS& from, SIP_S_LOCAL_CAP& to);
 
 PA_S_TRANSFER_INFO from_sip(const SIP_S_TRANSFER_INFO& transfer);
 void incoming_from_sip(const SIP_S_CONNECTION_INFO& from, PA_S_CONNECTION_INFO& to);

@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdint>
 
-#include "platform/sip/media_capabilities.h"
+#include "common/stream_offer.h"
 #include "platform/sip/sip_event_records.h"
 
 namespace zan {
@@ -218,18 +218,6 @@ enum SipModifyAim : uint32_t {
     modify_retrieval_notified = 10,
     modify_srtp = 11,
     modify_get_local_cap = 12,
-};
-
-struct SIP_S_LOCAL_CAP {
-    uint32_t ulTotalBandWidth = 0;
-    char acSessionInfo[256] = {};  // names the user in the o= line
-    std::array<uint32_t, stream_count> enDir{};
-    AudioCapability AudioCaps;
-    VideoCapability VideoEncCaps, VideoDecCaps;
-    VideoCapability SecondVideoEncCaps, SecondVideoDecCaps;
-    DataCapability DataCaps;
-    FecCapability stFecSet;
-    BfcpCapability stBfcp;
 };
 
 struct PA_S_CONF_FOCUS {
