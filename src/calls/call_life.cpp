@@ -201,7 +201,7 @@ uint32_t tell_account(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end) {
     return 0;
 }
 
-constexpr StageRow rows[] = {
+const TakesPart in_stages{
     {CallStage::started, conversations, in_stage<CallServiceOnOutgoingCall>, nothing, next},
     {CallStage::connected, always, in_stage<CallServiceOnConnectedCall>, nothing, next},
     {CallStage::connected, always, in_stage<CallServiceHandleTerminalStateOnConnectedCall>, nothing, next},
@@ -210,7 +210,6 @@ constexpr StageRow rows[] = {
     {CallStage::ended, always, in_stage<tell_account>, nothing, next},
     {CallStage::destroyed, always, in_stage<CallServiceOnDestroyCall>, nothing, next},
 };
-const TakesPart in_stages(rows);
 
 }  // namespace
 

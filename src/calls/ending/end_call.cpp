@@ -109,15 +109,9 @@ uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::end, always, in_stage<CallBasicEndNormalCall>, nothing, undo_on_error},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

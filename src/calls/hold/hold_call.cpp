@@ -172,11 +172,8 @@ uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held,
     return CallIDListAdd(held, call_id);
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::hold, always, in_stage<CallBasicHoldNormalCall>, nothing, stop},
     {CallStage::hold_result, always, in_stage<CallBasicOnHoldResult>, nothing, next},
     {CallStage::hold_result, always, in_stage<CallServiceOnHoldCallResult>, nothing, next},
@@ -184,8 +181,5 @@ constexpr StageRow rows[] = {
     {CallStage::unhold_result, always, in_stage<CallBasicOnUnHoldResult>, nothing, next},
     {CallStage::unhold_result, always, in_stage<CallServiceOnUnholdCallResult>, nothing, next},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

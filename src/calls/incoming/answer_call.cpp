@@ -117,15 +117,9 @@ uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32
     return run_service(answering, {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::accept, always, in_stage<CallBasicAcceptNormalCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -126,15 +126,9 @@ uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
     return CallBasicDivertCall(call, number, diverted_by_user);
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::divert, always, in_stage<CallBasicDivertInviteCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

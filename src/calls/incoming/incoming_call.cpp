@@ -182,17 +182,11 @@ uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::before_incoming, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
     {CallStage::before_incoming, always, in_stage<CallServiceCheckIncomingCall>, nothing, undo_on_error},
     {CallStage::incoming, always, in_stage<CallServiceOnIncommingCall>, nothing, undo_on_error},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -143,17 +143,11 @@ static uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::before_start, always, in_stage<CallBasicPauseLineseize>, nothing, next},
     {CallStage::start, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
     {CallStage::start, always, in_stage<CallBasicStartNormalCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -58,6 +58,19 @@ FoundCall prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& 
     return {nullptr, result};
 }
 
+struct TransferAnswer {
+    PendingRequest request;
+    uint32_t (*take)(CALL_S_BASIC_CALL& call, uint32_t result);
+};
+constexpr TransferAnswer answers[] = {
+    {pending_blind_transfer, CallServiceOnBldTransferCallResult},
+    {pending_attended_transfer, CallServiceOnAtdTransferCallResult},
+    {pending_mobile_extend, CallServiceOnMobileExtendlResult},
+    {pending_transfer_to_conference, CallServiceOnTransferToConfResult},
+    {CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF,
+     [](CALL_S_BASIC_CALL& call, uint32_t result) { return tell_transferred_to_conference(0, call.ulCallID, result); }},
+};
+
 }  // namespace
 
 uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO* request) {
@@ -97,37 +110,18 @@ uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRAN
 }
 
 uint32_t CallBasicOnTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t result) {
-    const uint32_t call_id = call.ulCallID;
     if (!call.connected()) return refuse_in_state(call);
-    const PendingRequest request = call.enPendingReqType;
+    const uint32_t call_id = call.ulCallID;
     const bool parked = call.parked;
     uint32_t answer = 0;
-    switch (request) {
-        case pending_blind_transfer:
-            call.enPendingReqType = pending_none;
-            answer = CallServiceOnBldTransferCallResult(call, result);
-            break;
-        case pending_attended_transfer:
-            call.enPendingReqType = pending_none;
-            answer = CallServiceOnAtdTransferCallResult(call, result);
-            break;
-        case pending_mobile_extend:
-            call.enPendingReqType = pending_none;
-            answer = CallServiceOnMobileExtendlResult(call, result);
-            break;
-        case pending_transfer_to_conference:
-            call.enPendingReqType = pending_none;
-            answer = CallServiceOnTransferToConfResult(call, result);
-            break;
-        case CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF:
-            call.enPendingReqType = pending_none;
-            answer = tell_transferred_to_conference(0, call_id, result);
-            break;
-        default:
-            break;
+    for (const TransferAnswer& one : answers) {
+        if (one.request != call.enPendingReqType) continue;
+        call.enPendingReqType = pending_none;
+        answer = one.take(call, result);
+        break;
     }
     if (!parked) return answer;
-    if (CALL_S_BASIC_CALL* remaining = find_call(call_id)) remaining->parked = false;
+    if (find_call(call_id)) call.parked = false;
     if (!result) CallServiceOnCallParkSuccess(call);
     return answer;
 }
