@@ -4,8 +4,8 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
-#include "calls/call_notices.h"
 #include "calls/call_timers.h"
+#include "calls/changes/change_notices.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/ipt_call_reactions.h"
 #include "calls/feature_codes/service_codes.h"

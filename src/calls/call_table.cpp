@@ -1,15 +1,15 @@
 #include "calls/call_table.h"
-#include "events/event_of_call.h"
 
 #include <algorithm>
 #include <random>
 
-#include "calls/call_media.h"
 #include "calls/ending/end_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "events/event_of_call.h"
 #include "zan_call/errors.h"
 
 namespace zan {

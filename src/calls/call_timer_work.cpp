@@ -1,13 +1,14 @@
 #include "calls/call_timer_work.h"
+#include "calls/media/session.h"
 
 #include <cmath>
 #include <cstdio>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/media/figures.h"
 #include "calls/steps/services.h"
 #include "common/text.h"
 #include "config/config_readers.h"

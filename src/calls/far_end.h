@@ -39,6 +39,7 @@ uint32_t CallBasicOnReplacedCall(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicOnRedirectCall(CALL_S_BASIC_CALL& call, const void* redirect);
 uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_FORWARD_HISTORY* history);
 uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_INFO* info);
+uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name);
 uint32_t CallBasicOnRemProductInfo(CALL_S_BASIC_CALL& call, uint32_t bandwidth, const char* display_name,
                                    const char* product, const char* version);
 uint32_t CallBasicOnPinCodeCall(uint32_t call_id, uint32_t valid);

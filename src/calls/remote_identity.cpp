@@ -2,17 +2,32 @@
 #include <algorithm>
 
 #include "adapters/protocol/adapter_records.h"
-#include "calls/call_notices.h"
+#include "calls/call_info.h"
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
+#include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/stages.h"
+#include "calls/steps/services.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
+#include "events/telephone_services.h"
 
 namespace zan {
+
+namespace {
+
+uint32_t tell_client(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
+    if (const uint32_t result = tell(events::remote_info_updated, call_id, info)) return result;
+    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
+    return 0;
+}
+
+}  // namespace
 
 uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_INFO* info) {
     const uint32_t call_id = call.ulCallID;
@@ -34,7 +49,7 @@ uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_
     peer.acPeerName = name;
     peer.tel_number = text_of(info->acTelNumber);
     peer.acPeerNameTel = without_quotes(text_of(info->acTelDisplayName));
-    const uint32_t result = CallServiceOnUpdateRemoteInfo(call);
+    const uint32_t result = tell_client(call);
     if (result) LOG_ERROR("on notify remote info error!");
     return result;
 }
@@ -68,6 +83,21 @@ uint32_t CallBasicOnRedirectCall(CALL_S_BASIC_CALL& call, const void* redirect) 
         return CALL_E_ERR_PARAM_ERROR;
     }
     return call.enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(call);
+}
+
+uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name) {
+    if (CallConfigGetNetworkEnvironment(call.account) != 0) return 0;
+    if (!number || !name) return 1;
+    if (call.enServiceCallType != ipt_group_pickup && call.enServiceCallType != ipt_directed_pickup) return 0;
+    std::string_view shown = name;
+    if (shown.size() >= 2 && shown.starts_with('"')) {
+        shown.remove_prefix(1);
+        if (shown.ends_with('"')) shown.remove_suffix(1);
+    }
+    CALL_S_REMOTE_PARTY party{};
+    copy_text(party.acNumber, number);
+    copy_text(party.acName, shown);
+    return tell(events::pickup_remote_info, call.ulCallID, party);
 }
 
 }  // namespace zan

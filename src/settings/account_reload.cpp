@@ -4,8 +4,8 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
-#include "calls/call_media.h"
+#include "calls/media/devices.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"

@@ -2,7 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "platform/media/media_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"

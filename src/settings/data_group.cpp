@@ -2,7 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
+#include "calls/media/devices.h"
 #include "settings/groups.h"
 #include "settings/stream_rows.h"
 

@@ -3,7 +3,7 @@
 #include "absent/windows.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "config/install_tables.h"
 #include "settings/groups.h"
 #include "settings/media_steps.h"

@@ -8,7 +8,6 @@
 #include "accounts/accounts.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "common/log.h"
 #include "settings/line_push.h"
 

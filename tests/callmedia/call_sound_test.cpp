@@ -5,16 +5,17 @@
 #include <cstdlib>
 #include <set>
 
-#include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 #include "zan_call/media.h"
 #include "zan_call/notifications.h"
 

@@ -1,10 +1,10 @@
 #include "calls/changes/modify_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
+#include "calls/media/negotiation.h"
 #include "config/config_readers.h"
 
 namespace zan {

@@ -1,15 +1,16 @@
 // The far end wants to change a running call: add a picture, hold it, take it back.
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
+#include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/media/figures.h"
+#include "calls/media/negotiation.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/calls.h"
@@ -31,7 +32,7 @@ uint32_t refuse(const CALL_S_BASIC_CALL& call, uint32_t error) {
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 uint32_t callbasicAdjustAimWhenGetLocalCap(CALL_S_BASIC_CALL& call) {
-    callBasicResetBfcpCapByConfig(&call);
+    callBasicResetBfcpCapByConfig(call);
     if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
         !call.is_video())
         return modify_add_video;

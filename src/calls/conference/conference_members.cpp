@@ -40,12 +40,6 @@ void offer_what_fits(CALL_S_BASIC_CALL& call) {
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-uint32_t media_result(uint32_t result, uint32_t call_id) {
-    if (result == 0) return 0;
-    LOG_ERROR("the media engine refused a change for conferee 0x%x, error 0x%x", call_id, result);
-    return CALL_E_ERR_MEDIA_ERROR;
-}
-
 uint32_t tell_joined(CALL_S_BASIC_CALL& call, uint32_t account) {
     const uint32_t call_id = call.ulCallID;
     CALL_S_CALL_INFO info = info_of(call);
@@ -57,8 +51,6 @@ uint32_t tell_joined(CALL_S_BASIC_CALL& call, uint32_t account) {
 }
 
 }  // namespace
-
-// ---- Joining
 
 uint32_t renegotiate_members(uint32_t joining_call, CallIDList* asked) {
     std::vector<uint32_t> calls = local_conference().call_ids();
@@ -90,8 +82,6 @@ uint32_t CallBasicJoinLocalConf(CALL_S_BASIC_CALL& call) {
     if (is_new) tell_joined(call, call.account);
     return 0;
 }
-
-// ---- Hold and resume
 
 uint32_t hold_members(CallIDList* held) {
     const LocalConference& conference = local_conference();
@@ -126,72 +116,6 @@ uint32_t CallBasicUnHoldLocalConfCall(CallIDList* held) {
             CallIDListAdd(held, call_id);
     }
     return result;
-}
-
-// ---- Who is heard
-
-uint32_t CallBasicMuteLocalConferee(CALL_S_BASIC_CALL& call) {
-    if (const uint32_t result = media_result(MEDIA_SetConfMute(call.ulMediassd, 1), call.ulCallID)) return result;
-    call.service.muted_by_conference = true;
-    return 0;
-}
-
-uint32_t CallBasicUnMuteLocalConferee(CALL_S_BASIC_CALL& call) {
-    if (local_conference().enConfState == CALL_E_LOCAL_CONF_STATE_HOLD || call.hold.by_peer) {
-        LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.ulCallID);
-        return CALL_E_ERR_CONF_STATE_ERROR;
-    }
-    if (const uint32_t result = media_result(MEDIA_SetConfMute(call.ulMediassd, 0), call.ulCallID)) return result;
-    call.service.muted_by_conference = false;
-    return 0;
-}
-
-uint32_t CallBasicMuteLocalSelf(CALL_S_BASIC_CALL& call) {
-    return media_result(MEDIA_SetSessionUpMix(call.ulMediassd, 0), call.ulCallID);
-}
-
-uint32_t CallBasicUnMuteLocalSelf(CALL_S_BASIC_CALL& call) {
-    return media_result(MEDIA_SetSessionUpMix(call.ulMediassd, 1), call.ulCallID);
-}
-
-uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(session);
-    if (!call) return 1;
-    call_a_conferee_info* member = local_conference().find(call->ulCallID);
-    if (!CallBasicCallIsInLConf(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
-    member->talk_state = static_cast<int32_t>(talks);
-    return tell(events::local_conference_talk_state, *member);
-}
-
-// ---- Leaving, and taking another's place
-
-uint32_t CallBasicDropLocalConfree(CALL_S_BASIC_CALL& call) {
-    LocalConference& conference = local_conference();
-    if (!conference.remove(call.ulCallID)) return CALL_E_ERR_ERROR;
-    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFEREE_DROPED, call.ulCallID);
-    if (conference.members.empty() && !conference.bPendingReplace)
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    return 0;
-}
-
-uint32_t CallBasicLocalConfPendingReplace(uint32_t, uint32_t) {
-    if (const uint32_t refused = refuse_without_conference()) return refused;
-    LocalConference& conference = local_conference();
-    if (conference.bPendingReplace) {
-        LOG_ERROR("a conferee is being replaced already");
-        return CALL_E_ERR_CONF_STATE_ERROR;
-    }
-    conference.bPendingReplace = true;
-    return 0;
-}
-
-uint32_t CallBasicLocalConfReplaceFinish(uint32_t, uint32_t replacing_call) {
-    LocalConference& conference = local_conference();
-    if (!conference.bConfCreated) return CALL_E_ERR_LOCALCONF_NOEXIST;
-    conference.bPendingReplace = false;
-    if (conference.members.empty() && !find_call(replacing_call))
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    return 0;
 }
 
 }  // namespace zan

@@ -1,6 +1,7 @@
 #include "calls/conference/endpoint_call_state.h"
+
 #include "calls/call_table.h"
-#include "calls/changes/modify_call.h"
+#include "calls/conference/engine_conference.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "events/calls.h"
@@ -41,9 +42,9 @@ void tell_state(uint32_t next) {
 uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before, uint32_t after) {
     constexpr uint32_t local_form = 0, one_call_form = 1;
     const bool joins_now = after == conference_here && before != conference_here;
-    if (before != no_call && (after == no_call || joins_now)) CallBasicEndVantorConf(&call);
-    if (joins_now) return CallBasicStartVantorConf(&call, local_form);
-    if (before == no_call && after != no_call) return CallBasicStartVantorConf(&call, one_call_form);
+    if (before != no_call && (after == no_call || joins_now)) CallBasicEndVantorConf(call);
+    if (joins_now) return CallBasicStartVantorConf(call, local_form);
+    if (before == no_call && after != no_call) return CallBasicStartVantorConf(call, one_call_form);
     return 0;
 }
 

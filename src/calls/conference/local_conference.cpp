@@ -68,8 +68,6 @@ uint32_t begin_join(CALL_S_CALL_SERVICE& service) {
     return service.stModifyList.empty() ? mix_and_resume(service, true) : 0;
 }
 
-// ---- What follows on the answers of the members
-
 void renegotiated(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     CallIDListRemove(&service.stModifyList, call_id);
     const uint32_t service_id = service.ulServiceID;

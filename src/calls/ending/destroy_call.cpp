@@ -1,7 +1,7 @@
 // The last thing that happens to a call.
-#include "calls/call_devices.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
+#include "calls/media/devices.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"

@@ -1,12 +1,12 @@
 #include "calls/ending/end_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/ending.h"
 #include "calls/find_call.h"
+#include "calls/media/picture_requests.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"

@@ -1,12 +1,12 @@
 #include "calls/hold/hold_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/request_results.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"

@@ -2,12 +2,12 @@
 
 #include "absent/conference.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"

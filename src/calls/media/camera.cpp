@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
 #include "calls/call_record.h"
 #include "calls/find_call.h"
+#include "calls/media/devices.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"

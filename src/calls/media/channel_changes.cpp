@@ -7,6 +7,7 @@
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 
 namespace zan {
 

@@ -2,14 +2,15 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/find_call.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/figures.h"
 #include "calls/media/media_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -51,7 +52,7 @@ uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call) {
         LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
         result = CALL_E_ERR_MEDIA_ERROR;
     } else {
-        CallServiceOnRTPChannalCreated(call);
+        tell(events::rtp_created, call.ulCallID, call.account);
     }
 
     // Early media is a sign of life: the far end may ring as long as it likes.

@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/find_call.h"
 #include "calls/media/channels.h"
 #include "calls/media/client_capabilities.h"
+#include "calls/media/figures.h"
 #include "calls/media/picture_formats.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -2,10 +2,11 @@
 // and whenever the account's settings are loaded again.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 
 namespace zan {
 

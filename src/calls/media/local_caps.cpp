@@ -1,7 +1,8 @@
 // Before every offer and answer the signalling hears what this side of the call can send and receive.
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/negotiation.h"
 #include "calls/media/offered_sound.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -73,17 +74,17 @@ uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL
     return result;
 }
 
-uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call) {
-    const CallSettings* settings = CallConfigGetCallRegion(call->account);
+uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL& call) {
+    const CallSettings* settings = CallConfigGetCallRegion(call.account);
     if (!settings) return CALL_E_ERR_CONFIG_ERROR;
-    if (!CallConfigGetBfcpEnable(call->account)) return 0;
+    if (!CallConfigGetBfcpEnable(call.account)) return 0;
 
     uint32_t transport = 0;
     uint32_t tls_mode = 0;
-    CallConfigGetBfcpTlsCfg(call->account, &transport, &tls_mode);
+    CallConfigGetBfcpTlsCfg(call.account, &transport, &tls_mode);
     if (tls_mode != 0) return 0;
     const bool through_firewall = settings->firewall_mode == 1 || settings->firewall_mode == 2;
-    call->media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;
+    call.media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;
     return 0;
 }
 

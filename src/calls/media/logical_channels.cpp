@@ -2,13 +2,14 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/hold/hold.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

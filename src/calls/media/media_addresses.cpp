@@ -5,7 +5,8 @@
 #include <cstring>
 
 #include "adapters/protocol/local_network.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/media/channels.h"
+#include "calls/media/figures.h"
 #include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "zan_call/errors.h"
@@ -69,7 +71,7 @@ CALL_S_VIDEO_CHAN_INFO shown_video(const CALL_S_BASIC_CALL& call, const media::C
     info.protocol = uint32_t(shown_video_format(video));
     info.profile = video.h264profile;
     info.level = video.h264level;
-    info.multi_slice_mode = CallBasicGetMultiSliceMode(&call);
+    info.multi_slice_mode = CallBasicGetMultiSliceMode(call);
     return info;
 }
 

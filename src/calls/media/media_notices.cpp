@@ -1,16 +1,18 @@
 #include "calls/media/media_notices.h"
+#include "calls/media/figures.h"
 
 #include <algorithm>
 
-#include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/picture_requests.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "messages/call_thread.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -30,8 +32,6 @@ template <typename Tell, typename... Arguments>
 void tell_of(const CALL_S_BASIC_CALL* call, Tell tell, const Arguments&... arguments) {
     if (call) tell(call->ulCallID, arguments...);
 }
-
-// ---- How good it sounds and looks
 
 uint32_t level_of(uint32_t mos) { return mos < 1600 ? 1 : mos < 2000 ? 2 : mos < 2400 ? 3 : mos < 2800 ? 4 : 5; }
 
@@ -127,8 +127,6 @@ void take(const VolumeScaleChanged& n) {
         tell(events::volume_scale_changed, call->ulCallID, {n.direction, n.scale});
 }
 
-// ---- What is heard and seen
-
 void take(const SessionCodec& n) {
     const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call) return;
@@ -179,7 +177,7 @@ void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_chan
 
 void take(const AttenderStatus& n) { CallServiceSetConfreeState(n.session, n.status); }
 
-// ---- Work for the call itself; what changes its session waits for the message being handled
+// Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
     if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
@@ -198,7 +196,7 @@ void take(const FlowControlIndicated& n) {
 }
 void take(const FlowControlToSend& n) {
     if (CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        CallBasicSendFlowCtrlReq(call, n.channel_type, n.rate);
+        CallBasicSendFlowCtrlReq(*call, n.channel_type, n.rate);
 }
 void take(const DecodeBandwidthChanged& n) {
     tell_of(find_call_of_session(n.session), for_call<CallBasicOnDecodeBandwidthChange>, 0U, n.bandwidth);

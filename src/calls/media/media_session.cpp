@@ -1,9 +1,11 @@
 // Every call owns one session in the media engine, from the moment it starts or arrives until it is gone.
 
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

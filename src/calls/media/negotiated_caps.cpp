@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-
 #include "calls/find_call.h"
 #include "calls/media/client_capabilities.h"
-
+#include "calls/media/negotiation.h"
 #include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"

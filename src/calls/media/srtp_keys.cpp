@@ -1,8 +1,12 @@
 // The keys that encrypt a call's media: taken from the signalling, and renewed when the far end renews its own.
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/session.h"
 #include "common/log.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

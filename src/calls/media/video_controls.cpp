@@ -1,8 +1,10 @@
 // Key frames and the other small things that the two sides of a picture ask of each other.
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/picture_requests.h"
 #include "common/log.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -72,11 +74,10 @@ uint32_t CallBasicOnAntilossCapNotify(CALL_S_BASIC_CALL& call, uint32_t stream_t
 uint32_t CallBasicOnFlowCtrlReqNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
 uint32_t CallBasicOnFlowCtrlIndNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
 
-uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL* call, uint32_t channel_type, uint32_t rate) {
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    return call->enProtocol == protocol_h323
-               ? logged("PA_RequestFlowCtrl", PA_RequestFlowCtrl(call->ulConnectionId, channel_type, rate))
-               : logged("MEDIA_SendFlowCtrlReq", MEDIA_SendFlowCtrlReq(call->ulMediassd, channel_type, rate));
+uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL& call, uint32_t channel_type, uint32_t rate) {
+    return call.enProtocol == protocol_h323
+               ? logged("PA_RequestFlowCtrl", PA_RequestFlowCtrl(call.ulConnectionId, channel_type, rate))
+               : logged("MEDIA_SendFlowCtrlReq", MEDIA_SendFlowCtrlReq(call.ulMediassd, channel_type, rate));
 }
 
 uint32_t CallBasicOnDecodeBandwidthChange(CALL_S_BASIC_CALL& call, uint32_t channel_type, uint32_t bandwidth) {

@@ -2,10 +2,11 @@
 
 #include "absent/windows.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"

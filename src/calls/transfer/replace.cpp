@@ -1,11 +1,11 @@
 #include "calls/transfer/replace.h"
 
-#include "calls/call_media.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
+#include "calls/media/picture_requests.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"

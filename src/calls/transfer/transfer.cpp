@@ -26,8 +26,6 @@ uint32_t refuse_number(const char* number) {
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-// ---- Who waits meanwhile
-
 uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
     return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
 }

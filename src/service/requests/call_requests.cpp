@@ -1,8 +1,7 @@
 // A client places, answers, steers and ends calls.
 #include "calls/call_info.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_tone.h"
+#include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/dtmf_and_record.h"
 #include "calls/ending/end_call.h"
@@ -10,6 +9,8 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
 #include "calls/incoming/answer_call.h"
+#include "calls/media/engine.h"
+#include "calls/media/figures.h"
 #include "calls/media/offered_media.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/special_calls.h"

@@ -3,9 +3,9 @@
 #include <bit>
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
 #include "calls/find_call.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/devices.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 #include "service/requests/request_rows.h"

@@ -1,9 +1,9 @@
 // Settings of the camera and its picture. There is no video yet: what would show or send one is refused.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
-#include "calls/call_media.h"
 #include "calls/find_call.h"
+#include "calls/media/devices.h"
+#include "calls/media/engine.h"
 #include "config/config_readers.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/event_ids.h"

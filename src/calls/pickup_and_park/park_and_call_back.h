@@ -1,4 +1,4 @@
-// Answering a colleague's telephone, calling back, and parking a call: the telephone system does it when its code is
+// Calling back, and parking a call: the telephone system does it when its code is
 // dialled. Whoever can't dial it ends the call that was made for it.
 #pragma once
 
@@ -6,13 +6,9 @@
 
 #include "calls/call_record.h"
 
-struct CALL_S_GROUP_RING;
 struct call_s_ipt_data;
 
 namespace zan::services {
-
-uint32_t pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
-uint32_t pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
 
 uint32_t register_call_back(uint32_t account, const char* number);
 uint32_t cancel_call_back(uint32_t account, const char* number);

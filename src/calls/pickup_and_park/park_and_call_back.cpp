@@ -1,9 +1,9 @@
-#include "calls/pickup_and_park/pickup_and_park.h"
+#include "calls/pickup_and_park/park_and_call_back.h"
 
 #include "calls/call_table.h"
-#include "calls/ending/end_call.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/pickup_and_park/dialled_code.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -15,62 +15,6 @@
 namespace zan {
 
 namespace {
-
-constexpr size_t longest_number = 255;
-
-// A call that can't reach its purpose goes.
-template <typename Dial>
-uint32_t dial_or_end(CALL_S_BASIC_CALL& call, Dial dial) {
-    const uint32_t call_id = call.ulCallID;
-    const uint32_t result = dial(call);
-    if (result && find_call(call_id)) for_call<CallBasicEndCall>(call_id);
-    return result;
-}
-
-std::string with_star(std::string_view code) {
-    std::string text(code);
-    if (!text.ends_with('*')) text += '*';
-    return text;
-}
-
-// ---- Pickup
-
-uint32_t start_pickup(CALL_S_BASIC_CALL& call, uint32_t call_type, const std::string& number, std::string_view caller) {
-    call.pickup_caller_number = caller;
-    return services::start_call(call, call_type, number.c_str(),
-                                caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
-}
-
-uint32_t pick_up_in_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.enServiceCallType = ipt_group_pickup;
-    call_s_service_info codes{};
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
-    std::string number(text_of(codes.activeaccesscode));
-    if (number.empty()) return 1;
-    const std::string_view ringing = ring ? text_of(ring->ring) : "";
-    if (number.size() + ringing.size() <= longest_number) number += ringing;
-    return start_pickup(call, call_type, number, ring ? text_of(ring->caller) : "");
-}
-
-uint32_t pick_up_directly(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.enServiceCallType = ipt_directed_pickup;
-    if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
-    call_s_service_info codes{};
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) && environment != 0)
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
-    const std::string_view code = text_of(codes.activeaccesscode);
-    if (code.empty()) return CALL_E_ERR_PARAM_ERROR;
-    std::string number = environment == 1 ? with_star(code) : std::string(code);
-    number += text_of(ring->ring);
-    if (number.size() >= longest_number) return 1;
-    return start_pickup(call, call_type, number, text_of(ring->caller));
-}
-
-// ---- A call of the service's own
 
 struct Purpose {
     uint32_t service_type;  // 0: an ordinary call
@@ -142,14 +86,6 @@ uint32_t retrieve(CALL_S_BASIC_CALL& call, uint32_t call_type, std::string_view 
 }
 
 }  // namespace
-
-uint32_t services::pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_in_group(c, call_type, ring); });
-}
-
-uint32_t services::pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_directly(c, call_type, ring); });
-}
 
 uint32_t services::register_call_back(uint32_t account, const char* number) {
     return CallConfigGetSipAccount(account) ? call_for(registering_call_back, account, number)

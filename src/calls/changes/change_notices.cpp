@@ -1,10 +1,9 @@
-#include "calls/call_notices.h"
+#include "calls/changes/change_notices.h"
 
 #include <algorithm>
 
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
-#include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/steps/services.h"
 #include "common/log.h"
@@ -19,8 +18,6 @@
 namespace zan {
 
 namespace {
-
-constexpr uint32_t refused_argument = 1;
 
 // A client's answer that never reached it is worth a line, no more.
 uint32_t log_failure(uint32_t result, uint32_t event, uint32_t id) {
@@ -54,8 +51,6 @@ uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t h
 
 }  // namespace
 
-// ---- Changes of a running call
-
 uint32_t CallServiceModifyCall(CALL_S_BASIC_CALL& call) {
     if (const uint32_t result = for_call<CallBasicModifyCall>(call.ulCallID)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
@@ -83,49 +78,11 @@ uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t paramete
     return tell_session(call.ulCallID, info, parameter);
 }
 
-uint32_t CallServiceOnRTPChannalCreated(CALL_S_BASIC_CALL& call) {
-    log_failure(tell(events::rtp_created, call.ulCallID, call.account), CALL_E_EVT_CALL_RTP_CREATED, call.ulCallID);
-    return 0;
-}
-
-uint32_t CallServiceOnSRTPStatChanged(CALL_S_BASIC_CALL& call, uint32_t encrypted) {
-    log_failure(tell(events::srtp_state, call.ulCallID, encrypted), CALL_E_EVT_CALL_SRTP_STATE, call.ulCallID);
-    return 0;
-}
-
-// ---- Intercom
-
 uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call) { return CallBasicModifyCall(call); }
 
 uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
     CALL_S_CALL_INFO info = info_of(call);
     return tell(events::intercom_picked_up, call.ulCallID, info);
-}
-
-// ---- Who is on the other side
-
-uint32_t CallServiceOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    CALL_S_CALL_INFO info = info_of(call);
-    if (const uint32_t result = tell(events::remote_info_updated, call_id, info))
-        return log_failure(result, CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
-    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
-    return 0;
-}
-
-uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name) {
-    if (CallConfigGetNetworkEnvironment(call.account) != 0) return 0;
-    if (!number || !name) return refused_argument;
-    if (call.enServiceCallType != ipt_group_pickup && call.enServiceCallType != ipt_directed_pickup) return 0;
-    std::string_view shown = name;
-    if (shown.size() >= 2 && shown.starts_with('"')) {
-        shown.remove_prefix(1);
-        if (shown.ends_with('"')) shown.remove_suffix(1);
-    }
-    CALL_S_REMOTE_PARTY party{};
-    copy_text(party.acNumber, number);
-    copy_text(party.acName, shown);
-    return tell(events::pickup_remote_info, call.ulCallID, party);
 }
 
 }  // namespace zan
