@@ -98,7 +98,7 @@ uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     shares_lines[account] = false;
-    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
@@ -106,7 +106,7 @@ void CallAccountRefreshSCASub(uint32_t account) {
     uint32_t state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
+    SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
     release_seized_lines(account);
 }
 

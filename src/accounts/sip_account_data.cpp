@@ -144,10 +144,10 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     SIP_S_SGNINFO information;
     SIP_S_ACCOUNT record;
     const char* failed = [&]() -> const char* {
-        if (CallAccountGetSRVMNR(account, &service) || PA_SetSRVMNR(account, &service)) return "SRVMNR";
-        if (CallAccountGetSGNMNR(account, &manner) || PA_SetSGNMNR(account, &manner)) return "SGNMNR";
-        if (CallAccountGetSGNINFO(account, &information) || PA_SetSGNINFO(account, &information)) return "SGNINFO";
-        if (CallAccountGetAccount(account, &record) || PA_SetSipAccount(account, &record, rebuild)) return "account";
+        if (CallAccountGetSRVMNR(account, &service) || SIP_SetSRVMNR(account, &service)) return "SRVMNR";
+        if (CallAccountGetSGNMNR(account, &manner) || SIP_SetSGNMNR(account, &manner)) return "SGNMNR";
+        if (CallAccountGetSGNINFO(account, &information) || SIP_SetSGNINFO(account, &information)) return "SGNINFO";
+        if (CallAccountGetAccount(account, &record) || SIP_SetAccount(account, &record, rebuild)) return "account";
         return nullptr;
     }();
     if (!failed) return 0;

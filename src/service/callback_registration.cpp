@@ -25,7 +25,7 @@ namespace {
 uint32_t apply_user_agent(uint32_t account) {
     char text[sizeof(PhoneEnvironment::user_agent)] = {};
     CallConfigGetUserAgent(account, text, sizeof(text));
-    return PA_SetUserAgent(text);
+    return SIP_SetUserAgent(text);
 }
 
 // What has no row concerns conferences on a server, paired telephones or H.323: it is logged and refused.

@@ -101,7 +101,6 @@ uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
     return 0;
 }
 void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
-void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
 void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
     std::snprintf(text, size, "127.0.0.%u", address >> 24);
 }

@@ -6,11 +6,10 @@
 #include "adapters/protocol/callback_table.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "adapters/protocol/sip_events.h"
+#include "common/log.h"
 #include "messages/call_message.h"
 
 namespace zan {
-
-void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
 
 uint32_t PA_RegCallbacks(const PaCallbackTable* table) {
     if (const uint32_t result = PaRegCallbacks(table); result != 0) {

@@ -5,6 +5,7 @@
 #include "adapters/protocol/by_protocol.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "adapters/protocol/sip_conversions.h"
+#include "common/log.h"
 
 namespace zan {
 

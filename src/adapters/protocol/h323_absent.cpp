@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/by_protocol.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
 
 namespace zan {
 

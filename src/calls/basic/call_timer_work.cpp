@@ -122,7 +122,7 @@ void CallBasicSendQosTimeoutFunc(uint32_t call_id) {
              "<PacketLossRate>%f</PacketLossRate>\r\n",
              remote, std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay, sound.fRecvJitter,
              sound.fRecvLossFraction);
-    if (const uint32_t result = PA_SendQosInfo(call->ulConnectionId, report))
+    if (const uint32_t result = SIP_SendQosInfo(call->ulConnectionId, report))
         LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }
 
