@@ -12,7 +12,7 @@
 #include "calls/basic/stage_chain.h"
 #include "calls/engine/call_service_state.h"
 #include "calls/media/call_media_state.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_records.h"
 #include "zan_call/calls.h"
 

@@ -6,7 +6,7 @@
 #include "events/client_names.h"
 #include "events/events.h"
 #include "events/post_event.h"
-#include "platform/messaging/messaging.h"
+#include "messages/message_sending.h"
 
 namespace zan {
 

@@ -15,7 +15,6 @@
 #include "calls/reactions/system_notices.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
-#include "service/message_router.h"
 #include "settings/network_changes.h"
 
 namespace zan {
@@ -101,7 +100,6 @@ constexpr PaCallbackTable listeners = {
     .FnPaSetCancelReason = CallBasicSetCancelNoLog,
     .FnPaUpdateRemoteInfoNotification = CallBasicOnUpdateRemoteInfo,
     .FnPaAccountIsIdle = CallBaiscAccountIsIdle,
-    .FnPaSendMsgToSelf = CallMainSendMsgToSelf,
     .FnPaOnSocketRecvFailProc = CallMainOnSocketRecvFail,
     .FnPaOnSipPortChange = CallMainOnSipPortChange,
     .FnPaOnLogicChanOpened = CallBasicOnLogicChanOpened,

@@ -17,7 +17,7 @@
 #include "conference/conference.h"
 #include "config/config_readers.h"
 #include "events/events.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"

@@ -6,7 +6,6 @@
 #include "events/client_names.h"
 #include "events/conference_control.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
 #include "platform/sip/sip_event_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -18,7 +17,7 @@ namespace {
 // A client that only keeps what it gets.
 struct Client {
     explicit Client(std::string name) : name(std::move(name)) {
-        messaging::open(this->name, [this](messaging::Message message) {
+        messaging::open(this->name, [this](CallMessage message) {
             events.emplace_back(std::move(message));
             return true;
         });

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "common/text.h"
+#include "platform/call_thread/call_queue.h"
 #include "platform/crypto/http_digest.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/timers/timers.h"
@@ -17,9 +18,6 @@ namespace zan::test {
 Telephone* Telephone::current = nullptr;
 
 namespace {
-
-std::mutex guard;
-int waiting_messages = 0;
 
 template <typename... More>
 std::string line_of(uint32_t slot, More... more) {
@@ -35,11 +33,6 @@ uint32_t told(uint32_t slot, Values... values) {
 
 SipCallFnTable slots() {
     SipCallFnTable table;
-    table.paSipSendMsgToSelf = [](uint32_t, uint32_t, uint32_t, const void*, uint32_t) -> uint32_t {
-        std::lock_guard lock(guard);
-        ++waiting_messages;
-        return 0;
-    };
     table.DigestCalcHA1 = DigestCalcHA1;
     table.DigestCalcResponse = DigestCalcResponse;
     table.paSipOnGetPasswordInfo = [](uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
@@ -168,7 +161,6 @@ SIP_S_LOCAL_CAP usual_capabilities() {
 Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)> change)
     : address(std::move(own_address)), capabilities(usual_capabilities()) {
     current = this;
-    waiting_messages = 0;
     const SipCallFnTable table = slots();
     SIP_RegSipCallFnS(&table);
     auto config = std::make_unique<SIP_S_CONFIG>();
@@ -192,6 +184,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)>
 Telephone::~Telephone() {
     while_waiting = nullptr;
     SIP_DeInit();
+    call_queue::clear();
     current = nullptr;
 }
 
@@ -237,14 +230,7 @@ void Telephone::write_down(std::string event) {
 }
 
 void Telephone::work() {
-    while (true) {
-        {
-            std::lock_guard lock(guard);
-            if (waiting_messages == 0) return;
-            --waiting_messages;
-        }
-        const SipSelfMessage message{0x1010000F, 0, 0, nullptr, 0};
-        SIP_AsynRecvMsgExt(&message);
+    while (call_queue::run_next(std::chrono::milliseconds(0))) {
     }
 }
 

@@ -1,4 +1,4 @@
-// Starts and stops the signalling stacks, and brings them the work that they posted to themselves.
+// Starts and stops the signalling stacks.
 
 #include <array>
 
@@ -7,7 +7,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "adapters/protocol/sip_events.h"
 #include "common/log.h"
-#include "messages/call_message.h"
 
 namespace zan {
 
@@ -37,11 +36,5 @@ uint32_t PA_DeInit() { return SIP_DeInit(); }
 bool PA_WaitsForAnswers() { return SIP_WaitsForAnswers(); }
 
 uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config) { return config ? SIP_ReConfigSipCfg(config) : refused; }
-
-uint32_t PA_SipMsgHdlrProc(const CallMessage& message) {
-    const SipSelfMessage work{message.id(), message.p1(), message.p2(), message.body().data(),
-                              static_cast<uint32_t>(message.body().size())};
-    return SIP_AsynRecvMsgExt(&work);
-}
 
 }  // namespace zan

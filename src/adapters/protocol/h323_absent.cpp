@@ -16,8 +16,6 @@ uint32_t PA_LoadH323Lib() {
     return refused;
 }
 
-uint32_t PA_H323cMsgHdlrProc(const CallMessage&) { return h323_missing("H323C_SelfMsgHandler"); }
-
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 #define H323_OPERATION(operation, entry, without_stack, ...) \
     uint32_t operation(__VA_ARGS__) { return h323_missing(#entry, without_stack); }

@@ -13,7 +13,6 @@
 namespace zan {
 
 struct PaCallbackTable;
-class CallMessage;
 
 // ---- Start and stop
 
@@ -23,10 +22,6 @@ uint32_t PA_Init(const PA_S_CONFIG* config);
 uint32_t PA_DeInit();
 bool PA_WaitsForAnswers();  // of others to our requests
 uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config);
-
-// What a stack posted to itself comes back to it on the call thread.
-uint32_t PA_SipMsgHdlrProc(const CallMessage& message);
-uint32_t PA_H323cMsgHdlrProc(const CallMessage& message);
 
 // ---- Registration
 

@@ -8,7 +8,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {

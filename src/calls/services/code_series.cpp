@@ -1,7 +1,7 @@
 #include "calls/services/code_series.h"
 
 #include "calls/services/access_code_call.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 
 namespace zan {
 

@@ -4,7 +4,7 @@
 #include "calls/call_record.h"
 #include "calls/engine/services.h"
 #include "common/log.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {

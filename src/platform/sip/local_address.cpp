@@ -79,7 +79,8 @@ uint32_t listen_again(bool even_if_unchanged) {
     const bool moved = record.usSipPort && wanted.port != record.usSipPort && wanted.port != listening.port;
     listening = wanted;
     listen_on(wanted);
-    if (moved) events::post([port = wanted.port] { raise<&SipCallFnTable::paSipOnSipPortChange>(0u, uint32_t{port}); });
+    if (moved)
+        call_thread::post([port = wanted.port] { raise<&SipCallFnTable::paSipOnSipPortChange>(0u, uint32_t{port}); });
     on_address_changed();
     return done;
 }

@@ -304,7 +304,7 @@ uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
     const bool server_knows_us = registration.dialog && registration.dialog->hop;
     registration.state = line_deregistering;
     if (!server_knows_us || listening.addresses.empty()) {
-        events::post([&line] { on_deregistered(line, 0); });
+        call_thread::post([&line] { on_deregistered(line, 0); });
         return done;
     }
 

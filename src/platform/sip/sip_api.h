@@ -39,21 +39,11 @@ struct SipCallFnTable {
 #include "platform/sip/sip_callbacks.def"
 };
 
-// A message that the stack posted to itself through slot 92.
-struct SipSelfMessage {
-    uint32_t ulMsgID = 0;
-    uint32_t ulParam1 = 0;
-    uint32_t ulParam2 = 0;
-    const void* pBody = nullptr;
-    uint32_t ulBodySize = 0;
-};
-
 // ---- Start and stop
 uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table);
 uint32_t SIP_Init(const SIP_S_CONFIG* config);
 uint32_t SIP_DeInit();
 uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config);
-uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message);
 bool SIP_WaitsForAnswers();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 uint32_t SIP_SetLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR* address, uint32_t rebind);

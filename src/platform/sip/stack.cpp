@@ -21,13 +21,7 @@ SipCallFnTable listeners_above;
 
 namespace {
 
-constexpr uint32_t work_is_waiting = 0x1010000F;
-
 bool running = false;
-
-bool wake_call_thread() {
-    return raise<&SipCallFnTable::paSipSendMsgToSelf>(work_is_waiting, 0u, 0u, nullptr, 0u) == 0;
-}
 
 void take_over(const SIP_S_CONFIG& config) {
     settings.stack = config.SipStackCfg;
@@ -66,7 +60,6 @@ uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table) {
 uint32_t SIP_Init(const SIP_S_CONFIG* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
-    events::open(wake_call_thread);
     listen_for_requests();
     running = true;
     take_over(*config);
@@ -81,7 +74,6 @@ uint32_t SIP_Init(const SIP_S_CONFIG* config) {
 uint32_t SIP_DeInit() {
     if (!running) return not_running;
     running = false;
-    events::close();
     for (Line& line : lines) forget_registration(line);
     forget_subscriptions();
     forget_all_calls();
@@ -103,13 +95,6 @@ uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config) {
     for (Line& line : lines)
         if (line.registration.dialog) learn_known_senders(line);
     return listen_again();
-}
-
-uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message) {
-    if (!message) return no_record;
-    if (message->ulMsgID != work_is_waiting) return bad_text;
-    events::run();
-    return done;
 }
 
 bool SIP_WaitsForAnswers() {

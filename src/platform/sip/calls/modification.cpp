@@ -227,7 +227,7 @@ uint32_t SIP_AccpetModification(uint32_t connection) {
     answer_request(change.request, 200, "OK", answer_headers(*call, *change.message), sdp_body(ours));
     change.was_accepted = true;
     if (change.message->method == "UPDATE")
-        events::post([weak = std::weak_ptr(call)] {
+        call_thread::post([weak = std::weak_ptr(call)] {
             const CallPtr call = weak.lock();
             if (call && call->peer_change && !call->is_over()) finish_peer_change(*call);
         });

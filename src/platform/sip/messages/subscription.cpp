@@ -167,7 +167,7 @@ void unsubscribe(const SubscriptionPtr& subscription, bool force) {
     const Outcome tell_end = package_of(subscription->event)->on_unsubscribed;
     if (!subscription->dialog || subscription->state == line_idle) {
         remove(*subscription);
-        events::post([subscription, tell_end] { tell_end(*subscription, 0); });
+        call_thread::post([subscription, tell_end] { tell_end(*subscription, 0); });
         return;
     }
     subscription->state = line_deregistering;

@@ -7,9 +7,9 @@
 #include <atomic>
 
 #include "common/log.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/callbacks.h"
 #include "platform/sip/wire/engine.h"
-#include "platform/sip/wire/event_queue.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
 
