@@ -16,7 +16,7 @@ struct SIP_S_CONFIG;
 struct SIP_S_SGNINFO;
 struct SIP_S_SGNMNR;
 struct SIP_S_SRVMNR;
-using PA_S_CONFIG = SIP_S_CONFIG;
+using SIP_S_CONFIG = SIP_S_CONFIG;
 struct PA_S_CALL_END_INFO;
 struct SIP_S_ACCOUNT;
 struct SIP_S_SRVMNR;
@@ -69,7 +69,7 @@ inline uint32_t CallAccountCheckSipServerInfo(uint32_t account) {
 }
 
 // An account's settings as the SIP stack takes them.
-uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account);
+uint32_t CallAccountGetSipCfg(SIP_S_CONFIG* config, uint32_t main_account);
 uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record);
 uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record);
 uint32_t CallAccountGetSGNMNR(uint32_t account, SIP_S_SGNMNR* record);

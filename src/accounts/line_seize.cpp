@@ -68,7 +68,7 @@ uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
         if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     }
-    const uint32_t result = PA_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line, by_subscribe);
+    const uint32_t result = SIP_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line);
     if (result == 0) seized.insert({account, line});
     return result;
 }

@@ -89,7 +89,7 @@ uint32_t CallAccountSCAStateSub(uint32_t account) {
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     shares_lines[account] = true;
-    return PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line, by_subscribe) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {

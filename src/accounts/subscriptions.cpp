@@ -17,7 +17,8 @@ uint32_t CallAccountSubscribe(uint32_t account, uint32_t event, uint32_t method)
         if (const uint32_t result = SIP_GetSubState(account, event, &state); result != 0) return result;
         if (state == line_registering) return CALL_E_ERR_SUBSCRIBING;
     }
-    return PA_Subscribe(account, event, nullptr, method) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    const auto ask = method == by_info ? SIP_SendINFOEvent : SIP_Subscribe;
+    return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 uint32_t CallAccountUnSubscribe(uint32_t account, uint32_t event, uint32_t force) {

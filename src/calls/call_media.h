@@ -50,7 +50,7 @@ void CallBasicDeleteMediaSession(uint32_t call_id);
 uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
 uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
-                                 SIP_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
+                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
 uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
                                   uint32_t address_type, uint16_t* rtcp_port);
 // The call's media addresses as texts of 40 characters.
@@ -80,7 +80,6 @@ uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result);
 // The signalling wants them opened or closed as a whole ...
 uint32_t CallBasicOnOpenChannel(uint32_t call_id);
 uint32_t CallBasicOnCloseChannel(uint32_t call_id);
-uint32_t CallBasicOnAutoOpenAuxChannel(uint32_t call_id);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
 uint32_t CallBasicOnLogicChanOpened(uint32_t call_id, const media::ChannelRecord* channel);
 uint32_t CallBasicOnLogicChanUpdated(uint32_t call_id, const media::ChannelRecord* channel);

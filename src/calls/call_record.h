@@ -77,7 +77,7 @@ struct RemoteParty {
     std::string dialled_number;  // at most 127 characters
     std::string domain;
     bool addressed_by_domain = false;
-    SIP_S_IP_ADDR address;                       // where its signalling comes from
+    PA_S_IP_ADDR address;                        // where its signalling comes from
     std::string display_name, product, version;  // of its terminal
 };
 

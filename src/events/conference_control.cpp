@@ -8,7 +8,7 @@
 #include "events/client_names.h"
 #include "messages/message_data.h"
 #include "messages/message_sending.h"
-#include "platform/sip/sip_event_records.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

@@ -5,7 +5,7 @@
 
 #include "events/events.h"
 #include "events/post_event.h"
-#include "platform/sip/sip_event_records.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

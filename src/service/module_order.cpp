@@ -24,12 +24,12 @@ namespace zan {
 namespace {
 
 uint32_t start_stacks() {
-    const auto config = std::make_unique<PA_S_CONFIG>();
+    const auto config = std::make_unique<SIP_S_CONFIG>();
     if (const uint32_t result = CallAccountGetSipCfg(config.get(), 0); result != 0) return result;
     // Without its library the service goes on with SIP alone.
     if (features().bEnableH323) PA_LoadH323Lib();
-    CallMainRegPaCallBack();
-    return PA_Init(config.get());
+    listen_to_signalling();
+    return SIP_Init(config.get());
 }
 
 uint32_t start_media_settings() {
@@ -56,7 +56,7 @@ constexpr Module modules[] = {
     {"service rights", ServiceRightInit, ServiceRightUnInit},
     {"call services", CallServiceInit, CallServiceDeinit},
     {"basic calls", start_calls, [] { CallBasicUninit(); }},
-    {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
+    {"signalling stacks", start_stacks, [] { SIP_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
     {"media adapter", MprocInit, nullptr},
     {"media settings", start_media_settings, forget_network},

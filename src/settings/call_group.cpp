@@ -40,7 +40,7 @@ uint32_t pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
     SIP_SetStgMode(now);
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6)) PA_SetSipLocalAddr(account, &address, 0);
+    if (before != now && (address.has_ipv4 || address.has_ipv6)) SIP_SetLocalAddr(account, &address, 0);
     Mproc_SetMediaFirewallMode(now);
     return 0;
 }

@@ -106,9 +106,9 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     SipAccountSettings* settings = CallConfigGetSipAccount(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
-    auto config = std::make_unique<PA_S_CONFIG>();
+    auto config = std::make_unique<SIP_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
-    PA_ReConfigSipCfg(config.get());
+    SIP_ReConfigSipCfg(config.get());
     return CALL_NotifySipPortChange(port);
 }
 

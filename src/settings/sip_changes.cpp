@@ -69,7 +69,7 @@ uint32_t change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    PA_SetSipLocalAddr(account, &address, 0);
+    SIP_SetLocalAddr(account, &address, 0);
     return 0;
 }
 

@@ -63,7 +63,7 @@ void push_bfcp_address(uint32_t account) {
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
     if (address.has_ipv4 || address.has_ipv6)
-        PA_SetBFCPLocalAddr(account, &address);
+        SIP_SetBfcpLocalAddr(account, &address);
     else
         LOG_WARNING("no any ip address, ipv4Num:%u, ipv6Num:%u", address.has_ipv4, address.has_ipv6);
 }

@@ -226,7 +226,7 @@ TEST_F(CallSound, NeverSharesItsPorts) {
         std::set<uint16_t> ports;
         for (uint32_t& call : calls) ASSERT_EQ(CallBasicCreateBasicCallID(&call, 0), 0U);
         for (size_t i = 0; i < calls_with_sound; ++i) {
-            SIP_S_IP_ADDR address;
+            PA_S_IP_ADDR address;
             uint16_t rtp = 0;
             uint16_t rtcp = 0;
             EXPECT_EQ(CallBasicCreateMediaSession(calls[i]), 0U);

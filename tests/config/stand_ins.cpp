@@ -147,8 +147,8 @@ HEARS1(CallMainProcessNetConnected, const CALL_S_CFG_NET_ADDRESS*)
 HEARS2(CallMainSetLocalAddr, uint32_t, uint32_t)
 
 // The SIP stack.
-HEARS2(PA_SetBFCPLocalAddr, uint32_t, const LocalAddress*)
-HEARS3(PA_SetSipLocalAddr, uint32_t, const LocalAddress*, uint32_t)
+HEARS2(SIP_SetBfcpLocalAddr, uint32_t, const LocalAddress*)
+HEARS3(SIP_SetLocalAddr, uint32_t, const LocalAddress*, uint32_t)
 HEARS1(SIP_CfgBfcpSetDSCPValue, uint32_t)
 HEARS1(SIP_CfgTptDSetDSCPValue, uint32_t)
 HEARS0(SIP_ChanResetAllEncrptSuite)

@@ -6,7 +6,7 @@
 #include "events/client_names.h"
 #include "events/conference_control.h"
 #include "messages/message_sending.h"
-#include "platform/sip/sip_event_records.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 

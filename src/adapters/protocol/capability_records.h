@@ -4,22 +4,11 @@
 #include <array>
 #include <cstdint>
 
-#include "platform/sip/media_capabilities.h"
+#include "platform/sip/sip_records.h"
 
 namespace zan {
 
-struct PA_S_LOCAL_CAPS {
-    uint32_t ulTotalBandWidth = 0;               // kbit/s
-    char acSessionInfo[256] = {};                // names the user in a SIP offer
-    std::array<uint32_t, stream_count> enDir{};  // StreamDirection
-
-    AudioCapability AudioCaps;
-    VideoCapability VideoEncCaps, VideoDecCaps;              // what it sends and what it receives
-    VideoCapability SecondVideoEncCaps, SecondVideoDecCaps;  // the same for the presentation
-    DataCapability DataCaps;
-    FecCapability stFecSet;
-    BfcpCapability stBfcp;
-
+struct PA_S_LOCAL_CAPS : SIP_S_LOCAL_CAP {
     // H.323 only.
     struct {
         uint8_t bBasicString = 0, bDtmf = 0, bRFC2833 = 0;

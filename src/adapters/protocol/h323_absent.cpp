@@ -1,6 +1,5 @@
 // No H.323 stack is loaded: whatever needs one says so.
 
-#include "adapters/protocol/by_protocol.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 

@@ -1,29 +1,19 @@
-// One face for both signalling stacks. The caller names the protocol of a call or an account; what only one of the
-// stacks can do takes no protocol.
+// Where a call or an account may belong to either signalling stack: the caller names its protocol. What only SIP knows
+// stands in platform/sip/sip_api.h.
 //
 // For the call thread. A result is 0, the stack's own code, or 1 for a protocol or stack that can't do it. What a peer
-// or server answers comes later, through the table in callback_table.h.
+// or server answers comes later, through platform/signalling/signalling_events.h.
 #pragma once
 
-#include "adapters/protocol/adapter_records.h"
 #include "adapters/protocol/capability_records.h"
 #include "adapters/protocol/h323_records.h"
 #include "platform/sip/sip_api.h"
 
 namespace zan {
 
-struct PaCallbackTable;
+constexpr uint32_t refused = 1;
 
-// ---- Start and stop
-
-uint32_t PA_LoadH323Lib();
-uint32_t PA_RegCallbacks(const PaCallbackTable* table);
-uint32_t PA_Init(const PA_S_CONFIG* config);
-uint32_t PA_DeInit();
-bool PA_WaitsForAnswers();  // of others to our requests
-uint32_t PA_ReConfigSipCfg(const PA_S_CONFIG* config);
-
-// ---- Registration
+// ---- Accounts
 
 // Type, H.323 only: 0 automatic, 1 by the user.
 uint32_t PA_Register(uint32_t account, uint32_t protocol, uint32_t type);
@@ -39,11 +29,8 @@ enum LineState : uint32_t {
 };
 // The sub-state is the H.323 stack's; either output may be null.
 uint32_t PA_GetLineRegState(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t* sub_state);
-uint32_t PA_GetSipLineRegingState(uint32_t account, uint32_t* server_index);  // 0 to 4: the server in use
 // Room for 10 addresses.
 uint32_t PA_GetIpAddrsByProtocolType(uint32_t account, uint32_t protocol, PA_S_IP_ADDR* addresses, uint32_t* count);
-
-// ---- Subscriptions
 
 enum PA_E_EVENT_TYPE : uint32_t {
     PA_E_EVENT_TYPE_IDLE,
@@ -70,7 +57,6 @@ enum PA_E_EVENT_TYPE : uint32_t {
 
 // By SUBSCRIBE, or once with an INFO.
 enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
-uint32_t PA_Subscribe(uint32_t account, uint32_t event, const void* parameter, uint32_t method);
 
 // ---- A call, from its connection to its end
 
@@ -109,13 +95,12 @@ void PA_GetSipNegoFailedReason(uint32_t error, PA_S_CALL_END_INFO* reason);
 uint32_t PA_CloseAuxChan(uint32_t connection, uint32_t protocol);
 uint32_t PA_SendAuxVideoTokenReq(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
 
-// ---- Settings
-
-// Binds the ports again; an empty record gives them up. `rebind`: also when nothing changed.
-uint32_t PA_SetSipLocalAddr(uint32_t account, const LocalAddress* address, uint32_t rebind);
-uint32_t PA_SetBFCPLocalAddr(uint32_t account, const LocalAddress* address);
-
 // ---- H.323 only
+
+uint32_t PA_LoadH323Lib();
+
+// Logs that the stack has no such entry, and answers `answer`.
+uint32_t h323_missing(const char* entry, uint32_t answer = refused);
 
 #define H323_OPERATION(operation, entry, without_stack, ...) uint32_t operation(__VA_ARGS__);
 #include "adapters/protocol/h323_operations.def"

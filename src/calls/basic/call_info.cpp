@@ -3,12 +3,12 @@
 #include <cstring>
 
 #include "accounts/accounts.h"
-#include "adapters/protocol/adapter_records.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/incoming_admission.h"
 #include "calls/call_media.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/signalling/signalling_records.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 

@@ -1,7 +1,6 @@
 #include "calls/basic/call_party_info.h"
 
 #include "accounts/accounts.h"
-#include "adapters/protocol/adapter_records.h"
 #include "calls/basic/answer_call.h"
 #include "calls/basic/incoming_admission.h"
 #include "calls/basic/start_call.h"
@@ -9,6 +8,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -1,7 +1,6 @@
 // The far end turns out to be somebody else than was dialled, or says more about itself.
 #include <algorithm>
 
-#include "adapters/protocol/adapter_records.h"
 #include "calls/basic/call_lookup.h"
 #include "calls/basic/call_refusals.h"
 #include "calls/basic/far_end.h"
@@ -11,6 +10,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/events.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

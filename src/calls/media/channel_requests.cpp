@@ -80,8 +80,4 @@ uint32_t CallBasicOnCloseChannel(uint32_t call_id) {
 }
 
 // Only a call that owns the presentation has something to open, and presentations aren't built yet.
-uint32_t CallBasicOnAutoOpenAuxChannel(uint32_t call_id) {
-    return find_call(call_id) ? 0 : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
-}
-
 }  // namespace zan

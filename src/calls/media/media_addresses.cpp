@@ -84,7 +84,7 @@ uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, 
     return 0;
 }
 
-uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, SIP_S_IP_ADDR* address,
+uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, PA_S_IP_ADDR* address,
                                  uint16_t* rtp_port, uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;

@@ -1,7 +1,6 @@
 #include "calls/reactions/call_life.h"
 
 #include "accounts/accounts.h"
-#include "adapters/protocol/adapter_records.h"
 #include "calls/basic/call_info.h"
 #include "calls/basic/call_table.h"
 #include "calls/basic/end_call.h"
@@ -22,6 +21,7 @@
 #include "events/conference_control.h"
 #include "events/events.h"
 #include "linkage/linkage.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 

@@ -43,7 +43,7 @@ uint32_t CallServiceSCAProcessNetConnected() {
         if (!is_registered(account) || !has_shared_line(account)) continue;
         uint32_t state = 0;
         if (CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &state) == 0 && state != being_ended)
-            result = PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr, by_subscribe);
+            result = SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr);
     }
     return result;
 }

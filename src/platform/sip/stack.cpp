@@ -4,7 +4,6 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/requests.h"
@@ -16,8 +15,6 @@
 #include "platform/sip/wire/exchange.h"
 
 namespace zan::sip {
-
-SipCallFnTable listeners_above;
 
 namespace {
 
@@ -50,12 +47,6 @@ bool is_running() { return running; }
 namespace zan {
 
 using namespace sip;
-
-uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table) {
-    if (!table) return no_record;
-    listeners_above = *table;
-    return done;
-}
 
 uint32_t SIP_Init(const SIP_S_CONFIG* config) {
     if (!config) return no_record;

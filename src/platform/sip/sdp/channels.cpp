@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/crypto_suites.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -109,27 +109,27 @@ void report_channels(MediaState& state) {
     const uint32_t call = state.call;
     for (const StreamIndex index : {stream_audio, stream_video, stream_aux}) {
         for (const bool sending : {false, true}) {
-            if (state.is_over) return;                   // one of the slots ended the call
+            if (state.is_over) return;                          // one of the slots ended the call
             const Stream stream = state.agreed.streams[index];  // the slots below may ask for changes
             const uint32_t type = media_type_of(index), direction = sending ? media::send : media::receive;
             bool& open = state.is_open[index][direction];
             if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {
                 if (open) {
                     open = false;
-                    raise<&SipCallFnTable::paSipOnLogicChanClosed>(call, type, direction, 0u);
+                    call_control.channel_closed(call, type, direction, 0);
                 }
                 continue;
             }
             const media::ChannelRecord record = channel(state, index, sending);
             if (stream.key) {
                 const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
-                raise<&SipCallFnTable::paSipOnLogicChanLogicChanUpdated>(call, type, direction, &key);
+                call_control.keys_changed(call, type, direction, 0, &key);
             }
             if (open) {
-                raise<&SipCallFnTable::paSipOnLogicChanUpdated>(call, &record);
+                call_control.channel_changed(call, &record);
             } else {
                 open = true;
-                raise<&SipCallFnTable::paSipOnLogicChanOpened>(call, &record);
+                call_control.channel_opened(call, &record);
             }
         }
     }
@@ -139,8 +139,7 @@ void close_channels(MediaState& state) {
     for (const StreamIndex index : {stream_audio, stream_video, stream_aux})
         for (const media::Direction direction : {media::receive, media::send})
             if (std::exchange(state.is_open[index][direction], false))
-                raise<&SipCallFnTable::paSipOnLogicChanClosed>(state.call, uint32_t{media_type_of(index)},
-                                                               uint32_t{direction}, 0u);
+                call_control.channel_closed(state.call, media_type_of(index), uint32_t{direction}, 0u);
 }
 
 }  // namespace zan::sip

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <memory>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/settings.h"
@@ -190,7 +191,7 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agr
     common.AudioCaps.udwH2833PTValue = agreed[stream_audio].their_events;
     common.VideoCaps = only(local->VideoDecCaps, matches[stream_video]);
     common.SecondVideoCaps = only(local->SecondVideoDecCaps, matches[stream_aux]);
-    raise<&SipCallFnTable::paSipCapCmpResult>(state.call, result.get());
+    call_control.capabilities_agreed(state.call, result.get());
     if (state.is_over) return no_connection;
 
     std::erase_if(matches[stream_audio], [&](const Match& match) { return !(common.AudioCaps.*match.audio_flag); });

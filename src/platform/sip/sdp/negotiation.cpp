@@ -4,7 +4,8 @@
 #include <memory>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/line.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/media_keys.h"
@@ -43,10 +44,11 @@ void add_telephone_events(std::vector<Codec>& codecs, uint32_t payload) {
 
 // Where this side receives a stream: call control's media session knows.
 bool place_stream(const MediaState& state, StreamIndex stream, MediaLine& line) {
-    SIP_S_IP_ADDR address;
+    PA_S_IP_ADDR address;
     address.enFamily = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
-    raise<&SipCallFnTable::paSipOnGetRecvRTPPort>(state.call, uint32_t{media_type_of(stream)}, &address, &rtp, &rtcp);
+    constexpr uint32_t both_directions = 2;
+    call_control.receive_ports(state.call, media_type_of(stream), both_directions, 0, &address, &rtp, &rtcp);
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);
