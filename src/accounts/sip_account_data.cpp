@@ -6,7 +6,7 @@
 #include "accounts/account_events.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/quotes.h"
 #include "common/text.h"

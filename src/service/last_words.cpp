@@ -3,9 +3,9 @@
 #include <chrono>
 
 #include "accounts/accounts.h"
-#include "calls/services/ending.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/ending/hang_up.h"
 #include "platform/call_thread/call_queue.h"
-#include "platform/sip/sip_api.h"
 
 namespace zan {
 

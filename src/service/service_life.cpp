@@ -11,7 +11,7 @@
 
 #include "common/log.h"
 #include "common/thread_name.h"
-#include "events/events.h"
+#include "events/start_event.h"
 #include "platform/call_thread/call_queue.h"
 #include "service/last_words.h"
 #include "service/module_order.h"
@@ -57,7 +57,7 @@ bool runs() {
 void run_until_end() {
     StartedModules modules;
     if (start_modules(modules) == 0 && begin_running()) {
-        CALL_NotifyCallInitFinish(0);
+        tell_start_result(0);
         while (runs()) call_queue::run_next(1s);
         say_last_words();
     }
@@ -88,7 +88,7 @@ void run_service() {
     state_changed.notify_all();
 
     run_until_end();
-    CALL_NotifyCallInitFinish(1);
+    tell_start_result(1);
     // Unless a client stops it, its thread waits for one that does.
     std::lock_guard guard(state_lock);
     if (state != State::stopping) state = State::failed;
