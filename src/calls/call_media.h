@@ -11,8 +11,6 @@
 
 namespace zan {
 
-struct PA_S_CAP_RESULT;
-
 // ---- The media engine as a whole
 
 uint32_t CallBasicMediaInit(uint32_t video_enabled);
@@ -74,7 +72,7 @@ uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call);
 
 // ---- What was agreed
 
-uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result);
+uint32_t CallBasicOnCapCmpResult(uint32_t call_id, MediaComparison* result);
 
 // ---- Channels
 

@@ -51,8 +51,6 @@ enum PendingPeerRequest : uint32_t {
     peer_removes_video = 14,
 };
 
-enum MediaDirection : uint32_t { send_and_receive, send_only, receive_only, inactive };
-
 struct MediaDirections {
     MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;
 

@@ -50,7 +50,7 @@ constexpr SettingRow rows[] = {
     data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
     data<&Data::arq, in_own_call<recover_packets>>(CALL_D_CFG_DATA_ARQ),
     data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
-    write_only({CALL_D_CFG_DATA_CODEC, set_video_codecs<VideoStream::presentation>, nullptr}),
+    write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
     data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
     data<&Data::data_rate, in_own_presentation<MprocSetVideoDataRate>>(CALL_D_CFG_DATA_DATARATE),
@@ -70,7 +70,9 @@ constexpr SettingRow rows[] = {
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
     unreadable(setting<&Media::data_enabled>(CALL_D_CFG_MEDIA_ENABLE_DATA)),
     unreadable(data<&Data::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_DATA_SEC_VERSION)),
-    unreadable(row<CodecField<codec_data_h264, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_DATA_H264_PT)),
+    unreadable(
+        row<StreamCodecField<&Media::data, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
+            CALL_D_CFG_DATA_H264_PT)),
     unreadable(setting<&Media::data_format_upgrade>(CALL_D_CFG_DATA_FORMAT_UPGRADE)),
     data<&Data::arq_latency, in_own_presentation<MprocSetArqLatency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
     write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::presentation>, nullptr}),

@@ -8,7 +8,7 @@
 #include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/picture_formats.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -173,9 +173,9 @@ TEST_F(CallSound, IsCountedForTheClient) {
     EXPECT_STREQ(codecs.audio_decodec, "PCMA");
     CALL_S_MEDIA_CHAN_INFO media{};
     EXPECT_EQ(zan_call_get_call_info(call, channels, &media), 0U);
-    EXPECT_EQ(media.audio_send.protocol, codec::G711A);
+    EXPECT_EQ(media.audio_send.protocol, codec_named("G711A").number);
     EXPECT_EQ(media.audio_recv.bit_rate, 64U);
-    EXPECT_EQ(media.video_send.protocol, codec::no_video);
+    EXPECT_EQ(media.video_send.protocol, uint32_t(PictureFormat::none));
     CALL_S_MEDIA_QOS_INFO qos{};
     EXPECT_EQ(zan_call_get_call_info(call, quality, &qos), 0U);
     EXPECT_EQ(qos.send_rate, qos.audio_send.bit_rate);

@@ -37,7 +37,7 @@ protected:
         media::FarEnd voice;
         SipLeg leg{};
         uint32_t call = 0;
-        explicit Person(double tone) : voice({.enCodec = media::g711a, .uiPayloadType = 8}, tone) {}
+        explicit Person(double tone) : voice({.codec = &codec_named("G711A"), .uiPayloadType = 8}, tone) {}
 
         // What is on its way when something changes still arrives.
         bool hears(double tone) {

@@ -40,7 +40,7 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     bob.answers(call);
     for (const char* event : {"106 7001", "58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
     const media::ChannelRecord& sending = alice.channels.back();
-    EXPECT_EQ(sending.stAudioParams.enCodec, media::g711a);
+    EXPECT_EQ(sending.stAudioParams.codec, &codec_named("G711A"));
     EXPECT_EQ(sending.stAudioParams.stRemoteAddr.usRtpPort, bob.media.port());
     EXPECT_EQ(sending.stAudioParams.uiTelephoneEventPt, 101u);
 
@@ -222,15 +222,15 @@ TEST_F(Call, FollowsARedirection) {
 
 TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     ASSERT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
-    alice.capabilities.enDir[stream_audio] = dir_sendrecv;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_and_receive;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_retrieval);
     call.is_asked();
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
@@ -392,8 +392,8 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     const std::string same = bob.description();
     call.asks_for(same);
     ASSERT_TRUE(alice.hears("9 7001 0 0"));
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
     ASSERT_TRUE(alice.hears("9 7001 488 1"));

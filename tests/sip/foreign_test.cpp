@@ -28,8 +28,8 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     EXPECT_TRUE(baresip.says("Call established"));
     ASSERT_TRUE(alice.hears("7 7001", 10s));
 
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     SIP_HangUp(alice.connection, 486);

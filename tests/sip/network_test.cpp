@@ -124,7 +124,7 @@ TEST(Network, SendsLongRequestsByTcp) {
     for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
         bob.deaf_by_tcp = deaf;
         SIP_SetupCall(++alice.last_call, 0, &alice.connection);
-        SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+        SIP_SetLocalCap(alice.connection, alice.offer, 0);
         SIP_SetExtendBody(alice.connection, &body);
         PA_S_DST_INFO start;
         start.enCallAim = aim_ip_address;

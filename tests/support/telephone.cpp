@@ -60,7 +60,7 @@ SignallingEvents listener() {
         SIP_SynAppId(info->ulConnectionId, ++phone.last_call);
         told(4, phone.last_call);
         if (phone.pre_compares)
-            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, &phone.capabilities, 0)) return error;
+            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, phone.offer, 0)) return error;
         return phone.answer_to_calls;
     };
     table.ringing = [](uint32_t call, const PA_S_RINGBACK_INFO* ring, const char*) {
@@ -132,26 +132,23 @@ SignallingEvents listener() {
     table.keys_changed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t, const media::CryptoRecord*) {
         return told(103, type, direction);
     };
-    table.capabilities_agreed = [](uint32_t call, PA_S_CAP_RESULT*) { return told(106, call); };
+    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { return told(106, call); };
     table.whole_picture_request = [](uint32_t call, uint32_t type) { return told(107, call, type); };
     return table;
 }
 
-SIP_S_LOCAL_CAP usual_capabilities() {
-    SIP_S_LOCAL_CAP capabilities;
-    AudioCapability& audio = capabilities.AudioCaps;
-    audio.bG711Alaw64k = audio.bG711Ulaw64k = audio.bG722_64k = audio.bH2833 = 1;
-    audio.udwH2833PTValue = 97;
-    audio.aulPriority[priority_g711a] = 1;
-    audio.aulPriority[priority_g711u] = 2;
-    audio.aulPriority[priority_g722_64k] = 3;
-    return capabilities;
+MediaOffer usual_offer() {
+    StreamOffer sound;
+    for (const Codec* codec : {&codec_named("G711A"), &codec_named("G711U"), &codec_named("G722_64K")})
+        sound.formats.push_back({codec, codec->payload_type});
+    sound.formats.push_back(digit_events(97));
+    return {.streams = {sound}};
 }
 
 }  // namespace
 
 Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)> change)
-    : address(std::move(own_address)), capabilities(usual_capabilities()) {
+    : address(std::move(own_address)), offer(usual_offer()) {
     current = this;
     call_control = listener();
     auto config = std::make_unique<SIP_S_CONFIG>();
@@ -198,7 +195,7 @@ uint32_t Telephone::register_line(uint32_t line, const std::string& number, cons
 
 uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line) {
     SIP_SetupCall(++last_call, line, &connection);
-    SIP_SetLocalCap(connection, &capabilities, 0);
+    SIP_SetLocalCap(connection, offer, 0);
     PA_S_DST_INFO start;
     start.enCallAim = aim;
     copy_text(start.aszDstNum, target);

@@ -5,14 +5,15 @@ namespace zan {
 namespace {
 
 template <typename SipOperation, typename... Arguments>
-uint32_t by_protocol(uint32_t protocol, const char* h323_entry, SipOperation sip_operation, Arguments... arguments) {
+uint32_t by_protocol(uint32_t protocol, const char* h323_entry, SipOperation sip_operation,
+                     const Arguments&... arguments) {
     if (protocol == protocol_sip) return sip_operation(arguments...);
     return protocol == protocol_h323 ? h323_missing(h323_entry) : refused;
 }
 
 // H.323 has nothing of the kind.
 template <typename SipOperation, typename... Arguments>
-uint32_t sip_only(uint32_t protocol, SipOperation sip_operation, Arguments... arguments) {
+uint32_t sip_only(uint32_t protocol, SipOperation sip_operation, const Arguments&... arguments) {
     return protocol == protocol_sip ? sip_operation(arguments...) : refused;
 }
 
@@ -49,9 +50,8 @@ void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call) {
     by_protocol(protocol, "H323C_SyncAppCallIndex", SIP_SynAppId, connection, call);
 }
 
-uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const PA_S_LOCAL_CAPS* caps, const PA_S_CAP_PRIORITY*,
-                         uint32_t new_srtp_key) {
-    return by_protocol(protocol, "H323C_SetLocalCaps", SIP_SetLocalCap, connection, caps, new_srtp_key);
+uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key) {
+    return by_protocol(protocol, "H323C_SetLocalCaps", SIP_SetLocalCap, connection, offer, new_srtp_key);
 }
 
 uint32_t PA_CallStart(uint32_t connection, uint32_t protocol, const PA_S_DST_INFO* destination) {

@@ -5,7 +5,6 @@
 // or server answers comes later, through platform/signalling/signalling_events.h.
 #pragma once
 
-#include "adapters/protocol/capability_records.h"
 #include "adapters/protocol/h323_records.h"
 #include "platform/sip/sip_api.h"
 
@@ -63,8 +62,7 @@ enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
 uint32_t PA_CallCreate(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection);
 void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call);
 // Make a new SRTP key: `new_srtp_key`.
-uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const PA_S_LOCAL_CAPS* caps,
-                         const PA_S_CAP_PRIORITY* priority, uint32_t new_srtp_key);
+uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key);
 uint32_t PA_CallStart(uint32_t connection, uint32_t protocol, const PA_S_DST_INFO* destination);
 
 uint32_t PA_CallAlert(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text);

@@ -24,16 +24,20 @@ namespace {
 
 constexpr uint32_t highest_opus_rate = 16000;
 
+constexpr const Codec& opus = codec_named("OPUS");
+
 bool fits_mixer(const CALL_S_BASIC_CALL& call) {
     if (call.is_video()) return false;
     const auto& sound = call.media.last_parameters[media::audio][media::receive];
-    return !sound || sound->stAudioParams.enCodec != media::opus ||
-           call.media.capabilities.audio.stOPUS.ulMode <= highest_opus_rate;
+    return !sound || sound->stAudioParams.codec != &opus ||
+           std::ranges::none_of(call.media.capabilities.sound.formats, [](const Format& format) {
+               return format.codec == &opus && format.sample_rate > highest_opus_rate;
+           });
 }
 
 void offer_what_fits(CALL_S_BASIC_CALL& call) {
-    uint32_t& rate = call.media.capabilities.audio.stOPUS.ulMode;
-    rate = std::min(rate, highest_opus_rate);
+    for (Format& format : call.media.capabilities.sound.formats)
+        if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
 uint32_t media_result(uint32_t result, uint32_t call_id) {

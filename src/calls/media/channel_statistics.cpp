@@ -5,7 +5,8 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
 #include "calls/media/channels.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/client_capabilities.h"
+#include "calls/media/picture_formats.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -111,8 +112,8 @@ CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
     info.ct = agreed.totalbandwidth;
-    copy_text(info.acAudioCodec, codec::names_of<codec::Audio>(agreed.abAudio));
-    copy_text(info.acVideoCodec, codec::names_of<codec::Video>(agreed.abVideo));
+    copy_text(info.acAudioCodec, sound_codecs_in(agreed));
+    copy_text(info.acVideoCodec, picture_formats_in(agreed));
     media::AudioStatistic audio;
     if (const uint32_t result = MEDIA_GetSessAudioStatistic(call.ulMediassd, &audio))
         LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);

@@ -6,7 +6,7 @@
 #include "calls/call_media.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/media/channels.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/picture_formats.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "zan_call/errors.h"
@@ -29,77 +29,52 @@ CALL_S_BASIC_CALL* call_with_session(uint32_t call_id, const void* answer, uint3
     return result ? nullptr : call;
 }
 
-uint32_t shown_audio_codec(const media::AudioParams& audio, uint32_t bandwidth) {
-    if (audio.enCodec == media::g722) {
-        if (bandwidth < 56) return codec::G722_48K;
-        return bandwidth < 64 ? codec::G722_56K : codec::G722_64K;
-    }
-    // By media::AudioCodec.
-    static constexpr codec::Audio shown[] = {codec::G711U, codec::G711A, codec::G719,  codec::G722_64K, codec::G7221,
-                                             codec::G7222, codec::G7231, codec::G728,  codec::G729,     codec::G729AB,
-                                             codec::AMR,   codec::QXALD, codec::AACLD, codec::ILBC,     codec::OPUS};
-    return audio.enCodec < std::size(shown) ? shown[audio.enCodec] : codec::no_audio;
-}
-
-uint32_t sample_rate_of(uint32_t audio_codec) {
-    switch (audio_codec) {
-        case media::opus:
-        case media::g719:
-            return 48000;
-        case media::g722:
-        case media::g7221:
-        case media::g7222:
-            return 16000;
-        default:
-            return 8000;
-    }
-}
-
 CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_open) {
     CALL_S_AUDIO_CHAN_INFO info{};
     info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
-    info.protocol = codec::no_audio;
+    info.protocol = sound_codec_count;
     if (!is_open) return info;
     info.bit_rate = channel.uiBandwidth;
-    info.protocol = shown_audio_codec(channel.stAudioParams, channel.uiBandwidth);
-    info.sample_rate = sample_rate_of(channel.stAudioParams.enCodec);
+    const Codec& codec = *channel.stAudioParams.codec;
+    info.protocol = codec.number;
+    info.sample_rate = std::max(codec.clock_rate, codec.sample_rate);
     info.channel_num = 1;
     return info;
 }
 
-uint32_t shown_video_format(const media::VideoParams& video) {
-    if (video.enProtocolType == media::h264) switch (video.h264profile) {
+PictureFormat shown_video_format(const media::VideoParams& video) {
+    if (video.codec == &codec_named("H264")) switch (video.h264profile) {
             case 66:
-                return codec::H264_BASE;
+                return PictureFormat::h264_baseline;
             case 77:
-                return codec::H264_MAIN;
+                return PictureFormat::h264_main;
             case 100:
-                return codec::H264_HIGH;
+                return PictureFormat::h264_high;
             case 80:
-                return codec::H264_SVC;
+                return PictureFormat::h264_svc;
             default:
-                return 0;
+                return {};
         }
-    for (uint32_t format = 0; format < codec::video_count; ++format) {
+    for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
         uint32_t width = 0;
         uint32_t height = 0;
         MEDIA_GetH263Pixel(format, &width, &height);
-        if (width && width == video.uiFrameWidth && height == video.uiFrameHeight) return format;
+        if (width && width == video.uiFrameWidth && height == video.uiFrameHeight) return PictureFormat{format};
     }
-    return 0;
+    return {};
 }
 
 CALL_S_VIDEO_CHAN_INFO shown_video(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, bool is_open) {
     CALL_S_VIDEO_CHAN_INFO info{};
     info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
-    info.protocol = codec::no_video;
+    info.protocol = uint32_t(PictureFormat::none);
     if (!is_open) return info;
     const media::VideoParams& video = channel.stVideoParams;
     info.bit_rate = channel.uiBandwidth;
     info.frame_rate = video.uiFrameRate;
     info.width = video.uiFrameWidth;
     info.height = video.uiFrameHeight;
-    info.protocol = shown_video_format(video);
+    info.protocol = uint32_t(shown_video_format(video));
     info.profile = video.h264profile;
     info.level = video.h264level;
     info.multi_slice_mode = CallBasicGetMultiSliceMode(&call);

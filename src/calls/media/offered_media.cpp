@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "calls/call_record.h"
+#include "calls/media/offered_sound.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -30,6 +31,13 @@ uint32_t take(T& section, Bytes value) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     std::memcpy(&section, value.data(), sizeof(T));
+    return 0;
+}
+
+uint32_t take_sound(CallCapabilities& settings, Bytes value) {
+    CALL_S_AUDIO_SETTING wish{};
+    if (const uint32_t result = take(wish, value)) return result;
+    settings.sound = offered_sound(wish);
     return 0;
 }
 
@@ -103,9 +111,9 @@ uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uin
         case 3:
             return take(settings.aux, value);
         case 4:
-            return take(settings.audio_priority, value);
+            return take(settings.sound_priorities, value);
         case 5:
-            return take(settings.audio, value);
+            return take_sound(settings, value);
         case 6:
             return take(settings.before_bfcp, value);
         case 7:

@@ -123,7 +123,7 @@ struct SignallingEvents {
     uint32_t (*keys_changed)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t payload_type,
                              const media::CryptoRecord* crypto) = lost;
     uint32_t (*channel_would_change)(uint32_t call, const media::ChannelRecord* channel) = no;
-    uint32_t (*capabilities_agreed)(uint32_t call, PA_S_CAP_RESULT* result) = lost;
+    uint32_t (*capabilities_agreed)(uint32_t call, MediaComparison* result) = lost;
     uint32_t (*loss_protection_agreed)(uint32_t call, uint32_t stream_type, uint32_t direction, uint32_t method) = lost;
     uint32_t (*whole_picture_request)(uint32_t call, uint32_t channel_type) = lost;
     uint32_t (*receiving_parameters)(uint32_t call, uint32_t word, const void* data) = lost;

@@ -76,7 +76,7 @@ uint32_t SIP_GetLineSeizeSubState(uint32_t account, uint32_t event, uint32_t lin
 // ---- Calls out
 uint32_t SIP_SetupCall(uint32_t call, uint32_t account, uint32_t* connection);
 uint32_t SIP_SynAppId(uint32_t connection, uint32_t call);
-uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key);
+uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key);
 uint32_t SIP_SetExtendBody(uint32_t connection, const PA_S_EXTEND_BODY* body);
 uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start);
 

@@ -5,8 +5,8 @@
 #include <array>
 #include <cstdint>
 
+#include "common/stream_offer.h"
 #include "platform/signalling/signalling_records.h"
-#include "platform/sip/media_capabilities.h"
 
 namespace zan {
 
@@ -161,18 +161,6 @@ enum SipModifyAim : uint32_t {
     modify_retrieval_notified = 10,
     modify_srtp = 11,
     modify_get_local_cap = 12,
-};
-
-struct SIP_S_LOCAL_CAP {
-    uint32_t ulTotalBandWidth = 0;
-    char acSessionInfo[256] = {};  // names the user in the o= line
-    std::array<uint32_t, stream_count> enDir{};
-    AudioCapability AudioCaps;
-    VideoCapability VideoEncCaps, VideoDecCaps;
-    VideoCapability SecondVideoEncCaps, SecondVideoDecCaps;
-    DataCapability DataCaps;
-    FecCapability stFecSet;
-    BfcpCapability stBfcp;
 };
 
 struct SIP_S_HOST_PORT {

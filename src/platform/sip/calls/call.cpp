@@ -258,14 +258,16 @@ uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
     const CallPtr call = find_call(connection);
     if (!orientation) return no_record;
     if (!call) return no_connection;
-    *orientation = call->media.local->VideoDecCaps.enVideoOrient;
+    *orientation = 0;
+    for (const StreamOffer& stream : call->media.local->streams)
+        if (stream.kind == media::main_video) *orientation = stream.orientation;
     return done;
 }
 
 uint32_t SIP_OpenLogicChannel(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
-    if (!call->media.agreed.streams[stream_audio].agreed) return wrong_state;
+    if (!call->media.agreed.has(media::audio)) return wrong_state;
     report_channels(call->media);
     return done;
 }

@@ -73,7 +73,7 @@ Wish wish_of(const Call& call, const std::optional<Description>& offer) {
     const bool held = wants_no_sound_from_us(*offer);
     if (held && !held_before) return {modify_be_held, 1};
     if (!held && held_before) return {modify_cancel_be_held, 2};
-    const bool picture_before = call.media.agreed.streams[stream_video].agreed;
+    const bool picture_before = call.media.agreed.has(media::main_video);
     if (has_picture(*offer) && !picture_before) return {modify_add_video, 0};
     if (!has_picture(*offer) && picture_before) return {modify_del_video, 0};
     return {};
@@ -244,11 +244,11 @@ uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason) {
     return done;
 }
 
-uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key) {
+uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
     const CallPtr call = find_call(connection);
-    if (!capabilities) return no_record;
     if (!call) return no_connection;
-    call->media.local = std::make_shared<SIP_S_LOCAL_CAP>(*capabilities);
+    if (offer.streams.size() < call->media.local->streams.size()) return no_record;  // each keeps its place
+    call->media.local = std::make_shared<MediaOffer>(offer);
     if (new_srtp_key) call->media.renew_keys();
     if (call->state != CallState::offered || !call->offer) return done;
     // Call control learns what kind of call it is before the user does.

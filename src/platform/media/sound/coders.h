@@ -1,4 +1,4 @@
-// The sound codecs that run here; capabilities offered in calls come from this list and from nowhere else.
+// What turns sound into packets and back. Calls offer only codecs that have a coder here.
 #pragma once
 
 #include <cstddef>
@@ -10,20 +10,6 @@
 #include "platform/media/channel_record.h"
 
 namespace zan::media {
-
-struct CodecFacts {
-    AudioCodec number;
-    const char* name;
-    uint32_t bit_rate;     // kbit/s, usual
-    uint32_t sample_rate;  // of the sound it takes and gives
-    uint32_t clock_rate;   // of its RTP timestamps; not always the same
-    // How far it spoils speech by itself, and how well it bears lost packets (ITU-T G.113)
-    double impairment;
-    double robustness;
-};
-
-std::span<const CodecFacts> codecs();
-const CodecFacts* find_codec(uint32_t number);
 
 class Encoder {
 public:
@@ -40,7 +26,11 @@ public:
     virtual void conceal(size_t samples, std::span<const uint8_t> behind, std::vector<int16_t>& out) = 0;
 };
 
+// Null when the codec has no coder here.
 std::unique_ptr<Encoder> make_encoder(const AudioParams& params);
-std::unique_ptr<Decoder> make_decoder(uint32_t codec);
+std::unique_ptr<Decoder> make_decoder(const Codec& codec);
+
+bool has_coder(const Codec& codec);
+std::vector<const Codec*> runnable_codecs();
 
 }  // namespace zan::media

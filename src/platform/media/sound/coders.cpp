@@ -1,4 +1,4 @@
-#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/coders.h"
 
 #include <opus/opus.h>
 #include <spandsp.h>
@@ -10,13 +10,6 @@
 namespace zan::media {
 
 namespace {
-
-constexpr CodecFacts facts[] = {
-    {g711u, "PCMU", 64, 8000, 8000, 0, 25.1},
-    {g711a, "PCMA", 64, 8000, 8000, 0, 25.1},
-    {g722, "G722", 64, 16000, 8000, 0, 20},
-    {opus, "opus", 32, 16000, 48000, 0, 30},
-};
 
 template <uint8_t (*to_byte)(int)>
 class G711Encoder : public Encoder {
@@ -128,43 +121,55 @@ private:
     OpusDecoder* state_ = nullptr;
 };
 
+struct Coder {
+    const Codec* codec;
+    std::unique_ptr<Encoder> (*encoder)(const AudioParams&);
+    std::unique_ptr<Decoder> (*decoder)();
+};
+
+template <typename Type>
+std::unique_ptr<Encoder> encoder(const AudioParams& params) {
+    if constexpr (std::is_constructible_v<Type, const AudioParams&>)
+        return std::make_unique<Type>(params);
+    else
+        return std::make_unique<Type>();
+}
+
+template <typename Type>
+std::unique_ptr<Decoder> decoder() {
+    return std::make_unique<Type>();
+}
+
+constexpr Coder coders[] = {
+    {&codec_named("G711U"), encoder<G711Encoder<linear_to_ulaw>>, decoder<G711Decoder<ulaw_to_linear>>},
+    {&codec_named("G711A"), encoder<G711Encoder<linear_to_alaw>>, decoder<G711Decoder<alaw_to_linear>>},
+    {&codec_named("G722_64K"), encoder<G722Encoder>, decoder<G722Decoder>},
+    {&codec_named("OPUS"), encoder<OpusVoiceEncoder>, decoder<OpusVoiceDecoder>},
+};
+
+const Coder* coder_of(const Codec* codec) {
+    const Coder* found = std::ranges::find(coders, codec, &Coder::codec);
+    return found == std::end(coders) ? nullptr : found;
+}
+
 }  // namespace
 
-std::span<const CodecFacts> codecs() { return facts; }
-
-const CodecFacts* find_codec(uint32_t number) {
-    const auto found = std::ranges::find(facts, number, &CodecFacts::number);
-    return found == std::end(facts) ? nullptr : found;
-}
-
 std::unique_ptr<Encoder> make_encoder(const AudioParams& params) {
-    switch (params.enCodec) {
-        case g711u:
-            return std::make_unique<G711Encoder<linear_to_ulaw>>();
-        case g711a:
-            return std::make_unique<G711Encoder<linear_to_alaw>>();
-        case g722:
-            return std::make_unique<G722Encoder>();
-        case opus:
-            return std::make_unique<OpusVoiceEncoder>(params);
-        default:
-            return nullptr;
-    }
+    const Coder* coder = coder_of(params.codec);
+    return coder ? coder->encoder(params) : nullptr;
 }
 
-std::unique_ptr<Decoder> make_decoder(uint32_t codec) {
-    switch (codec) {
-        case g711u:
-            return std::make_unique<G711Decoder<ulaw_to_linear>>();
-        case g711a:
-            return std::make_unique<G711Decoder<alaw_to_linear>>();
-        case g722:
-            return std::make_unique<G722Decoder>();
-        case opus:
-            return std::make_unique<OpusVoiceDecoder>();
-        default:
-            return nullptr;
-    }
+std::unique_ptr<Decoder> make_decoder(const Codec& codec) {
+    const Coder* coder = coder_of(&codec);
+    return coder ? coder->decoder() : nullptr;
+}
+
+bool has_coder(const Codec& codec) { return coder_of(&codec) != nullptr; }
+
+std::vector<const Codec*> runnable_codecs() {
+    std::vector<const Codec*> codecs;
+    for (const Coder& coder : coders) codecs.push_back(coder.codec);
+    return codecs;
 }
 
 }  // namespace zan::media
