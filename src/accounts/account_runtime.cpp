@@ -1,4 +1,7 @@
 #include "accounts/account_runtime.h"
+#include "common/during_run.h"
+
+#include <array>
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -7,19 +10,9 @@
 
 namespace zan {
 
-static AccountRuntime runtimes[2][account_count];
+static DuringRun<std::array<std::array<AccountRuntime, account_count>, 2>> runtimes;
 
-AccountRuntime& account_runtime(uint32_t account, uint32_t protocol) { return runtimes[protocol][account]; }
-
-void forget_account_runtimes() {
-    for (auto& accounts : runtimes)
-        for (AccountRuntime& account : accounts) {
-            call_thread::stop(account.ulUnRegTimer);
-            call_thread::stop(account.ulReRegTimer);
-            call_thread::stop(account.directory_timer);
-            account = {};
-        }
-}
+AccountRuntime& account_runtime(uint32_t account, uint32_t protocol) { return (*runtimes)[protocol][account]; }
 
 uint32_t check_account(uint32_t account, uint32_t protocol) {
     if (protocol == protocol_sip) return CallConfigGetSipAccount(account) ? 0 : CALL_E_ERR_SIPID_NOEXIST;

@@ -35,7 +35,6 @@ struct AccountRuntime {
 
 // For an account below 24 and a known protocol.
 AccountRuntime& account_runtime(uint32_t account, uint32_t protocol);
-void forget_account_runtimes();
 
 // 0 when there is such an account.
 uint32_t check_account(uint32_t account, uint32_t protocol);

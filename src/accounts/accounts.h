@@ -18,11 +18,6 @@ struct SIP_S_SGNINFO;
 struct SIP_S_SGNMNR;
 struct SIP_S_SRVMNR;
 
-// ---- Start and stop of the service
-
-uint32_t CallAccountInitSCAInfo();
-void CallAccountUnInit();
-
 // ---- Registration. The client hears of every change of state.
 
 uint32_t CallAccountHandleRegisterAccount(uint32_t account, uint32_t protocol);

@@ -1,4 +1,5 @@
 #include "accounts/line_seize.h"
+#include "common/during_run.h"
 
 #include <set>
 #include <utility>
@@ -19,8 +20,8 @@ namespace {
 constexpr uint32_t no_line_id = 0xFFFFFFFF;
 
 using Line = std::pair<uint32_t, uint32_t>;  // account, line
-std::set<Line> seized;                       // or being seized
-std::set<Line> to_release;                   // as soon as they are seized
+DuringRun<std::set<Line>> seized;            // or being seized
+DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
 uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
     uint32_t line_state = line_unregistered;
@@ -30,8 +31,8 @@ uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
 }
 
 uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
-    to_release.erase({account, line});
-    seized.erase({account, line});
+    to_release->erase({account, line});
+    seized->erase({account, line});
     return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
 }
 
@@ -71,7 +72,7 @@ uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     }
     const uint32_t result = SIP_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line);
-    if (result == 0) seized.insert({account, line});
+    if (result == 0) seized->insert({account, line});
     return result;
 }
 
@@ -86,21 +87,16 @@ uint32_t CallAccountSCALineSeizeUnSub(uint32_t account, uint32_t line, uint32_t 
     seize_state(account, line, state);
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) {
-        to_release.insert({account, line});
+        to_release->insert({account, line});
         return 0;
     }
     return release(account, line, force);
 }
 
 void release_seized_lines(uint32_t account) {
-    const std::set<Line> all = seized;
+    const std::set<Line> all = *seized;
     for (const auto& [owner, line] : all)
         if (owner == account) release(account, line, 1);
-}
-
-void forget_seized_lines() {
-    seized.clear();
-    to_release.clear();
 }
 
 // ---- The server answers
@@ -109,9 +105,10 @@ uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);
-    if (state == registered && result == 0) return to_release.contains({account, line}) ? release(account, line, 1) : 0;
-    to_release.erase({account, line});
-    seized.erase({account, line});
+    if (state == registered && result == 0)
+        return to_release->contains({account, line}) ? release(account, line, 1) : 0;
+    to_release->erase({account, line});
+    seized->erase({account, line});
     return tell_client(account, line, true, true);
 }
 

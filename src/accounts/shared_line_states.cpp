@@ -10,6 +10,7 @@
 #include "accounts/line_seize.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
@@ -26,8 +27,17 @@ constexpr uint32_t state_not_told = 10;
 constexpr uint32_t no_line = 0;  // what the stack reads beside event 8
 
 using Lines = std::array<CALL_S_SCA_LINE_INFO, lines_of_an_account>;
-std::array<Lines, account_count> lines_of;
-std::array<bool, account_count> shares_lines;
+struct LinesOfAccounts {
+    std::array<Lines, account_count> states;
+    std::array<bool, account_count> shared{};
+
+    LinesOfAccounts() {
+        for (uint32_t account = 0; account < account_count; ++account)
+            for (uint32_t index = 0; index < lines_of_an_account; ++index)
+                states[account][index] = {account, index + 1, state_not_told, 0, {}, {}};
+    }
+};
+DuringRun<LinesOfAccounts> lines_of;
 
 bool same(const CALL_S_SCA_LINE_INFO& a, const CALL_S_SCA_LINE_INFO& b) {
     return std::ranges::equal(std::as_bytes(std::span(&a, 1)), std::as_bytes(std::span(&b, 1)));
@@ -58,18 +68,6 @@ uint32_t read_states(uint32_t account, uint32_t& subscription) {
 
 }  // namespace
 
-uint32_t CallAccountInitSCAInfo() {
-    forget_account_runtimes();
-    forget_seized_lines();
-    shares_lines = {};
-    for (uint32_t account = 0; account < account_count; ++account)
-        for (uint32_t index = 0; index < lines_of_an_account; ++index)
-            lines_of[account][index] = {account, index + 1, state_not_told, 0, {}, {}};
-    return 0;
-}
-
-void CallAccountUnInit() { forget_account_runtimes(); }
-
 bool has_secretary_right(uint32_t account) {
     return std::ranges::any_of(
         std::array{CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
@@ -79,7 +77,7 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
-uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && shares_lines[account]; }
+uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
 // ---- Hearing of the lines, or not any more
 
@@ -88,7 +86,7 @@ uint32_t CallAccountSCAStateSub(uint32_t account) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
-    shares_lines[account] = true;
+    lines_of->shared[account] = true;
     return SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
@@ -97,7 +95,7 @@ uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
-    shares_lines[account] = false;
+    lines_of->shared[account] = false;
     return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
@@ -146,7 +144,7 @@ uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
 uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* news, uint32_t count) {
     if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
     CallMainClearLinkDownFlag();
-    Lines& lines = lines_of[account];
+    Lines& lines = lines_of->states[account];
     const Lines before = lines;
     apply(lines, account, {news, count});
 

@@ -29,7 +29,7 @@ uint32_t CallBasicSetToUseRedPtSwitch(uint32_t account);
 uint32_t CallBasicSetDelayedPktMode(uint32_t on);
 uint32_t CallBasicSetReDecMode(uint32_t on);
 uint32_t CallBasicSetH263PlusAuxEncFmt(uint32_t on);
-uint32_t CallBasicSetVideoResizeMode(uint32_t call_id, uint32_t mode);
+uint32_t CallBasicSetVideoResizeMode(CALL_S_BASIC_CALL& call, uint32_t mode);
 uint32_t CallBasicSetIFrameMethod(uint32_t method);
 uint32_t CallBasicSetFluidControl(uint32_t on);
 uint32_t CallBasicSetH460Type(uint32_t type);
@@ -40,23 +40,24 @@ uint32_t CallBasicSetReceiveMultiplexModeOfSendRtpEntry(uint32_t call_id, uint32
 
 // ---- A call's session
 
-uint32_t CallBasicCreateMediaSession(uint32_t call_id);
-void CallBasicDeleteMediaSession(uint32_t call_id);
+uint32_t CallBasicCreateMediaSession(CALL_S_BASIC_CALL& call);
+void CallBasicDeleteMediaSession(CALL_S_BASIC_CALL& call);
 void close_session(CALL_S_BASIC_CALL& call);  // undoes its creation
 
 // Address type: 0 IPv4, 1 IPv6.
 uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
-uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
+uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
                                  PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
-uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t converged,
+uint32_t CallBasicGetRTCPSendPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
                                   uint32_t address_type, uint16_t* rtcp_port);
-// The call's media addresses as texts of 40 characters.
-uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t unused, char* local, char* remote);
-// 4 both, 1 send, 2 receive, 0 inactive
-uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data);
+// Where the sound goes; "" while it isn't known.
+struct SoundAddresses {
+    std::string local, remote;
+};
+SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call);
 void tell_media_address(const CALL_S_BASIC_CALL& call);  // to the client, with the engine's version
-uint32_t CallBasicUpdateLocalSrtpKey(uint32_t call_id);
+uint32_t CallBasicUpdateLocalSrtpKey(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call);
 
 // ---- What it offers
@@ -66,29 +67,32 @@ struct CALL_S_CAP_CONTROL {
     uint32_t bUpdateSrtp = 0;  // make a new key
     uint32_t bVideoAdded = 0;  // an add-video request has just been accepted
 };
-void CallBasicCopyGlobalMediaCap(uint32_t call_id);  // when the call is created
-uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* control);
+void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call);  // when the call is created
+uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control);
 uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call);
 
 // ---- What was agreed
 
-uint32_t CallBasicOnCapCmpResult(uint32_t call_id, MediaComparison* result);
+uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result);
 
 // ---- Channels
 
 // The signalling wants them opened or closed as a whole ...
-uint32_t CallBasicOnOpenChannel(uint32_t call_id);
-uint32_t CallBasicOnCloseChannel(uint32_t call_id);
+uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
-uint32_t CallBasicOnLogicChanOpened(uint32_t call_id, const media::ChannelRecord* channel);
-uint32_t CallBasicOnLogicChanUpdated(uint32_t call_id, const media::ChannelRecord* channel);
-uint32_t CallBasicOnLogicChanClosed(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t stop_only);
+uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);
+uint32_t CallBasicOnLogicChanUpdated(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);
+uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction,
+                                    uint32_t stop_only);
 uint32_t CallBasicOnChanActive(uint32_t call_id, uint8_t media_type, uint32_t active);
-uint32_t CallBasicCheckMediaChanParamsChange(uint32_t call_id, const media::ChannelRecord* channel);  // 1: reopen it
-uint32_t CallBasicOnCryptoUpdated(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t word,
+uint32_t CallBasicCheckMediaChanParamsChange(CALL_S_BASIC_CALL& call,
+                                             const media::ChannelRecord* channel);  // 1: reopen it
+uint32_t CallBasicOnCryptoUpdated(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t word,
                                   const media::CryptoRecord* crypto);
-uint32_t CallBasicOnChanRxParamInd(uint32_t call_id, uint32_t word, const void* data);
-uint32_t CallBasicOnAntilossCapNotify(uint32_t call_id, uint32_t stream_type, uint32_t direction, uint32_t method);
+uint32_t CallBasicOnChanRxParamInd(CALL_S_BASIC_CALL& call, uint32_t word, const void* data);
+uint32_t CallBasicOnAntilossCapNotify(CALL_S_BASIC_CALL& call, uint32_t stream_type, uint32_t direction,
+                                      uint32_t method);
 uint32_t CallBasicOnSetMultiplexMode(uint32_t call_id);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.
@@ -96,27 +100,28 @@ uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL* call);
 
 // ---- Key frames and rates of pictures
 
-uint32_t CallBasicIdrRequest(uint32_t call_id, uint32_t media_type, const uint32_t* operation);
-uint32_t CallBasicOnRecvIdrReq(uint32_t call_id, uint32_t channel_type);
-uint32_t CallBasicSendVideoIdr(uint32_t call_id, uint32_t media_type);
-uint32_t CallBasicOnVideoFreezeReqNotify(uint32_t call_id);
-uint32_t CallBasicForceCtrlVideo(uint32_t call_id, uint8_t code);
+uint32_t CallBasicIdrRequest(CALL_S_BASIC_CALL& call, uint32_t media_type, const uint32_t* operation);
+uint32_t CallBasicOnRecvIdrReq(CALL_S_BASIC_CALL& call, uint32_t channel_type);
+uint32_t CallBasicSendVideoIdr(CALL_S_BASIC_CALL& call, uint32_t media_type);
+uint32_t CallBasicOnVideoFreezeReqNotify(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicForceCtrlVideo(const CALL_S_BASIC_CALL& call, uint8_t code);
 uint32_t CallBasicOnFlowCtrlReqNotify(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 uint32_t CallBasicOnFlowCtrlIndNotify(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL* call, uint32_t channel_type, uint32_t rate);
-uint32_t CallBasicOnDecodeBandwidthChange(uint32_t call_id, uint32_t channel_type, uint32_t bandwidth);
+uint32_t CallBasicOnDecodeBandwidthChange(CALL_S_BASIC_CALL& call, uint32_t channel_type, uint32_t bandwidth);
 
 // ---- Figures
 
-uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* info);
-uint32_t CallBasicGetAllMediaChanInfo(uint32_t call_id, CALL_S_MEDIA_CHAN_INFO* info);
-uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* info);
-uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* info);
-uint32_t CallBasicGetCurrentStateInfo(uint32_t call_id, CALL_S_CURRENT_STATE_INFO* info);
+uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_INFO* info);
+uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO* info);
+uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL_CHAN_INFO* info);
+uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_QOS_INFO* info);
+uint32_t CallBasicGetCurrentStateInfo(const CALL_S_BASIC_CALL& call, CALL_S_CURRENT_STATE_INFO* info);
 uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
-uint32_t CallBasicGetQosInfo(uint32_t call_id, media::QosFigures* qos);
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, media::QosFigures* qos, uint32_t* is_needed);
+uint32_t CallBasicGetQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos);
+uint32_t CallBasicCheckNeedToNotifyLastQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos,
+                                               uint32_t* is_needed);
 CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures);  // as the client gets them
-uint32_t CallBasicGetVideoOrientType(uint32_t call_id, uint32_t* orient);
+uint32_t CallBasicGetVideoOrientType(const CALL_S_BASIC_CALL& call, uint32_t* orient);
 
 }  // namespace zan

@@ -6,7 +6,6 @@
 #include "calls/changes/modify_call.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
-#include "calls/steps/refusals.h"
 #include "calls/steps/services.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -57,17 +56,17 @@ uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t h
 
 // ---- Changes of a running call
 
-uint32_t CallServiceModifyCall(uint32_t call_id) {
-    if (const uint32_t result = for_call<CallBasicModifyCall>(call_id)) {
+uint32_t CallServiceModifyCall(CALL_S_BASIC_CALL& call) {
+    if (const uint32_t result = for_call<CallBasicModifyCall>(call.ulCallID)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
-        CallBasicNotifyUIModifyCallType(call_id, 1);
+        CallBasicNotifyUIModifyCallType(call, 1);
     }
     return 0;
 }
 
-uint32_t CallServiceOnModifyCallResult(uint32_t call_id, uint32_t result) {
-    CALL_S_CALL_INFO info{};
-    if (CallBasicGetCallInfo(call_id, &info)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = result;
     uint32_t told = 0;
     constexpr uint32_t intercom = 1;
@@ -79,55 +78,45 @@ uint32_t CallServiceOnModifyCallResult(uint32_t call_id, uint32_t result) {
     return told;
 }
 
-uint32_t CallServiceOnSessionModified(uint32_t call_id, uint32_t parameter) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    return tell_session(call_id, info, parameter);
+uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t parameter) {
+    CALL_S_CALL_INFO info = info_of(call);
+    return tell_session(call.ulCallID, info, parameter);
 }
 
-uint32_t CallServiceOnRTPChannalCreated(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    log_failure(tell(events::rtp_created, call_id, call->account), CALL_E_EVT_CALL_RTP_CREATED, call_id);
+uint32_t CallServiceOnRTPChannalCreated(CALL_S_BASIC_CALL& call) {
+    log_failure(tell(events::rtp_created, call.ulCallID, call.account), CALL_E_EVT_CALL_RTP_CREATED, call.ulCallID);
     return 0;
 }
 
-uint32_t CallServiceOnSRTPStatChanged(uint32_t call_id, uint32_t encrypted) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    log_failure(tell(events::srtp_state, call_id, encrypted), CALL_E_EVT_CALL_SRTP_STATE, call_id);
+uint32_t CallServiceOnSRTPStatChanged(CALL_S_BASIC_CALL& call, uint32_t encrypted) {
+    log_failure(tell(events::srtp_state, call.ulCallID, encrypted), CALL_E_EVT_CALL_SRTP_STATE, call.ulCallID);
     return 0;
 }
 
 // ---- Intercom
 
-uint32_t CallServicePickupIntercomCall(uint32_t call_id) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    return CallBasicModifyCall(*find_call(call_id));
-}
+uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call) { return CallBasicModifyCall(call); }
 
-uint32_t CallServiceOnIntercomBePickUp(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    return tell(events::intercom_picked_up, call_id, info);
+uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
+    CALL_S_CALL_INFO info = info_of(call);
+    return tell(events::intercom_picked_up, call.ulCallID, info);
 }
 
 // ---- Who is on the other side
 
-uint32_t CallServiceOnUpdateRemoteInfo(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     if (const uint32_t result = tell(events::remote_info_updated, call_id, info))
         return log_failure(result, CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
     return 0;
 }
 
-uint32_t CallServiceOnPickUpRemoteInfo(uint32_t call_id, const char* number, const char* name) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (CallConfigGetNetworkEnvironment(call->account) != 0) return 0;
+uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name) {
+    if (CallConfigGetNetworkEnvironment(call.account) != 0) return 0;
     if (!number || !name) return refused_argument;
-    if (call->enServiceCallType != ipt_group_pickup && call->enServiceCallType != ipt_directed_pickup) return 0;
+    if (call.enServiceCallType != ipt_group_pickup && call.enServiceCallType != ipt_directed_pickup) return 0;
     std::string_view shown = name;
     if (shown.size() >= 2 && shown.starts_with('"')) {
         shown.remove_prefix(1);
@@ -136,7 +125,7 @@ uint32_t CallServiceOnPickUpRemoteInfo(uint32_t call_id, const char* number, con
     CALL_S_REMOTE_PARTY party{};
     copy_text(party.acNumber, number);
     copy_text(party.acName, shown);
-    return tell(events::pickup_remote_info, call_id, party);
+    return tell(events::pickup_remote_info, call.ulCallID, party);
 }
 
 }  // namespace zan

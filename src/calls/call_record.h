@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -196,11 +195,5 @@ struct CALL_S_BASIC_CALL {
     bool is_strangers_ringing() const { return from_stranger && enCallState == CALL_E_CALL_STATE_IN && !accepted; }
     bool connected() const { return enCallState == CALL_E_CALL_STATE_LIVE || enCallState == CALL_E_CALL_STATE_HOLD; }
 };
-
-// Null: there is no such call (any more).
-CALL_S_BASIC_CALL* find_call(uint32_t call_id);
-
-// Every slot; empty before the service has started. Skip those that aren't in use.
-std::span<CALL_S_BASIC_CALL> all_calls();
 
 }  // namespace zan

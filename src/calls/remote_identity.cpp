@@ -14,14 +14,13 @@
 
 namespace zan {
 
-uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* info) {
+uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_INFO* info) {
+    const uint32_t call_id = call.ulCallID;
     if (!info) {
         LOG_ERROR("param error!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    FoundCall call = look_up(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    RemoteParty& peer = call->stCallRecord;
+    RemoteParty& peer = call.stCallRecord;
     peer.product = text_of(info->acProduct);
 
     const std::string name = without_quotes(text_of(info->acDisplayName));
@@ -29,25 +28,23 @@ uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* i
     const bool nothing_new = name == peer.acPeerName || (name.empty() && !peer.acPeerName.empty());
     if (same_number && nothing_new) return 0;
 
-    run_stage(*call, CallStage::remote_info, info);
-    if (!(call = {find_call(call_id)})) return 0;
+    run_stage(call, CallStage::remote_info, info);
+    if (!find_call(call_id)) return 0;
     peer.number = text_of(info->acNumber);
     peer.acPeerName = name;
     peer.tel_number = text_of(info->acTelNumber);
     peer.acPeerNameTel = without_quotes(text_of(info->acTelDisplayName));
-    const uint32_t result = CallServiceOnUpdateRemoteInfo(call_id);
+    const uint32_t result = CallServiceOnUpdateRemoteInfo(call);
     if (result) LOG_ERROR("on notify remote info error!");
     return result;
 }
 
-uint32_t CallBasicOnRemProductInfo(uint32_t call_id, uint32_t bandwidth, const char* display_name, const char* product,
-                                   const char* version) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (bandwidth) call->bandwidth = bandwidth;
-    call->stCallRecord.display_name = text_or_empty(display_name);
-    call->stCallRecord.product = text_or_empty(product);
-    call->stCallRecord.version = text_or_empty(version);
+uint32_t CallBasicOnRemProductInfo(CALL_S_BASIC_CALL& call, uint32_t bandwidth, const char* display_name,
+                                   const char* product, const char* version) {
+    if (bandwidth) call.bandwidth = bandwidth;
+    call.stCallRecord.display_name = text_or_empty(display_name);
+    call.stCallRecord.product = text_or_empty(product);
+    call.stCallRecord.version = text_or_empty(version);
     return 0;
 }
 
@@ -65,14 +62,12 @@ uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_F
     return result;
 }
 
-uint32_t CallBasicOnRedirectCall(uint32_t call_id, const void* redirect) {
+uint32_t CallBasicOnRedirectCall(CALL_S_BASIC_CALL& call, const void* redirect) {
     if (!redirect) {
         LOG_ERROR("The param is null!!!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    return call->enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(*call);
+    return call.enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(call);
 }
 
 }  // namespace zan

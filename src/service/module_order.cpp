@@ -45,14 +45,11 @@ struct Module {
 constexpr Module modules[] = {
     {"media engine", [] { return CallBasicMediaInit(features().bEnableVideo); }, [] { CallBasicMediaUninit(); }},
     {"configuration", ACallConfigInit, CallConfigUninit},
-    {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
-    {"service rights", ServiceRightInit, ServiceRightUnInit},
     {"call services", CallServiceInit, CallServiceDeinit},
     {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
     {"signalling stacks", start_stacks, [] { SIP_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
-    {"media adapter", MprocInit, nullptr},
-    {"media settings", start_media_settings, forget_network},
+    {"media settings", start_media_settings, nullptr},
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "service/service_life.h"
+#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 
@@ -66,6 +67,7 @@ void run_until_end() {
     call_queue::clear();
     stop_modules(modules);
     call_queue::clear();
+    RunState::forget_all();
 }
 
 void run_service() {

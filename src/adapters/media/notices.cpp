@@ -38,11 +38,6 @@ uint32_t post(uintptr_t, const media::Notice& notice) {
 
 }  // namespace
 
-uint32_t MprocInit() {
-    play_state() = {};
-    return 0;
-}
-
 uint32_t mprocRegNotifyCallback(NoticeListener call_control) {
     listener = call_control;
     return MEDIA_SetNotifyCallback(post, 0);

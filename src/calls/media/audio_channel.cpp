@@ -36,8 +36,8 @@ uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord&
     state.started = 1;
     LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.ulCallID, direction);
 
-    if (CallBasicCallIsInLConf(call.ulCallID)) CallBasicSetAudioChanMix(&call);
-    CallServiceOnSRTPStatChanged(call.ulCallID, channel.bSrtpEncrypted);
+    if (CallBasicCallIsInLConf(call)) CallBasicSetAudioChanMix(&call);
+    CallServiceOnSRTPStatChanged(call, channel.bSrtpEncrypted);
     tell_media_address(call);
     return 0;
 }
@@ -53,8 +53,7 @@ uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL* call) {
 
     constexpr uint32_t receive_only_mode = 2;
     if (call->media.negotiated.ulAudioSendMode == receive_only_mode) return MEDIA_SetConfMute(call->ulMediassd, 1);
-    return call->service.muted_by_conference ? CallBasicMuteLocalConferee(call->ulCallID)
-                                             : CallBasicUnMuteLocalConferee(call->ulCallID);
+    return call->service.muted_by_conference ? CallBasicMuteLocalConferee(*call) : CallBasicUnMuteLocalConferee(*call);
 }
 
 }  // namespace zan

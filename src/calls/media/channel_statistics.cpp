@@ -4,6 +4,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+#include "calls/find_call.h"
 #include "calls/media/channels.h"
 #include "calls/media/client_capabilities.h"
 #include "calls/media/picture_formats.h"
@@ -90,11 +91,9 @@ void add_pictures(CALL_S_BASIC_CALL& call, CALL_S_STREAM_INFO& info) {
 }
 
 CALL_S_BASIC_CALL* live_call_of(uint32_t account) {
-    const auto calls = all_calls();
-    const auto call = std::ranges::find_if(calls, [&](const CALL_S_BASIC_CALL& one) {
-        return one.in_use && one.account == account && one.enCallState == CALL_E_CALL_STATE_LIVE;
+    return first_call([=](const CALL_S_BASIC_CALL& call) {
+        return call.account == account && call.enCallState == CALL_E_CALL_STATE_LIVE;
     });
-    return call == calls.end() ? nullptr : &*call;
 }
 
 }  // namespace
@@ -131,16 +130,15 @@ uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
     return 0;
 }
 
-uint32_t CallBasicGetQosInfo(uint32_t call_id, media::QosFigures* qos) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !qos) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_GetSessStatisticQos(call->ulMediassd, qos) ? 1 : 0;
+uint32_t CallBasicGetQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos) {
+    if (!qos) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_GetSessStatisticQos(call.ulMediassd, qos) ? 1 : 0;
 }
 
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, media::QosFigures* qos, uint32_t* is_needed) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_CheckNeedLastQosNotify(call->ulMediassd, qos, is_needed) ? 1 : 0;
+uint32_t CallBasicCheckNeedToNotifyLastQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos,
+                                               uint32_t* is_needed) {
+    if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_CheckNeedLastQosNotify(call.ulMediassd, qos, is_needed) ? 1 : 0;
 }
 
 CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures) {

@@ -53,9 +53,8 @@ uint32_t CallBasicSetH263PlusAuxEncFmt(uint32_t on) {
     return logged("MEDIA_SetH263PlusAuxEncFmt", MEDIA_SetH263PlusAuxEncFmt(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t CallBasicSetVideoResizeMode(uint32_t call_id, uint32_t mode) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call ? Mproc_SetVideoEncResizeMode(call->ulMediassd, mode) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+uint32_t CallBasicSetVideoResizeMode(CALL_S_BASIC_CALL& call, uint32_t mode) {
+    return Mproc_SetVideoEncResizeMode(call.ulMediassd, mode);
 }
 
 // Their settings reach nothing in the engine.

@@ -30,51 +30,45 @@ void order_audio(const MediaSettings& settings, const CALL_S_CAP_CONTROL& contro
 
 }  // namespace
 
-void CallBasicCopyGlobalMediaCap(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    const MediaSettings* settings = call ? CallConfigGetMediaCfg(call->account) : nullptr;
-    const CallSettings* limits = call ? CallConfigGetCallRegion(call->account) : nullptr;
+void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call) {
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* limits = CallConfigGetCallRegion(call.account);
     if (!settings || !limits) {
-        LOG_ERROR("Global config null, Call ID(0x%x)", call_id);
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.ulCallID);
         return;
     }
-    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call->account)->parameters;
-    CallCapabilities& capabilities = call->media.capabilities = {};
+    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call.account)->parameters;
+    CallCapabilities& capabilities = call.media.capabilities = {};
     capabilities.total_bandwidth = limits->max_bandwidth;
     capabilities.aux_enabled = settings->data_enabled;
     capabilities.sound = offered_sound(*settings);
     capabilities.sound_priorities = sound_priorities(*settings);
     capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
-    call->media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
+    call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
 
-uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* control) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
+uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    const MediaSettings* settings = CallConfigGetMediaCfg(call->account);
-    const CallSettings* call_settings = CallConfigGetCallRegion(call->account);
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* call_settings = CallConfigGetCallRegion(call.account);
     if (!settings || !call_settings) {
-        LOG_ERROR("account %u has no media settings", call->account);
+        LOG_ERROR("account %u has no media settings", call.account);
         return CALL_E_ERR_CONFIG_ERROR;
     }
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.local_bandwidth = media.capabilities.total_bandwidth;
     if (settings->low_bandwidth_ability) order_audio(*settings, *control, media);
     if (call_settings->firewall_mode == 1) media.capabilities.bfcp.ulTransport = bfcp_udp;
 
     StreamOffer sound = media.capabilities.sound;
     put_in_order(sound.formats, media.capabilities.sound_priorities);
-    sound.direction = call->hold.directions.audio;
+    sound.direction = call.hold.directions.audio;
     sound.packet_time = settings->packet_time;
     sound.fec = settings->audio_fec;
     sound.fec2 = settings->audio_fec2;
     const MediaOffer offer{media.local_bandwidth, std::string(text_of(settings->sdp_origin.user_name)), {sound}};
-    const uint32_t result = PA_SetLocalCaps(call->ulConnectionId, call->enProtocol, offer, control->bUpdateSrtp);
+    const uint32_t result = PA_SetLocalCaps(call.ulConnectionId, call.enProtocol, offer, control->bUpdateSrtp);
     if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
     return result;
 }

@@ -15,18 +15,10 @@ namespace zan {
 
 namespace {
 
-// The call, when there is somewhere to write to and a session to ask.
-CALL_S_BASIC_CALL* call_with_session(uint32_t call_id, const void* answer, uint32_t& result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    result = 0;
-    if (!answer)
-        result = CALL_E_ERR_PARAM_ERROR;
-    else if (!call)
-        result = CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    else if (call->ulMediassd == no_id)
-        result = 1;
-    if (result) LOG_ERROR("no media to ask of call 0x%x: 0x%x", call_id, result);
-    return result ? nullptr : call;
+uint32_t refuse_without_session(const CALL_S_BASIC_CALL& call) {
+    if (call.ulMediassd != no_id) return 0;
+    LOG_ERROR("no media to ask of call 0x%x", call.ulCallID);
+    return 1;
 }
 
 CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_open) {
@@ -109,13 +101,11 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
 
 }  // namespace
 
-uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* info) {
-    uint32_t result = 0;
-    CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
-    const CALL_S_STREAM_INFO streams = streams_of(*call);
+uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
+    const CALL_S_STREAM_INFO streams = streams_of(call);
     *info = {};
-    info->tx_rate = info->rx_rate = call->media.local_bandwidth;
+    info->tx_rate = info->rx_rate = call.media.local_bandwidth;
     copy_text(info->audio_encodec, text_of(streams.stAudioStreamInfo.acEncodeProtocol));
     copy_text(info->audio_decodec, text_of(streams.stAudioStreamInfo.acDecodeProtocol));
     copy_text(info->video_encodec, text_of(streams.stVideoStreamInfo.acEncodeName));
@@ -125,43 +115,39 @@ uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* i
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaChanInfo(uint32_t call_id, CALL_S_MEDIA_CHAN_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::ChannelInfo channels;
-    if (const uint32_t refused = MEDIA_GetChannelInfo(call->ulMediassd, &channels)) {
+    if (const uint32_t refused = MEDIA_GetChannelInfo(call.ulMediassd, &channels)) {
         LOG_WARNING("MEDIA_GetChannelInfo error 0x%x", refused);
         return 1;
     }
     using enum media::MediaType;
     using enum media::Direction;
-    const auto open = [&](uint32_t type, uint32_t direction) { return call->media.is_open(type, direction); };
+    const auto open = [&](uint32_t type, uint32_t direction) { return call.media.is_open(type, direction); };
     *info = {};
     info->audio_send = shown_audio(channels.audio_send, open(audio, send));
     info->audio_recv = shown_audio(channels.audio_receive, open(audio, receive));
-    info->video_send = shown_video(*call, channels.video_send, open(main_video, send));
-    info->video_recv = shown_video(*call, channels.video_receive, open(main_video, receive));
-    info->aux_send = shown_video(*call, channels.presentation_send, open(presentation, send));
-    info->aux_recv = shown_video(*call, channels.presentation_receive, open(presentation, receive));
+    info->video_send = shown_video(call, channels.video_send, open(main_video, send));
+    info->video_recv = shown_video(call, channels.video_receive, open(main_video, receive));
+    info->aux_send = shown_video(call, channels.presentation_send, open(presentation, send));
+    info->aux_recv = shown_video(call, channels.presentation_receive, open(presentation, receive));
     info->video_send_frame_rate = info->video_send.frame_rate;
     info->video_recv_frame_rate = info->video_recv.frame_rate;
     info->aux_send_frame_rate = info->aux_send.frame_rate;
     info->aux_recv_frame_rate = info->aux_recv.frame_rate;
-    add_nonstandard(*call, *info);
+    add_nonstandard(call, *info);
     return 0;
 }
 
-uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL_CHAN_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if ((result = MEDIA_GetRealTimeInfo(call->ulMediassd, &now))) return result;
+    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
-    const CallMediaState& media = call->media;
+    const CallMediaState& media = call.media;
     *info = {};
     if (media.is_open(main_video, send)) info->video_send = shown_size(now.video_send);
     if (media.is_open(main_video, receive)) info->video_recv = shown_size(now.video_receive);
@@ -170,16 +156,14 @@ uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* i
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_QOS_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if ((result = MEDIA_GetRealTimeInfo(call->ulMediassd, &now))) return result;
+    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
-    const CallMediaState& media = call->media;
+    const CallMediaState& media = call.media;
     *info = {};
     if (media.is_open(audio, send)) info->audio_send = shown_quality(now.audio_send);
     if (media.is_open(audio, receive)) info->audio_recv = shown_quality(now.audio_receive);
@@ -199,21 +183,18 @@ uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* in
     return 0;
 }
 
-uint32_t CallBasicGetCurrentStateInfo(uint32_t call_id, CALL_S_CURRENT_STATE_INFO* info) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+uint32_t CallBasicGetCurrentStateInfo(const CALL_S_BASIC_CALL& call, CALL_S_CURRENT_STATE_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     *info = {};
     info->call_class = CallServiceGetTerminalCallState();
-    info->call_type = call->enCallType;
-    info->call_state = call->enCallState;
+    info->call_type = call.enCallType;
+    info->call_state = call.enCallState;
     return 0;
 }
 
-uint32_t CallBasicGetVideoOrientType(uint32_t call_id, uint32_t* orient) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !orient) return CALL_E_ERR_PARAM_ERROR;
-    return SIP_GetVideoOrientType(call->ulConnectionId, orient);
+uint32_t CallBasicGetVideoOrientType(const CALL_S_BASIC_CALL& call, uint32_t* orient) {
+    if (!orient) return CALL_E_ERR_PARAM_ERROR;
+    return SIP_GetVideoOrientType(call.ulConnectionId, orient);
 }
 
 }  // namespace zan

@@ -4,7 +4,10 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+
+#include "calls/find_call.h"
 #include "calls/media/client_capabilities.h"
+
 #include "calls/media/picture_formats.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -93,40 +96,31 @@ void follow_new_key(CALL_S_BASIC_CALL& call, const MediaComparison& result) {
     if (last && timers::now() - *last < 10s) return;
     last = timers::now();
     // The far end's own change has to be confirmed first.
-    call_thread::after(500ms, [id = call.ulCallID] { CallBasicUpdateLocalSrtpKey(id); });
+    call_thread::after(500ms, [id = call.ulCallID] { for_call<CallBasicUpdateLocalSrtpKey>(id); });
 }
 
 }  // namespace
 
-uint32_t CallBasicOnCapCmpResult(uint32_t call_id, MediaComparison* result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !result) {
+uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result) {
+    const uint32_t call_id = call.ulCallID;
+    if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    CALL_S_USER_CAP_SET common = common_set(*call, *result);
-    const uint32_t refused = ask_client(*call, *result, common);
+    CALL_S_USER_CAP_SET common = common_set(call, *result);
+    const uint32_t refused = ask_client(call, *result, common);
     if (refused == 0)
         for (StreamOffer& stream : result->common)
             if (stream.kind == media::audio) take_out(common, stream);
     LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id, sound_codecs_in(common).c_str(),
               picture_formats_in(common).c_str(), common.totalbandwidth);
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.negotiated = common;
     media.capabilities_compared = true;
-    follow_call_type(*call);
-    follow_new_key(*call, *result);
+    follow_call_type(call);
+    follow_new_key(call, *result);
     return refused;
-}
-
-uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !audio || !video || !data) return CALL_E_ERR_PARAM_ERROR;
-    *audio = call->media.negotiated.ulAudioSendMode;
-    *video = call->media.negotiated.ulVideoSendMode;
-    *data = call->media.negotiated.ulAuxSendMode;
-    return 0;
 }
 
 }  // namespace zan

@@ -3,8 +3,9 @@
 #include <cstring>
 
 #include "calls/call_record.h"
+
 #include "calls/media/offered_sound.h"
-#include "calls/steps/refusals.h"
+
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
@@ -96,10 +97,8 @@ uint32_t take_directions(CALL_S_BASIC_CALL& call, Bytes value) {
 
 }  // namespace
 
-uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind, Bytes value) {
+uint32_t CallServiceSetSpecifiedCallCap(CALL_S_BASIC_CALL& call, uint32_t protocol, uint32_t kind, Bytes value) {
     if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    CALL_S_BASIC_CALL& call = *find_call(call_id);
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {
         case 0:

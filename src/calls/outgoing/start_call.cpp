@@ -5,6 +5,7 @@
 #include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
+#include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
@@ -62,9 +63,9 @@ PA_S_DST_INFO destination_of(const CALL_S_BASIC_CALL& call) {
     return destination;
 }
 
-uint32_t offer_media(const CALL_S_BASIC_CALL& call) {
+uint32_t offer_media(CALL_S_BASIC_CALL& call) {
     const CALL_S_CAP_CONTROL control{.bSetVideo = call.is_video()};
-    return CallBasicSetLocalCaps(call.ulCallID, &control);
+    return CallBasicSetLocalCaps(call, &control);
 }
 
 // Creates the connection and sends the call on its way; on a failure nothing is left of it.
@@ -142,17 +143,11 @@ static uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::before_start, always, in_stage<CallBasicPauseLineseize>, nothing, next},
     {CallStage::start, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
     {CallStage::start, always, in_stage<CallBasicStartNormalCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -23,7 +23,7 @@ template <typename Dial>
 uint32_t dial_or_end(CALL_S_BASIC_CALL& call, Dial dial) {
     const uint32_t call_id = call.ulCallID;
     const uint32_t result = dial(call);
-    if (result && find_call(call_id)) CallBasicEndCall(call_id);
+    if (result && find_call(call_id)) for_call<CallBasicEndCall>(call_id);
     return result;
 }
 
@@ -98,10 +98,9 @@ uint32_t call_for(const Purpose& purpose, uint32_t account, const char* argument
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
     const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
-    uint32_t call_id = no_id;
-    if (const uint32_t result = CallServiceCreateCallID(account, 0, 0, nullptr, &call_id)) return result;
-    return dial_or_end(*find_call(call_id),
-                       [&](CALL_S_BASIC_CALL& call) { return dial_for(purpose, call, number, argument); });
+    const FoundCall created = CallServiceCreateCallID(account, 0, 0, nullptr);
+    if (!created) return created.error;
+    return dial_or_end(*created, [&](CALL_S_BASIC_CALL& call) { return dial_for(purpose, call, number, argument); });
 }
 
 std::string activate(const call_s_service_info& codes, const std::string& argument) {

@@ -3,6 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "calls/call_devices.h"
 #include "calls/call_record.h"
+#include "calls/find_call.h"
 #include "config/config_readers.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/event_ids.h"
