@@ -1,7 +1,7 @@
 // What the signalling stacks tell and ask about accounts. The answer to a notice is only logged.
 #pragma once
 
-#include "adapters/protocol/adapter_records.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

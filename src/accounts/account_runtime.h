@@ -4,7 +4,7 @@
 #include <map>
 
 #include "common/protocol.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
 
 namespace zan {

@@ -17,7 +17,6 @@ struct SIP_S_CONFIG;
 struct SIP_S_SGNINFO;
 struct SIP_S_SGNMNR;
 struct SIP_S_SRVMNR;
-using PA_S_CONFIG = SIP_S_CONFIG;
 
 // ---- Registration. The client hears of every change of state.
 
@@ -51,7 +50,7 @@ inline uint32_t CallAccountCheckSipServerInfo(uint32_t account) {
 }
 
 // An account's settings as the SIP stack takes them.
-uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account);
+uint32_t CallAccountGetSipCfg(SIP_S_CONFIG* config, uint32_t main_account);
 uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record);
 uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record);
 uint32_t CallAccountGetSGNMNR(uint32_t account, SIP_S_SGNMNR* record);

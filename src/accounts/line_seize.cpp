@@ -25,7 +25,7 @@ DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
 uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
     uint32_t line_state = line_unregistered;
-    const uint32_t result = PA_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
+    const uint32_t result = SIP_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
     if (result == 0) state = registration_state_of(line_state);
     return result;
 }
@@ -33,7 +33,7 @@ uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
 uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
     to_release->erase({account, line});
     seized->erase({account, line});
-    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
+    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
 }
 
 uint32_t check_line(uint32_t account, uint32_t line) {
@@ -71,7 +71,7 @@ uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
         if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     }
-    const uint32_t result = PA_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line, by_subscribe);
+    const uint32_t result = SIP_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line);
     if (result == 0) seized->insert({account, line});
     return result;
 }

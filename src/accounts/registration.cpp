@@ -37,7 +37,7 @@ uint32_t hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy
     if (CallConfigIsMutiUsed() && CallConfigReLoadEnvCfg(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (CallAccountSetAllSipInfo(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
-    if (const uint32_t result = PA_RegCfgUpdate(account); result != 0)
+    if (const uint32_t result = SIP_RegCfgUpdate(account); result != 0)
         LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
     uint32_t state = unregistered;
     const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state);
@@ -48,7 +48,7 @@ uint32_t hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy
 void notify_registering(uint32_t account, uint32_t protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
-    if (protocol == protocol_sip && PA_GetRegRefreshFlag(account, &refreshes) == 0 && refreshes) return;
+    if (protocol == protocol_sip && SIP_GetRegRefreshFlag(account, &refreshes) == 0 && refreshes) return;
     notify_register_state(protocol, account, registering, 0);
 }
 
@@ -110,7 +110,7 @@ uint32_t CallAccountHandleRegisterAccount(uint32_t account, uint32_t protocol) {
         return 0;
     }
     if (protocol == protocol_sip) {
-        PA_DelSubList(account);
+        SIP_DelSubList(account);
         return CallAccountRegister(account, 0, 1, protocol);
     }
 
@@ -231,11 +231,11 @@ static uint32_t change_refresh(uint32_t account, bool stop, Change change) {
 }
 
 uint32_t CallAccountStopRefreshRegister(uint32_t account) {
-    return change_refresh(account, true, PA_StopRefreshRegister);
+    return change_refresh(account, true, SIP_StopRefreshRegister);
 }
 
 uint32_t CallAccountStartRefreshRegister(uint32_t account) {
-    return change_refresh(account, false, PA_StartRefreshRegister);
+    return change_refresh(account, false, SIP_StartRefreshRegister);
 }
 
 // ---- The main account's servers, one by one
@@ -249,7 +249,7 @@ uint32_t CALLAccountGetSipServerLinkState(uint32_t server_index) {
     SIP_S_ACCOUNT servers;
     if (const uint32_t result = CallAccountGetAccount(0, &servers); result != 0) return result;
     if (!servers.astServer[server_index].acAddr[0]) return CALL_E_ERR_SIP_SERVER_ERROR;
-    return PA_SendRegisterForSipServerLinkState(server_index) != 0;
+    return SIP_SendRegisterForSipServerLinkState(server_index) != 0;
 }
 
 }  // namespace zan

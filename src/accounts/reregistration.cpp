@@ -68,7 +68,7 @@ static void register_all_sip(uint32_t address_changed) {
         if (!is_account_enabled(account, protocol_sip) || !runtime.bUserLogin || runtime.bisdelayunreg) continue;
         if (!has_number(account, protocol_sip)) continue;
         if (CallConfigIsMutiUsed() && CallConfigGetContactWithBrimletSymbol(account)) continue;
-        if (address_changed) PA_DelSubList(account);
+        if (address_changed) SIP_DelSubList(account);
         if (const uint32_t result = CallAccountRegister(account, address_changed, 1, protocol_sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
@@ -98,7 +98,7 @@ static void register_h323_again(uint32_t address_changed) {
 uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address) {
     if (!address_changed) {
         if (all_zero_address == 1) return 0;
-        if (!CallConfigIsMutiUsed()) PA_DelSipUnEstablishLink();
+        if (!CallConfigIsMutiUsed()) SIP_DelUnEstablishedLink();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);

@@ -87,7 +87,7 @@ uint32_t CallAccountSCAStateSub(uint32_t account) {
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     lines_of->shared[account] = true;
-    return PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line, by_subscribe) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
@@ -96,7 +96,7 @@ uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     lines_of->shared[account] = false;
-    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
@@ -104,7 +104,7 @@ void CallAccountRefreshSCASub(uint32_t account) {
     uint32_t state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
+    SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
     release_seized_lines(account);
 }
 
@@ -114,7 +114,7 @@ uint32_t CallServiceSCAProcessNetConnected() {
     for (uint32_t account = 0; account < account_count; ++account) {
         uint32_t state = unregistered;
         if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
-        result = PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr, by_subscribe);
+        result = SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr);
     }
     return result;
 }

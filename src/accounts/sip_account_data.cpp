@@ -6,7 +6,6 @@
 #include "accounts/account_events.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "adapters/protocol/sip_conversions.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/quotes.h"
@@ -144,10 +143,10 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     SIP_S_SGNINFO information;
     SIP_S_ACCOUNT record;
     const char* failed = [&]() -> const char* {
-        if (CallAccountGetSRVMNR(account, &service) || PA_SetSRVMNR(account, &service)) return "SRVMNR";
-        if (CallAccountGetSGNMNR(account, &manner) || PA_SetSGNMNR(account, &manner)) return "SGNMNR";
-        if (CallAccountGetSGNINFO(account, &information) || PA_SetSGNINFO(account, &information)) return "SGNINFO";
-        if (CallAccountGetAccount(account, &record) || PA_SetSipAccount(account, &record, rebuild)) return "account";
+        if (CallAccountGetSRVMNR(account, &service) || SIP_SetSRVMNR(account, &service)) return "SRVMNR";
+        if (CallAccountGetSGNMNR(account, &manner) || SIP_SetSGNMNR(account, &manner)) return "SGNMNR";
+        if (CallAccountGetSGNINFO(account, &information) || SIP_SetSGNINFO(account, &information)) return "SGNINFO";
+        if (CallAccountGetAccount(account, &record) || SIP_SetAccount(account, &record, rebuild)) return "account";
         return nullptr;
     }();
     if (!failed) return 0;
@@ -155,7 +154,7 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     return 0xFFFFFFFF;
 }
 
-uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account) {
+uint32_t CallAccountGetSipCfg(SIP_S_CONFIG* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
     for (uint32_t account = 0; account < account_count; ++account) {
@@ -185,9 +184,7 @@ uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account) {
         copy_text(config->acPortID, text_of(place->port_id));
         copy_text(config->acSystemName, text_of(place->system_name));
     }
-    LocalAddress address;
-    CallConfigGetLocalAddrInfo(main_account, &address);
-    config->stLocalAddr = to_sip(address);
+    CallConfigGetLocalAddrInfo(main_account, &config->stLocalAddr);
     return 0;
 }
 

@@ -2,13 +2,13 @@
 
 #include <cstring>
 
-#include "adapters/protocol/adapter_records.h"
 #include "calls/call_party_info.h"
 #include "calls/incoming/incoming_admission.h"
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/signalling/signalling_records.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 

@@ -2,7 +2,6 @@
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "adapters/protocol/adapter_records.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"
@@ -28,6 +27,7 @@
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 

@@ -109,7 +109,7 @@ void tell_conference_ability(CALL_S_BASIC_CALL& call) {
         setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
     call.service.conference_ability_told = true;
-    PA_ReportTermConfCap(call.ulConnectionId, 1);
+    SIP_ReportTermConfCap(call.ulConnectionId, 1);
 }
 
 }  // namespace zan

@@ -11,7 +11,7 @@
 #include "calls/media/call_media_state.h"
 #include "calls/stage_chain.h"
 #include "common/protocol.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_records.h"
 #include "zan_call/calls.h"
 
@@ -74,7 +74,7 @@ struct RemoteParty {
     std::string dialled_number;  // at most 127 characters
     std::string domain;
     bool addressed_by_domain = false;
-    SIP_S_IP_ADDR address;                       // where its signalling comes from
+    PA_S_IP_ADDR address;                        // where its signalling comes from
     std::string display_name, product, version;  // of its terminal
 };
 

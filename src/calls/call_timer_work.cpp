@@ -1,5 +1,4 @@
 #include "calls/call_timer_work.h"
-#include "calls/media/session.h"
 
 #include <cmath>
 #include <cstdio>
@@ -9,7 +8,9 @@
 #include "calls/ending/end_call.h"
 #include "calls/incoming/divert_call.h"
 #include "calls/media/figures.h"
+#include "calls/media/session.h"
 #include "calls/steps/services.h"
+#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -114,7 +115,7 @@ void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call) {
              "<PacketLossRate>%f</PacketLossRate>\r\n",
              addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay,
              sound.fRecvJitter, sound.fRecvLossFraction);
-    if (const uint32_t result = PA_SendQosInfo(call.ulConnectionId, report))
+    if (const uint32_t result = SIP_SendQosInfo(call.ulConnectionId, report))
         LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }
 

@@ -1,8 +1,8 @@
 // The far end turns out to be somebody else than was dialled, or says more about itself.
 #include <algorithm>
 
-#include "adapters/protocol/adapter_records.h"
 #include "calls/call_info.h"
+
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/service_codes.h"
@@ -14,6 +14,7 @@
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "events/telephone_services.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

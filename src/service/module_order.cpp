@@ -23,12 +23,12 @@ namespace zan {
 namespace {
 
 uint32_t start_stacks() {
-    const auto config = std::make_unique<PA_S_CONFIG>();
+    const auto config = std::make_unique<SIP_S_CONFIG>();
     if (const uint32_t result = CallAccountGetSipCfg(config.get(), 0); result != 0) return result;
     // Without its library the service goes on with SIP alone.
     if (features().bEnableH323) PA_LoadH323Lib();
-    CallMainRegPaCallBack();
-    return PA_Init(config.get());
+    listen_to_signalling();
+    return SIP_Init(config.get());
 }
 
 uint32_t start_media_settings() {
@@ -47,7 +47,7 @@ constexpr Module modules[] = {
     {"configuration", ACallConfigInit, CallConfigUninit},
     {"call services", CallServiceInit, CallServiceDeinit},
     {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
-    {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
+    {"signalling stacks", start_stacks, [] { SIP_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
     {"media settings", start_media_settings, nullptr},
 };

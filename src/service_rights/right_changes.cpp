@@ -5,7 +5,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"

@@ -67,7 +67,7 @@ uint32_t rename_account(uint32_t account, const char (&before)[256], const char 
         state != registered)
         return 0;
     // The registrar hears the new name at once.
-    PA_SetRegRefreshFlag(account);
+    SIP_SetRegRefreshFlag(account);
     CallAccountRegister(account, 0, 1, protocol_sip);
     return 0;
 }

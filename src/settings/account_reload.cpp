@@ -91,9 +91,9 @@ uint32_t refusal(uint32_t account) {
 uint32_t CallConfigReLoadEnvCfg(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const PhoneEnvironment& own = *CallConfigGetPhoneEnv(account);
-    PA_SetNetworkingEnvironment(own.solution);
-    check("PA_SetUserAgent", account, PA_SetUserAgent(own.user_agent));
-    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, PA_SetTlsRootCert(own.tls_root_certificate));
+    SIP_SetNetworkingEnvironment(own.solution);
+    check("PA_SetUserAgent", account, SIP_SetUserAgent(own.user_agent));
+    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, SIP_SetTlsRootCert(own.tls_root_certificate));
     return 0;
 }
 

@@ -26,12 +26,12 @@ template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    PA_SetAuxArq(on);
+    SIP_SetAuxArqEnable(on);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    PA_SetVideoFec(on, 1);
+    SIP_SetVideoFec(on, 1);
     return 0;
 }
 
@@ -42,7 +42,7 @@ uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    PA_SetAuxSec(version->sec10, version->sec20, version->sec30);
+    SIP_SetAuxSecVersion(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 

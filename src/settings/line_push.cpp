@@ -22,7 +22,7 @@ uint32_t push_stack_settings(uint32_t account) {
     settings.ulSessionExpires = own->sip.session_time;
     settings.ulSessionUpdateMode = own->sip.session_update_mode;
     settings.ulDscpValue = CallConfigGetSipDscp(account);
-    PA_SetSipStackCfg(&settings);
+    SIP_SetSipStackCfg(&settings);
     return 0;
 }
 

@@ -16,7 +16,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/service.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -110,9 +110,9 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     SipAccountSettings* settings = CallConfigGetSipAccount(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
-    auto config = std::make_unique<PA_S_CONFIG>();
+    auto config = std::make_unique<SIP_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
-    PA_ReConfigSipCfg(config.get());
+    SIP_ReConfigSipCfg(config.get());
     return tell(events::sip_port_changed, port);
 }
 

@@ -25,17 +25,17 @@ template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    PA_SetVideoArq(on, 0);
+    SIP_SetVideoArqEnable(on, 0);
     return 0;
 }
 
 uint32_t recover_svc_packets(uint32_t on) {
-    PA_SetVideoArq(on, 1);
+    SIP_SetVideoArqEnable(on, 1);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    PA_SetVideoFec(on, 0);
+    SIP_SetVideoFec(on, 0);
     return 0;
 }
 
@@ -45,7 +45,7 @@ uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    PA_SetVideoSec(version->sec10, version->sec20, version->sec30);
+    SIP_SetVideoSecVersion(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 

@@ -227,7 +227,7 @@ TEST_F(CallSound, NeverSharesItsPorts) {
         std::set<uint16_t> ports;
         for (CALL_S_BASIC_CALL*& call : calls) ASSERT_TRUE(call = create_call(0).call);
         for (size_t i = 0; i < calls_with_sound; ++i) {
-            SIP_S_IP_ADDR address;
+            PA_S_IP_ADDR address;
             uint16_t rtp = 0;
             uint16_t rtcp = 0;
             EXPECT_EQ(CallBasicCreateMediaSession(*calls[i]), 0U);

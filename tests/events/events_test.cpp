@@ -13,8 +13,7 @@
 #include "events/conferences.h"
 #include "events/telephone_services.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
-#include "platform/sip/sip_event_records.h"
+#include "platform/signalling/signalling_records.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -26,7 +25,7 @@ namespace {
 // A client that only keeps what it gets.
 struct Client {
     explicit Client(std::string name) : name(std::move(name)) {
-        messaging::open(this->name, [this](messaging::Message message) {
+        messaging::open(this->name, [this](CallMessage message) {
             events.emplace_back(std::move(message));
             return true;
         });

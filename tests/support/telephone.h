@@ -36,7 +36,7 @@ public:
     std::function<uint32_t(uint32_t connection)> on_transfer;
 
     uint32_t connection = 0;  // of the last call that came, or that was placed
-    SIP_S_CONNECTION_INFO caller;
+    PA_S_CONNECTION_INFO caller;
     std::vector<media::ChannelRecord> channels;
 
     // ---- What the stack told: "7 1" is slot 7 for call 1

@@ -1,7 +1,7 @@
 // Mutes, devices, gains and voice processing: one setting of the media engine each.
 
-#include "common/during_run.h"
 #include "adapters/media/media_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 

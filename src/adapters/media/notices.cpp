@@ -4,7 +4,7 @@
 #include "adapters/media/play_state.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 
 namespace zan {

@@ -1,9 +1,9 @@
 // Dial tone, busy tone, prompts, digits and the ring of an incoming call.
 
-#include "common/during_run.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/play_state.h"
 #include "adapters/media/tone_files.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/media/media_api.h"

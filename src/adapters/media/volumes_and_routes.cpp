@@ -5,9 +5,9 @@
 #include <cstring>
 #include <string>
 
-#include "common/during_run.h"
 #include "adapters/media/equalizer.h"
 #include "adapters/media/media_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 

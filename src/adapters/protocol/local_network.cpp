@@ -1,5 +1,5 @@
-#include "common/during_run.h"
 #include "adapters/protocol/local_network.h"
+#include "common/during_run.h"
 
 #include <algorithm>
 #include <cstring>
@@ -26,7 +26,7 @@ DuringRun<Network> network;
 uint32_t bind_account(uint32_t account, uint32_t rebind) {
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    return PA_SetSipLocalAddr(account, &address, rebind);
+    return SIP_SetLocalAddr(account, &address, rebind);
 }
 
 // In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
@@ -98,7 +98,7 @@ uint32_t CallMainRebindLocalAddr() {
 uint32_t CallMainStopLocalServer() {
     const LocalAddress nowhere;
     network->ipv4_bound = network->ipv6_bound = false;
-    return PA_SetSipLocalAddr(0, &nowhere, 1);
+    return SIP_SetLocalAddr(0, &nowhere, 1);
 }
 
 }  // namespace zan

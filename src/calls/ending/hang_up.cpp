@@ -5,7 +5,7 @@
 #include "calls/find_call.h"
 #include "calls/steps/service_blocks.h"
 #include "common/log.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -14,7 +14,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {

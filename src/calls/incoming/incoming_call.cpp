@@ -45,7 +45,7 @@ uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32
 uint32_t callbasicDelayIncomingCall(const PA_S_CONNECTION_INFO& info) {
     call_thread::after(phone_first, [again = info]() mutable {
         again.bRedelivered = 1;
-        if (PA_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
+        if (SIP_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
     });
     return 0;
 }

@@ -9,7 +9,6 @@ namespace zan {
 // The signalling wants them opened or closed as a whole ...
 uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicOnAutoOpenAuxChannel(CALL_S_BASIC_CALL& call);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
 uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);
 uint32_t CallBasicOnLogicChanUpdated(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);

@@ -72,9 +72,5 @@ uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call) {
 }
 
 // Only a call that owns the presentation has something to open, and presentations aren't built yet.
-uint32_t CallBasicOnAutoOpenAuxChannel(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    return find_call(call_id) ? 0 : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
-}
 
 }  // namespace zan

@@ -107,7 +107,7 @@ CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
     if (const SipAccountSettings* own = CallConfigGetSipAccount(call.account))
         copy_text(info.acLocalNum, text_of(own->account.auth.number));
     if (call.enProtocol == protocol_sip)
-        PA_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
+        SIP_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
     if (call.ulMediassd == no_id) return info;
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;

@@ -32,7 +32,7 @@ uint32_t CallBasicSetUsePacketMode(uint32_t mode) {
 }
 
 uint32_t CallBasicSetUseTunl(uint32_t on) {
-    PA_SetUseTunl(on);
+    SIP_SetUseTunl(on);
     return logged("MEDIA_SetTunl", MEDIA_SetTunl(on));
 }
 

@@ -83,7 +83,7 @@ uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, 
 }
 
 uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t, uint32_t,
-                                 SIP_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port) {
+                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
     if (const uint32_t result = local_ports(call, address->enFamily, media_type, local)) return result;

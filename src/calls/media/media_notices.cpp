@@ -11,7 +11,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 

@@ -15,7 +15,7 @@ void close_session(CALL_S_BASIC_CALL& call);  // undoes its creation
 uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
 uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                                 SIP_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
+                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
 uint32_t CallBasicGetRTCPSendPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
                                   uint32_t address_type, uint16_t* rtcp_port);
 // Where the sound goes; "" while it isn't known.

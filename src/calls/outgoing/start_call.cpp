@@ -81,7 +81,7 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
         if (call.enProtocol == protocol_sip && !call.extra_body.body.empty()) {
             const PA_S_EXTEND_BODY body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
                                         call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
-            PA_SetExtendBody(call.ulConnectionId, &body);
+            SIP_SetExtendBody(call.ulConnectionId, &body);
         }
         const PA_S_DST_INFO destination = destination_of(call);
         result = PA_CallStart(call.ulConnectionId, call.enProtocol, &destination);
@@ -126,7 +126,7 @@ static uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
     if (!call.line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
     if (environment == 1 || environment == 6)
-        PA_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
+        SIP_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
     return 0;
 }
 

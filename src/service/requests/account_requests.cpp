@@ -26,7 +26,7 @@ void register_account(Request& request) {
     const uint32_t account = request.p1(), protocol = request.p2();
     if (protocol == protocol_sip) {
         ServiceRightSetCancelLoginFlag(0);
-        PA_Clear3263Cache();
+        SIP_Clear3263Cache();
     }
     const uint32_t result = CallAccountHandleRegisterAccount(account, protocol);
     if (result != 0) {
@@ -81,7 +81,7 @@ void get_current_server(Request& request) {
     const uint32_t account = call ? call->account : request.p1();
     SIP_S_CURRENT_SERVER server;
     call_s_current_sipserver record{};
-    const uint32_t result = PA_GetLineCurrentServer(account, &server);
+    const uint32_t result = SIP_GetLineCurrentServer(account, &server);
     if (result == 0) {
         copy_text(record.currentregaddress, text_of(server.acAddr));
         record.currentregport = server.usPort;

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/crypto_suites.h"
 #include "platform/sip/sdp/h264.h"
 #include "platform/sip/text.h"
@@ -119,20 +119,20 @@ void report_channels(MediaState& state) {
             if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {
                 if (open) {
                     open = false;
-                    raise<&SipCallFnTable::paSipOnLogicChanClosed>(call, type, direction, 0u);
+                    call_control.channel_closed(call, type, direction, 0);
                 }
                 continue;
             }
             const media::ChannelRecord record = channel(state, i, sending);
             if (stream.key) {
                 const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
-                raise<&SipCallFnTable::paSipOnLogicChanLogicChanUpdated>(call, type, direction, &key);
+                call_control.keys_changed(call, type, direction, 0, &key);
             }
             if (open) {
-                raise<&SipCallFnTable::paSipOnLogicChanUpdated>(call, &record);
+                call_control.channel_changed(call, &record);
             } else {
                 open = true;
-                raise<&SipCallFnTable::paSipOnLogicChanOpened>(call, &record);
+                call_control.channel_opened(call, &record);
             }
         }
     }
@@ -142,8 +142,7 @@ void close_channels(MediaState& state) {
     for (OpenChannels& stream : state.open)
         for (const media::Direction direction : {media::receive, media::send})
             if (std::exchange(stream.is_open[direction], false))
-                raise<&SipCallFnTable::paSipOnLogicChanClosed>(state.call, uint32_t{stream.kind}, uint32_t{direction},
-                                                               0u);
+                call_control.channel_closed(state.call, uint32_t{stream.kind}, uint32_t{direction}, 0u);
 }
 
 }  // namespace zan::sip

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/h264.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -153,7 +154,7 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agr
     }
     if (!agreement.has(media::audio)) return no_common_media;
 
-    raise<&SipCallFnTable::paSipCapCmpResult>(state.call, &result);
+    call_control.capabilities_agreed(state.call, &result);
     if (state.is_over) return no_connection;
 
     for (size_t i = 0; i < count; ++i) {

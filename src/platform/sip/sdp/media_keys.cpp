@@ -2,7 +2,7 @@
 
 #include <openssl/rand.h>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/settings.h"
 
 namespace zan::sip {
@@ -17,7 +17,7 @@ SrtpPolicy srtp_policy(const MediaState& state) {
     if (settings.srtp_only_over_tls && !state.over_tls) return no_srtp;
     SIP_S_MEDIA_CAP_CFG of_account;
     of_account.srtp_type = settings.srtp;
-    raise<&SipCallFnTable::paSipOnGetMediaCapConfig>(state.line, &of_account);
+    call_control.media_line_settings(state.line, &of_account);
     return static_cast<SrtpPolicy>(of_account.srtp_type);
 }
 

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <memory>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 
@@ -26,10 +27,11 @@ std::vector<Format> formats_of(const MediaState& state, size_t stream) {
 
 // Where this side receives a stream: call control's media session knows.
 bool place_stream(const MediaState& state, media::MediaType kind, MediaLine& line) {
-    SIP_S_IP_ADDR address;
+    PA_S_IP_ADDR address;
     address.enFamily = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
-    raise<&SipCallFnTable::paSipOnGetRecvRTPPort>(state.call, uint32_t{kind}, &address, &rtp, &rtcp);
+    constexpr uint32_t both_directions = 2;
+    call_control.receive_ports(state.call, kind, both_directions, 0, &address, &rtp, &rtcp);
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);

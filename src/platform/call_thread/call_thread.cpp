@@ -1,12 +1,12 @@
-#include "messages/call_queue.h"
+#include "platform/call_thread/call_thread.h"
 
 #include <condition_variable>
 #include <deque>
+#include <mutex>
 #include <unordered_map>
 #include <utility>
-#include <variant>
 
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_queue.h"
 #include "platform/timers/timers.h"
 
 namespace zan {
@@ -15,15 +15,24 @@ namespace {
 
 using Work = std::function<void()>;
 
-constexpr size_t most_messages = 65535;
-
-std::mutex call_mutex;
-
 std::mutex queue_lock;
 std::condition_variable arrived;
-std::deque<std::variant<CallMessage, Work>> waiting;
-size_t waiting_messages = 0;
+std::deque<Work> posted, waited_for;
+bool waiting_had_their_turn = false;
 bool woken = false;
+
+void add(std::deque<Work>& queue, Work work) {
+    {
+        std::lock_guard guard(queue_lock);
+        queue.push_back(std::move(work));
+    }
+    arrived.notify_one();
+}
+
+std::deque<Work>& next_queue() {
+    waiting_had_their_turn = !waited_for.empty() && (posted.empty() || !waiting_had_their_turn);
+    return waiting_had_their_turn ? waited_for : posted;
+}
 
 struct CallTimer {
     timers::Id clock = 0;
@@ -67,36 +76,16 @@ call_thread::TimerId start_timer(call_thread::milliseconds time, bool often, Wor
 
 namespace call_queue {
 
-std::mutex& call_lock() { return call_mutex; }
-
-bool push(CallMessage message) {
-    {
-        std::lock_guard guard(queue_lock);
-        if (waiting_messages >= most_messages) return false;
-        ++waiting_messages;
-        waiting.emplace_back(std::move(message));
-    }
-    arrived.notify_one();
-    return true;
-}
-
-bool run_next(std::chrono::milliseconds limit, const std::function<void(const CallMessage&)>& handle) {
+bool run_next(std::chrono::milliseconds limit) {
     std::unique_lock guard(queue_lock);
-    arrived.wait_for(guard, limit, [] { return woken || !waiting.empty(); });
+    arrived.wait_for(guard, limit, [] { return woken || !posted.empty() || !waited_for.empty(); });
     woken = false;
-    if (waiting.empty()) return false;
-    auto next = std::move(waiting.front());
-    waiting.pop_front();
-    if (next.index() == 0) --waiting_messages;
+    if (posted.empty() && waited_for.empty()) return false;
+    std::deque<Work>& queue = next_queue();
+    const Work work = std::move(queue.front());
+    queue.pop_front();
     guard.unlock();
-
-    std::lock_guard one_at_a_time(call_mutex);
-    if (const auto* message = std::get_if<CallMessage>(&next)) {
-        handle(*message);
-    } else {
-        std::get<Work>(next)();
-        next = Work();
-    }
+    work();
     return true;
 }
 
@@ -115,10 +104,10 @@ void clear() {
         stopped.swap(call_timers);
     }
     for (const auto& [id, timer] : stopped) timers::cancel(timer.clock);
-    std::deque<std::variant<CallMessage, Work>> dropped;
+    std::deque<Work> dropped, dropped_too;
     std::lock_guard guard(queue_lock);
-    dropped.swap(waiting);
-    waiting_messages = 0;
+    dropped.swap(posted);
+    dropped_too.swap(waited_for);
     woken = false;
 }
 
@@ -126,13 +115,9 @@ void clear() {
 
 namespace call_thread {
 
-void post(Work work) {
-    {
-        std::lock_guard guard(queue_lock);
-        waiting.emplace_back(std::move(work));
-    }
-    arrived.notify_one();
-}
+void post(Work work) { add(posted, std::move(work)); }
+
+void post_for_waiting(Work work) { add(waited_for, std::move(work)); }
 
 TimerId after(milliseconds delay, Work work) { return start_timer(delay, false, std::move(work)); }
 

@@ -1,16 +1,45 @@
-// What travels between the signalling stacks and those who make and take calls, whatever the protocol.
+// What goes between call control and the signalling stacks about calls and accounts, whatever the protocol. Texts hold
+// their length and a closing NUL.
 #pragma once
 
 #include <array>
 #include <cstdint>
 
 #include "common/protocol.h"
-#include "config/stack_records.h"
-#include "platform/sip/sip_records.h"
 
 namespace zan {
 
+struct PA_S_IP_ADDR {
+    uint32_t enFamily = 0;     // 0 IPv4, 1 IPv6
+    uint8_t aucAddr[16] = {};  // network order
+};
+
 // ---- Calls
+
+// One appearance of a shared line, as the other telephones see it.
+struct PA_S_SHARED_LINE_STATE {
+    uint32_t ulAccount = 0;
+    uint32_t enState = 0;
+    uint32_t ulAppearanceIndex = 0;  // all ones: the state holds for all of them
+    uint32_t ulReserved = 0;
+    uint32_t enOriginateType = 0;
+    char acUri[256] = {};
+    char acDisplayName[256] = {};
+    char acDisplayNum[256] = {};
+};
+static_assert(sizeof(PA_S_SHARED_LINE_STATE) == 788);
+
+struct PA_S_CONF_FOCUS {
+    uint32_t bIsFocus = 0;  // the far end is a conference
+    char acServerConfType[256] = {};
+    char acServerConfID[256] = {};
+};
+
+struct PA_S_FORWARDED_BY {
+    uint32_t enReason = 0;
+    char acFromName[256] = {};
+    char acFromNumber[68] = {};
+};
 
 // An incoming call, or one that has just been connected. What a protocol doesn't know stays 0.
 struct PA_S_CONNECTION_INFO {
@@ -72,6 +101,19 @@ struct PA_S_CALL_END_INFO {
     uint32_t ulDetailCode = 0;
 };
 
+enum SipCallAim : uint32_t {
+    aim_normal = 0,
+    aim_ip_address = 1,
+    aim_uri = 2,
+    aim_emergency = 3,
+    aim_blind_transfer = 4,  // the call that the far end asked for
+    aim_attended_transfer = 5,
+    aim_anonymous = 8,
+    aim_one_key_conference = 10,
+    aim_click_to_dial = 11,
+    aim_pickup = 14,
+};
+
 // Where a call, or a transfer, goes.
 struct PA_S_DST_INFO {
     struct {
@@ -79,7 +121,7 @@ struct PA_S_DST_INFO {
         uint32_t ulSCALineID = 0;
         uint32_t bIsPrivateLine = 0;
     } stSCAInfo;
-    uint32_t enCallAim = aim_normal;  // SipCallAim
+    uint32_t enCallAim = aim_normal;
     char aszDstNum[256] = {};
     uint32_t bIsVideoCall = 0;
     uint32_t udwBandWidth = 0;  // kbit/s
@@ -93,27 +135,101 @@ struct PA_S_DST_INFO {
     char chairman_name[256] = {};
 };
 
+enum SipTransferType : uint32_t {
+    transfer_blind = 1,
+    transfer_attended = 2,
+    transfer_mobile = 3,
+    transfer_to_conference = 4,
+    transfer_from_conference = 5,
+};
+
 struct PA_S_TRANSFER_INFO {
     uint32_t enTrsfType = 0;  // SipTransferType
     PA_S_DST_INFO stDstInfo;
     uint32_t ulReplacedId = 0;  // the connection that the new call takes the place of
 };
 
-using PA_S_EXTEND_BODY = SIP_S_EXTEND_BODY;
+// A body of the caller's own in an INVITE.
+struct PA_S_EXTEND_BODY {
+    const char* pcType = nullptr;
+    const char* pcSubtype = nullptr;
+    const char* pcDisposition = nullptr;
+    const char* pcBody = nullptr;
+};
+
+struct PA_S_RINGBACK_INFO {
+    uint32_t ulReserved = 0;
+    uint32_t bFlag180WithSDP = 0;  // the far end sends the ringing tone itself
+    uint32_t bFlag180WithPEM = 0;  // and has said so with P-Early-Media
+    uint32_t enRingbackKind = 0;   // 0 rings, 1 queued, 2 session progress, 3 forwarded
+    uint32_t ulStatusCode = 0;     // of the SIP answer
+};
+
+struct PA_S_MODIFY_REQUEST {
+    uint32_t bIsFocus = 0;  // the far end is a conference server
+};
+
+// Who forwarded the call before it came here, the newest first.
+struct PA_S_FORWARD_HISTORY {
+    static constexpr uint32_t most = 10;
+    uint32_t ulCount = 0;
+    char aacNumber[most][128] = {};
+};
+
+struct PA_S_REMOTE_INFO {
+    char acNumber[256] = {};
+    char acDisplayName[256] = {};
+    char acTelNumber[256] = {};
+    char acTelDisplayName[256] = {};
+    char acProduct[257] = {};
+};
+
+struct PA_S_CONTENT_TYPE {
+    char acType[64] = {};
+    char acSubtype[64] = {};
+};
+
+struct PA_S_RECORD_INFO {
+    uint32_t ulStatus = 0;
+    uint32_t ulRight = 0;
+};
 
 // What the far end can do beyond the standards: 13 words that only those who ask understand.
 struct PA_S_NON_STD_CAP {
     std::array<uint32_t, 13> aulWord{};
 };
 
-// The far end wants to present, or has ended it.
-struct PA_S_TOKEN_REQUEST {
-    uint8_t ucM = 0, ucT = 0;  // its label in an H.323 conference; 255 in SIP
-    uint32_t bSelfRelease = 0;
-    uint32_t bPriority = 0;
+// ---- What servers tell an account
+
+// One watched user or several.
+struct PA_S_PRESENCE_ENTRY {
+    char acNumber[256] = {};
+    uint8_t ucState = 0;  // 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb
+    uint8_t aucReserved[2] = {};
 };
 
-// ---- What servers tell an account
+struct PA_S_PRESENCE_LIST {
+    uint32_t ulError = 0;
+    uint32_t bIsLast = 0;
+    uint16_t usCount = 0;
+    const PA_S_PRESENCE_ENTRY* pstEntries = nullptr;
+};
+
+// Messages that wait in a mailbox.
+struct PA_S_MSG_SUMMARY {
+    uint32_t enKind = 0;  // 0 voice, 1 fax, 2 pager, 3 multimedia, 4 text, 5 none, 6 video
+    uint32_t ulNew = 0, ulOld = 0, ulUrgentNew = 0, ulUrgentOld = 0;
+    char acMailboxUri[256] = {};
+    char acSubscriberUri[256] = {};
+};
+
+// The server has taken the account's registration away.
+struct PA_S_FORCE_UNREG_INFO {
+    uint32_t bKickedOff = 0;  // by a login elsewhere
+    uint8_t ucIpType = 0;     // 0 IPv4, 1 IPv6: of that device
+    uint8_t aucAddress[16] = {};
+    uint8_t aucReserved[3] = {};
+};
 
 struct PA_S_NET_ADDRESS {
     uint32_t enType = 0;
@@ -143,8 +259,5 @@ struct PA_S_CONF_LIST {
     uint16_t usCount = 0;
     uint8_t aucEntries[3968] = {};
 };
-
-// Everything the SIP stack starts with.
-using PA_S_CONFIG = SIP_S_CONFIG;
 
 }  // namespace zan

@@ -12,6 +12,9 @@ using std::chrono::milliseconds;
 // Runs on the call thread, after everything posted before it. Dropped when the service stops first.
 void post(std::function<void()> work);
 
+// For whom somebody waits: it shares the thread evenly with all that was posted, however much that is.
+void post_for_waiting(std::function<void()> work);
+
 using TimerId = uint32_t;  // 0: none
 
 TimerId after(milliseconds delay, std::function<void()> work);
@@ -25,5 +28,27 @@ inline void stop(TimerId& id) {
     cancel(id);
     id = 0;
 }
+
+// Runs something once. When it was stopped, or is gone, it never does.
+class Timer {
+public:
+    Timer() = default;
+    Timer(const Timer&) = delete;
+    Timer& operator=(const Timer&) = delete;
+    ~Timer() { stop(); }
+
+    void start(milliseconds delay, std::function<void()> work) {
+        stop();
+        id_ = after(delay, [this, work = std::move(work)] {
+            id_ = 0;
+            work();
+        });
+    }
+    void stop() { call_thread::stop(id_); }
+    bool runs() const { return id_ != 0; }
+
+private:
+    TimerId id_ = 0;
+};
 
 }  // namespace zan::call_thread
