@@ -1,7 +1,7 @@
-#include "calls/call_life.h"
 #include "absent/conference.h"
 #include "absent/linkage.h"
 #include "calls/call_info.h"
+#include "calls/call_life.h"
 #include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"

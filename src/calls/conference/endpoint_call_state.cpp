@@ -1,6 +1,6 @@
-#include "calls/conference/endpoint_call_state.h"
 #include "calls/call_table.h"
 #include "calls/changes/modify_call.h"
+#include "calls/conference/endpoint_call_state.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "events/calls.h"
