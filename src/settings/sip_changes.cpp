@@ -1,5 +1,5 @@
-#include "settings/sip_changes.h"
 #include "common/calls_of_account.h"
+#include "settings/sip_changes.h"
 
 #include <algorithm>
 #include <cstring>
