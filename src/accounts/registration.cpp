@@ -60,7 +60,6 @@ void report_logon_to_phone(uint32_t account) {
 }
 
 void process_login_success(uint32_t account) {
-    ServiceRightOnRegisterResult(account, 0);
     call_thread::post([account] { report_logon_to_phone(account); });
 
     const SipAccountSettings* own = CallConfigGetSipAccount(account);
@@ -168,13 +167,10 @@ uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32
         retry_h323(account, reason);
         return result;
     }
+    // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
+    ServiceRightOnRegisterResult(account, reason);
     // The stack is still busy with the answer.
-    call_thread::post([account, reason] {
-        if (reason == 0)
-            process_login_success(account);
-        else
-            ServiceRightOnRegisterResult(account, reason);
-    });
+    if (reason == 0) call_thread::post([account] { process_login_success(account); });
     return result;
 }
 
