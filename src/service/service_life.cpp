@@ -1,5 +1,5 @@
-#include "service/service_life.h"
 #include "common/during_run.h"
+#include "service/service_life.h"
 
 #include <openssl/ssl.h>
 

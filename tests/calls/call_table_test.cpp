@@ -1,5 +1,5 @@
-#include "calls/call_table.h"
 #include "calls/call_record_test.h"
+#include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"

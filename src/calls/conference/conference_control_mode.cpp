@@ -1,5 +1,5 @@
-#include "calls/conference/conference_control_mode.h"
 #include "calls/call_record.h"
+#include "calls/conference/conference_control_mode.h"
 #include "common/during_run.h"
 #include "events/conference_control.h"
 

@@ -1,6 +1,6 @@
-#include "calls/steps/refusals.h"
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/steps/refusals.h"
 #include "calls/steps/service_blocks.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"

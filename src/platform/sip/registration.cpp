@@ -5,10 +5,10 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/sip_api.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/resolver.h"
 
