@@ -42,8 +42,6 @@ uint32_t check_account(uint32_t account, uint32_t protocol);
 // A state of a line or subscription of the stacks, as RegistrationState.
 uint32_t registration_state_of(uint32_t line_state);
 
-// ---- Steps that several files share
-
 uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason,
                                uint32_t detail = 0);
 bool is_account_enabled(uint32_t account, uint32_t protocol);

@@ -5,8 +5,9 @@
 #include <utility>
 
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

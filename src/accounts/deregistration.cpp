@@ -3,10 +3,13 @@
 #include "absent/conference.h"
 #include "absent/linkage.h"
 #include "absent/portal.h"
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -138,8 +141,6 @@ uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
     return result;
 }
 
-// ---- The server answers
-
 uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     AccountRuntime& runtime = account_runtime(account, protocol);
@@ -161,8 +162,6 @@ uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint
     if (CallConfigGetDeRegDisconnectTLS(account)) SIP_Shutdown(account);
     return 0;
 }
-
-// ---- All of them
 
 void log_out_everywhere() {
     for (const uint32_t protocol : {protocol_sip, protocol_h323}) {

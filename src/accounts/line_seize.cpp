@@ -1,13 +1,13 @@
 #include "accounts/line_seize.h"
-#include "common/during_run.h"
+#include "accounts/shared_lines.h"
 
 #include <set>
 #include <utility>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
@@ -98,8 +98,6 @@ void release_seized_lines(uint32_t account) {
     for (const auto& [owner, line] : all)
         if (owner == account) release(account, line, 1);
 }
-
-// ---- The server answers
 
 uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;

@@ -1,7 +1,7 @@
 // The client hears of every change of an account's registration.
 
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"

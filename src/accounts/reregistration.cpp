@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -22,8 +22,6 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
         ServiceRightOnRegisterResult(account, result);
     });
 }
-
-// ---- After calls
 
 uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
@@ -47,8 +45,6 @@ void call_has_ended(uint32_t account, uint32_t reason) {
     });
 }
 
-// ---- Another registrar took over
-
 uint32_t CallAccountOnRegSerChanged(uint32_t account) {
     call_thread::post([account] {
         if (!ServiceRightIsLoggedIn()) return;
@@ -59,8 +55,6 @@ uint32_t CallAccountOnRegSerChanged(uint32_t account) {
     });
     return 0;
 }
-
-// ---- The network is back
 
 static void register_all_sip(uint32_t address_changed) {
     for (uint32_t account = 0; account < account_count; ++account) {

@@ -4,10 +4,10 @@
 #include <array>
 #include <vector>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
 #include "accounts/line_seize.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"
@@ -79,8 +79,6 @@ bool has_secretary_right(uint32_t account) {
 
 uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
-// ---- Hearing of the lines, or not any more
-
 uint32_t CallAccountSCAStateSub(uint32_t account) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
@@ -138,8 +136,6 @@ uint32_t CallAccountOnSCAStateSubResult(uint32_t account, uint32_t result) {
 uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
     return tell_result(account, false, unregistered, result);
 }
-
-// ---- News of the lines
 
 uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* news, uint32_t count) {
     if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;

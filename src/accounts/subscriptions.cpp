@@ -1,7 +1,8 @@
 // A registered account subscribes to what its servers can tell it.
 
+#include "accounts/subscriptions.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"

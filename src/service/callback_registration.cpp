@@ -1,6 +1,8 @@
 #include "service/callback_registration.h"
 
-#include "accounts/account_events.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/endpoint_call_state.h"

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/hang_up.h"
 #include "platform/call_thread/call_queue.h"

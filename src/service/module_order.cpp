@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "absent/conference.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"

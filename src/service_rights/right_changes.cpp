@@ -1,6 +1,7 @@
 // A right that is granted, taken or switched on changes what an account subscribes to.
 
-#include "accounts/accounts.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"

@@ -1,7 +1,9 @@
 // Who an account is: its number, its password, and the other names people know it by.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "config/hooks.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"

@@ -1,6 +1,6 @@
 #include "settings/line_push.h"
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
 

@@ -8,7 +8,9 @@
 #include <string>
 
 #include "absent/conference.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/hang_up.h"

@@ -1,13 +1,14 @@
-#include "common/calls_of_account.h"
 #include "settings/sip_changes.h"
 
 #include <algorithm>
 #include <cstring>
 #include <vector>
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "settings/line_push.h"
 

@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-#include "accounts/accounts.h"
+#include "common/account_of_call.h"
 #include "config/codec_settings.h"
 #include "config/config_readers.h"
 #include "config/owners.h"
@@ -12,6 +12,7 @@
 #include "config/video_policy_tables.h"
 #include "settings/server_recovery.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/service_rights.h"
 
 namespace zan {
 namespace {

@@ -4,7 +4,9 @@
 
 #include "absent/portal.h"
 #include "absent/windows.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/subscriptions.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"

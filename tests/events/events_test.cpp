@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "accounts/account_events.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/device_notices.h"
 #include "calls/request_results.h"

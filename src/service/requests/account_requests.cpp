@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "absent/portal.h"
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "common/log.h"

@@ -1,5 +1,6 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
-#include "accounts/accounts.h"
+
+#include "accounts/shared_lines.h"
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
