@@ -6,6 +6,8 @@
 namespace zan {
 
 struct SipAccount;
+struct SipAccountSettings;
+struct SipStackSettings;
 struct SipStartSettings;
 struct SipSignallingAbilities;
 struct SipSignallingManner;
@@ -21,6 +23,7 @@ inline uint32_t check_sip_server(uint32_t account) { return check_server(account
 
 // An account's settings as the SIP stack takes them.
 uint32_t get_sip_start_settings(SipStartSettings* config, uint32_t main_account);
+SipStackSettings sip_stack_settings(const SipAccountSettings& own);  // DSCP and certificate come from elsewhere
 uint32_t get_sip_account(uint32_t account, SipAccount* record);
 uint32_t get_sip_server_choice(uint32_t account, SipServerChoice* record);
 uint32_t get_sip_signalling_manner(uint32_t account, SipSignallingManner* record);

@@ -155,6 +155,16 @@ uint32_t hand_over_to_sip(uint32_t account, uint32_t rebuild) {
     return 0xFFFFFFFF;
 }
 
+SipStackSettings sip_stack_settings(const SipAccountSettings& own) {
+    SipStackSettings settings;
+    settings.t1 = own.sip.t1;
+    settings.t2 = own.sip.t2;
+    settings.uses_session_timer = own.sip.session_timer;
+    settings.session_expires = own.sip.session_time;
+    settings.session_update_mode = own.sip.session_update_mode;
+    return settings;
+}
+
 uint32_t get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
@@ -165,13 +175,7 @@ uint32_t get_sip_start_settings(SipStartSettings* config, uint32_t main_account)
         get_sip_account(account, &config->accounts[account]);
     }
     SipStackSettings& stack = config->stack;
-    if (const SipAccountSettings* own = config::sip_account(main_account)) {
-        stack.t1 = own->sip.t1;
-        stack.t2 = own->sip.t2;
-        stack.uses_session_timer = own->sip.session_timer;
-        stack.session_expires = own->sip.session_time;
-        stack.session_update_mode = own->sip.session_update_mode;
-    }
+    if (const SipAccountSettings* own = config::sip_account(main_account)) stack = sip_stack_settings(*own);
     stack.dscp_value = config::sip_dscp(main_account);
     copy_text(stack.tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 

@@ -15,12 +15,7 @@ uint32_t push_line(uint32_t account) {
 uint32_t push_stack_settings(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(config::has_several_users() ? account : 0);
     if (!own) return 0;
-    SipStackSettings settings;
-    settings.t1 = own->sip.t1;
-    settings.t2 = own->sip.t2;
-    settings.uses_session_timer = own->sip.session_timer;
-    settings.session_expires = own->sip.session_time;
-    settings.session_update_mode = own->sip.session_update_mode;
+    SipStackSettings settings = sip_stack_settings(*own);
     settings.dscp_value = config::sip_dscp(account);
     sip::set_stack_settings(&settings);
     return 0;
