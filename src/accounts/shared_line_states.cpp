@@ -40,7 +40,7 @@ struct LinesOfAccounts {
 DuringRun<LinesOfAccounts> lines_of;
 
 bool same(const CALL_S_SCA_LINE_INFO& a, const CALL_S_SCA_LINE_INFO& b) {
-    return std::ranges::equal(std::as_bytes(std::span(&a, 1)), std::as_bytes(std::span(&b, 1)));
+    return std::ranges::equal(bytes_of(a), bytes_of(b));
 }
 
 void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news) {

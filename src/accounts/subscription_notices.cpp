@@ -64,7 +64,7 @@ static uint32_t tell_presence(uint32_t account, const PresenceList* list) {
         sent += chunk.usCount;
         chunk.bIsLast = list->is_last == 1 && sent == list->count;
         result = tell(events::online_state, account, chunk.usCount,
-                      std::as_bytes(std::span(&chunk, 1)).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) + size));
+                      bytes_of(chunk).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) + size));
     }
     return result;
 }

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <type_traits>
 
+#include "messages/call_message.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/event_records.h"
 
@@ -51,7 +52,7 @@ struct EventMessage {
     void add(std::span<const std::byte> bytes) { data = bytes; }
     void add(const char* text) {
         is_complete = text != nullptr;
-        if (text) data = std::as_bytes(std::span(text, std::string_view(text).size() + 1));
+        if (text) data = bytes_of_text(text);
     }
     template <typename Record>
     void add(std::span<const Record> list) {
@@ -61,7 +62,7 @@ struct EventMessage {
     template <typename Record>
     void add(const Record& record) {
         static_assert(std::is_trivially_copyable_v<Record>);
-        data = std::as_bytes(std::span(&record, 1));
+        data = bytes_of(record);
     }
 };
 uint32_t post(const EventMessage& message);

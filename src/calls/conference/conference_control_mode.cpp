@@ -2,6 +2,7 @@
 #include "calls/call_record.h"
 #include "common/during_run.h"
 #include "events/conference_control.h"
+#include "messages/call_message.h"
 
 namespace zan {
 
@@ -40,8 +41,7 @@ uint32_t tell_conference_control_connected(const Call& call, bool is_video) {
     constexpr uint32_t data = 4;
     const bool has_data_conference = (call.service.conference_media & data) != 0;
     const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
-    return conference_control::tell(conference_control::Notice::connected, call.id, 0,
-                                    std::as_bytes(std::span(&connected, 1)));
+    return conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
 }
 
 }  // namespace zan
