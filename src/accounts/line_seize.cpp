@@ -1,10 +1,10 @@
 #include "accounts/line_seize.h"
-#include "accounts/shared_lines.h"
 
 #include <set>
 #include <utility>
 
 #include "accounts/account_runtime.h"
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"

@@ -61,7 +61,7 @@ static void register_all_sip(uint32_t address_changed) {
         const AccountRuntime& runtime = account_runtime(account, protocol_sip);
         if (!is_account_enabled(account, protocol_sip) || !runtime.wants_login || runtime.deregistering) continue;
         if (!has_number(account, protocol_sip)) continue;
-        if (config::has_several_users() && config::contact_has_brimlet_symbol(account)) continue;
+        if (config::brackets_contact(account)) continue;
         if (address_changed) sip::forget_subscription_list(account);
         if (const uint32_t result = register_account(account, address_changed, 1, protocol_sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "calls/call_info.h"
-
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/service_codes.h"

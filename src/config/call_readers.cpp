@@ -119,9 +119,9 @@ uint32_t refer_ends_call(uint32_t account) {
 
 uint32_t strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
 
-uint32_t contact_has_brimlet_symbol(uint32_t account) {
+uint32_t brackets_contact(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    return has_several_users() ? call_setting<&CallSettings::brimlet_symbol_in_contact>(account) : 0;
+    return has_several_users() ? call_setting<&CallSettings::brackets_contact>(account) : 0;
 }
 
 uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {

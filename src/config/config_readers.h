@@ -135,7 +135,7 @@ uint32_t refer_ends_call(uint32_t account);
 uint32_t tells_remote_control(uint32_t account);
 uint32_t directory_subscription_enabled(uint32_t account);
 uint32_t presence_subscription_enabled(uint32_t account);
-uint32_t contact_has_brimlet_symbol(uint32_t account);
+uint32_t brackets_contact(uint32_t account);
 uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 uint32_t strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);

@@ -60,7 +60,7 @@ struct CallSettings {
     uint32_t max_local_conference_calls = 5;
     uint32_t local_forwarding = 0;
     uint32_t no_local_conference_mix = 0;
-    uint32_t brimlet_symbol_in_contact = 0;
+    uint32_t brackets_contact = 0;
     uint32_t adjusts_bandwidth = 0;
     uint32_t rtcp_idr_priority = 0;
     uint32_t held_resumes_receive_only = 0;

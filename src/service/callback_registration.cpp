@@ -149,7 +149,7 @@ constexpr SignallingEvents listeners = {
     .wants_call_completion = registers_call_completion,
     .log_mode = config::get_log_mode,
     .disconnects_after_deregistration = config::deregistering_closes_tls,
-    .brackets_contact = config::contact_has_brimlet_symbol,
+    .brackets_contact = config::brackets_contact,
     .has_several_users = config::has_several_users,
     .set_user_agent = apply_user_agent,
 };

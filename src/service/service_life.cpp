@@ -1,5 +1,4 @@
 #include "service/service_life.h"
-#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 
@@ -10,6 +9,7 @@
 #include <system_error>
 #include <thread>
 
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/thread_name.h"
 #include "events/start_event.h"

@@ -84,7 +84,7 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::emergency_number>(CALL_D_CFG_EMERGENCY_NUMBER),
     setting<&CallSettings::local_forwarding>(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE),
     setting<&CallSettings::no_local_conference_mix>(CALL_D_CFG_DISABLE_LOCALCONF_AUDIO_MIX),
-    setting<&CallSettings::brimlet_symbol_in_contact>(CALL_D_CFG_CONTACT_WITH_BRIMLET_SYMBOL),
+    setting<&CallSettings::brackets_contact>(CALL_D_CFG_CONTACT_WITH_BRIMLET_SYMBOL),
     setting<&CallSettings::adjusts_bandwidth, engine::enable_up_down_speed>(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE),
     setting<&CallSettings::rtcp_idr_priority>(CALL_D_CFG_CALL_RTCP_IDRREQ_PRIORITY),
     setting<&CallSettings::held_resumes_receive_only>(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD),

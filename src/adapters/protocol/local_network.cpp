@@ -1,10 +1,10 @@
 #include "adapters/protocol/local_network.h"
-#include "common/during_run.h"
 
 #include <algorithm>
 #include <cstring>
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

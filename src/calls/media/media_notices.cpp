@@ -1,5 +1,4 @@
 #include "calls/media/media_notices.h"
-#include "calls/media/figures.h"
 
 #include <algorithm>
 
@@ -7,6 +6,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/figures.h"
 #include "calls/media/picture_requests.h"
 #include "common/text.h"
 #include "config/config_readers.h"

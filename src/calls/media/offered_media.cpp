@@ -3,9 +3,7 @@
 #include <cstring>
 
 #include "calls/call_record.h"
-
 #include "calls/media/offered_sound.h"
-
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

@@ -1,10 +1,10 @@
 #include "calls/pickup_and_park/ring_tips.h"
-#include "common/during_run.h"
 
 #include <algorithm>
 #include <string>
 #include <vector>
 
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -102,8 +102,7 @@ struct SecondVideoCaps {
     std::optional<VideoWindow> window{};
 };
 
-// get_audio_capabilities, get_video_capabilities, get_second_video_capabilities, MEDIA_GetCaptureCaps: the records own
-// their lists, nothing has to be given back.
+// What get_audio_capabilities, get_video_capabilities and get_second_video_capabilities tell.
 struct Device {
     uint32_t index = 0;
     uint32_t orientation = 0;  // cameras only

@@ -117,7 +117,7 @@ enum SipCallAim : uint32_t {
 // Where a call, or a transfer, goes.
 struct CallDestination {
     struct {
-        uint32_t on_shared_line = 0;  // on a shared line
+        uint32_t on_shared_line = 0;
         uint32_t shared_line_id = 0;
         uint32_t is_private_line = 0;
     } shared_line;
@@ -225,8 +225,8 @@ struct MessageSummary {
 
 // The server has taken the account's registration away.
 struct ForcedOutInfo {
-    uint32_t by_login_elsewhere = 0;  // by a login elsewhere
-    uint8_t ip_type = 0;              // 0 IPv4, 1 IPv6: of that device
+    uint32_t by_login_elsewhere = 0;
+    uint8_t ip_type = 0;  // 0 IPv4, 1 IPv6: of that device
     uint8_t address[16] = {};
     uint8_t reserved[3] = {};
 };

@@ -26,7 +26,7 @@ struct SipAccount {
     SipServer servers[sip_server_count];
     SipServer proxies[sip_server_count];
     uint8_t uses_dns_srv[sip_server_count] = {};
-    char number[256] = {};     // the number
+    char number[256] = {};
     char user_name[256] = {};  // for the digest
     char password[256] = {};   // enciphered and not used: the clear one is asked for when a server wants it
     char display_name[256] = {};

@@ -1,5 +1,7 @@
 // A client logs accounts in and out, asks how they are, and subscribes to what their servers know.
 
+#include <arpa/inet.h>
+
 #include <array>
 #include <vector>
 
@@ -16,8 +18,6 @@
 #include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
-
-#include <arpa/inet.h>
 
 namespace zan {
 namespace {

@@ -1,10 +1,9 @@
-#include <utility>
-
 #include "platform/media/sound/devices.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "common/log.h"
 #include "common/text.h"
