@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+#include "common/account_of_call.h"
 #include "common/protocol.h"
 
 struct CALL_S_SIPACCOUNT_INFO;
@@ -17,17 +18,6 @@ struct SIP_S_SGNINFO;
 struct SIP_S_SGNMNR;
 struct SIP_S_SRVMNR;
 using PA_S_CONFIG = SIP_S_CONFIG;
-struct PA_S_CALL_END_INFO;
-struct SIP_S_ACCOUNT;
-struct SIP_S_SRVMNR;
-
-enum RegistrationState : uint32_t {
-    unregistered = 0,
-    registering = 1,
-    deregistering = 2,
-    registered = 3,
-    unknown_registration = 4,
-};
 
 // ---- Start and stop of the service
 
@@ -43,7 +33,6 @@ uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_
 uint32_t CallAccountDeregisterAfterCancelLogin();
 void log_out_everywhere();  // at once: the service ends
 
-uint32_t CallAccountGetRegisterState(uint32_t account, uint32_t protocol, uint32_t* state);
 uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason);
 uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
 uint32_t CallAccountGetAllSipAccountInfo(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
@@ -52,8 +41,6 @@ uint32_t CALLAccountGetSipServerLinkState(uint32_t server_index);
 uint32_t CallAccountStopRefreshRegister(uint32_t account);
 uint32_t CallAccountStartRefreshRegister(uint32_t account);
 uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address);
-uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
-void CallAccountOnEndCallReReg(uint32_t account);
 uint32_t CallAccountProcessBeforeLogout(uint32_t account);
 
 // ---- Settings
@@ -76,12 +63,7 @@ uint32_t CallAccountGetSGNMNR(uint32_t account, SIP_S_SGNMNR* record);
 uint32_t CallAccountGetSGNINFO(uint32_t account, SIP_S_SGNINFO* record);
 uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild);
 uint32_t CallAccountSetAllH323Info(uint32_t account);
-uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record);
-uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record);
-uint32_t CallAccountHookCfgChange(uint32_t account, uint32_t protocol);
-uint32_t CallAccountUnHookCfgChange(uint32_t account, uint32_t protocol);
 uint32_t callAccountConvertH235Policy(uint32_t policy);
-uint32_t callAccountMapIncomingType(uint32_t transport);
 
 // Set while a notification writes many rights: the client then hears of them once.
 uint32_t CallAccountGetServiceRightFlag(uint32_t account);
@@ -96,12 +78,11 @@ uint32_t CallAccountGetSubState(uint32_t account, uint32_t event, uint32_t* stat
 
 // ---- Shared lines
 
-uint32_t CallAccountGetHaveShareLine(uint32_t account);
 uint32_t CallAccountSCAStateSub(uint32_t account);
 uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force);
 uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line);
 uint32_t CallAccountSCAUnLineSeize(uint32_t account, uint32_t line);
-uint32_t CallAccountSCALineSeizeUnSub(uint32_t account, uint32_t line, uint32_t force);
+uint32_t CallServiceSCAProcessNetConnected();     // after the network was gone
 void CallAccountRefreshSCASub(uint32_t account);  // after a change of rights
 
 }  // namespace zan

@@ -1,17 +1,18 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
+#include "absent/conference.h"
+#include "absent/linkage.h"
+#include "absent/portal.h"
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/end_call.h"
-#include "calls/engine/services.h"
-#include "calls/reactions/system_notices.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
-#include "portal/portal.h"
+#include "events/paired_phone.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 
 namespace zan {
 
@@ -33,7 +34,7 @@ uint32_t deregister_sip(uint32_t account, uint32_t force) {
 }
 
 uint32_t deregister_h323(uint32_t account, uint32_t force) {
-    CallBasicEndCallByH323AccountID(account);
+    end_calls_of(account, protocol_h323);
     uint32_t state = unregistered;
     if (const uint32_t result = CallAccountGetRegisterState(account, protocol_h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
@@ -57,6 +58,21 @@ uint32_t log_out(uint32_t account, uint32_t force) {
     ServiceRightSetInAuth(account, 0);
     CallAccountProcessBeforeLogout(account);
     return deregister_sip(account, force);
+}
+
+// No phone stays paired beyond a logout.
+void end_pairing(uint32_t account) {
+    constexpr uint32_t end_joint = 16;
+    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
+    if ((environment != 0 && environment != 1 && environment != 6) || !CallConfigCheckIfJointOn(account)) return;
+    if (CallBasicJointStateNotify(end_joint, account, nullptr) != 0) return;
+    CallConfigJointSetting(account, 0, nullptr);
+
+    CALL_S_JOINT_CMD_INFO command{};
+    command.ulSipAccountID = account;
+    CallConfigGetJointLineID(account, &command.ulLineID);
+    if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
+        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
 }
 
 void forget_user_login(uint32_t protocol) {
@@ -102,7 +118,6 @@ uint32_t CallAccountDelayDeregister(uint32_t account, uint32_t protocol, uint32_
 }
 
 uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
-    constexpr uint32_t end_joint = 16;
     const SipAccountSettings* own = CallConfigGetSipAccount(account);
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
@@ -115,11 +130,11 @@ uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
         CallServiceDestroyAllService();
         CallConfEndAllServerConf(1);
     }
-    CallBasicEndCallBySipAccountID(account);
+    end_calls_of(account, protocol_sip);
     CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_REG, 1);
     CallAccountDisableCorpDirSub(account);
     const uint32_t result = CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_ONLINE, 1);
-    CallServiceJointCmdReq(account, end_joint);
+    end_pairing(account);
     return result;
 }
 

@@ -4,12 +4,10 @@
 
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
-#include "calls/basic/call_table.h"
-#include "calls/basic/end_call.h"
-#include "calls/reactions/call_life.h"
+#include "common/account_of_call.h"
+#include "common/calls_of_account.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/accounts.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -27,31 +25,31 @@ uint32_t CallAccountLogOutNotify(uint32_t account) {
     if (state != registered) return 0;
     uint32_t result = 0;
     if (account == 0 && CallConfigGetEnableLogout())
-        result = CALL_NotifyLogOut();  // the client logs out by itself
+        result = tell(events::logout);  // the client logs out by itself
     else
         force_out(account);
     CALL_S_FORCE_UNREG_INFO info{};
     info.bIsKickOff = 1;
-    CALL_InfoForceUnreg(account, &info);
+    tell(events::forced_logout, account, info);
     return result;
 }
 
 uint32_t CallInfoForceUnregNotify(uint32_t account, const PA_S_FORCE_UNREG_INFO* from) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     if (!from) return CALL_E_ERR_PARAM_ERROR;
-    CallBasicEndCallBySipAccountID(account);
+    end_calls_of(account, protocol_sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};
     info.bIsKickOff = from->bKickedOff;
     info.ucIpType = from->ucIpType != ipv6;
     std::ranges::copy(from->aucAddress, info.aucAddress);
-    return CALL_InfoForceUnreg(account, &info) ? CALL_E_ERR_FORCE_UNREG : 0;
+    return tell(events::forced_logout, account, info) ? CALL_E_ERR_FORCE_UNREG : 0;
 }
 
 uint32_t CallAccountOnReLoginMessage(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (CallBasicIsAllCallFree()) return CallServiceNotifyUiReloginRequest();
+    if (CallBasicIsAllCallFree()) return tell(events::relogin_request);
     CallServiceRequestReloginAfterCalls();
     return 0;
 }

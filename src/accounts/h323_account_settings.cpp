@@ -10,12 +10,6 @@ namespace zan {
 
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy < 2 ? policy : 2; }
 
-uint32_t callAccountMapIncomingType(uint32_t transport) {
-    constexpr uint32_t unknown = 5;
-    constexpr uint32_t client_value[] = {0, 2, unknown, 1};
-    return transport < std::size(client_value) ? client_value[transport] : unknown;
-}
-
 uint32_t CallAccountSetAllH323Info(uint32_t account) {
     const H323AccountSettings* own = CallConfigGetH323Account(account);
     const CallSettings* calls = CallConfigGetCallRegion(account);

@@ -9,7 +9,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -43,8 +43,10 @@ uint32_t check_line(uint32_t account, uint32_t line) {
     return check_account(account, protocol_sip);
 }
 
-uint32_t tell_client(uint32_t account, uint32_t line, uint32_t seizes, uint32_t failed) {
-    return CALL_NotifyLineSeizeResult(account, line, seizes, failed) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+uint32_t tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
+    const auto event = seizes ? (failed ? events::line_seize_failed : events::line_seized)
+                              : (failed ? events::line_release_failed : events::line_released);
+    return tell(event, account, line) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
 }
 
 }  // namespace
@@ -110,21 +112,21 @@ uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_
     if (state == registered && result == 0) return to_release.contains({account, line}) ? release(account, line, 1) : 0;
     to_release.erase({account, line});
     seized.erase({account, line});
-    return tell_client(account, line, 1, 1);
+    return tell_client(account, line, true, true);
 }
 
 uint32_t CallAccoutOnLineSeizeNotify(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     if (seize_state(account, line, state) != 0) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    return tell_client(account, line, 1, state != registered || result != 0);
+    return tell_client(account, line, true, state != registered || result != 0);
 }
 
 uint32_t CallAccoutOnLineSeizeUnSubResult(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);
-    return tell_client(account, line, 0, state != unregistered || result != 0);
+    return tell_client(account, line, false, state != unregistered || result != 0);
 }
 
 }  // namespace zan

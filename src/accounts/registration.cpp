@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "absent/linkage.h"
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
@@ -12,8 +13,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
-#include "linkage/linkage.h"
+#include "events/accounts.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
@@ -180,7 +180,7 @@ uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32
 
 uint32_t CallAccountOnRegConevne(uint32_t account, const uint32_t* flag) {
     if (!flag) return CALL_E_ERR_PARAM_ERROR;
-    return CALL_NotifyUnSupportedConvene(account, *flag);
+    return tell(events::convene_unsupported, account, *flag);
 }
 
 // ---- What a registration needs

@@ -6,7 +6,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/accounts.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"
 
@@ -24,6 +24,13 @@ static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_AC
     return info;
 }
 
+static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, const CALL_S_SIPACCOUNT_INFO& info) {
+    constexpr const char* states[] = {"UNREGISTER", "REGISTERING", "DEREGISTERING", "REGISTERED", "BUTT"};
+    LOG_INFO("%sAccountID=%u,enRegState=%u<%s>,ulReasonCode=%u", kind, info.ulSipAccountID, info.enRegState,
+             states[info.enRegState % 5], info.ulReasonCode);
+    tell_everybody(event, info);
+}
+
 uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason) {
     const SipAccountSettings* own = CallConfigGetSipAccount(account);
     if (!own) return 1;
@@ -31,14 +38,15 @@ uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uin
     uint32_t server = 0;
     PA_GetSipLineRegingState(account, &server);
     info.ucSrvIndex = static_cast<uint8_t>(server);
-    return CALL_NotifySipAccountInfo(&info);
+    tell_clients(events::sip_account_info, "Sip", info);
+    return 0;
 }
 
 uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
     const H323AccountSettings* own = CallConfigGetH323Account(account);
     if (!own) return 1;
-    const CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, detail);
-    return CALL_NotifyH323AccountInfo(&info);
+    tell_clients(events::h323_account_info, "H323 ", account_info(account, own->account.auth, state, reason, detail));
+    return 0;
 }
 
 uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {

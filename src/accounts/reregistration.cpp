@@ -6,7 +6,7 @@
 #include "accounts/account_runtime.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "service_rights/service_rights.h"
@@ -25,16 +25,6 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
 
 // ---- After calls
 
-uint32_t CallAccountOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!end || !call || call->account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t account = call->account;
-    const AccountRuntime& runtime = account_runtime(account, protocol_sip);
-    const bool server_is_dead = end->ulReasonCode == 502 || end->ulReasonCode == 408;
-    if (server_is_dead && runtime.bUserLogin && !runtime.bStopRefreshReg) register_later(account, protocol_sip, true);
-    return 0;
-}
-
 uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     if (CallBaiscAccountIsIdle(account))
@@ -43,10 +33,18 @@ uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_c
     return 0;
 }
 
-void CallAccountOnEndCallReReg(uint32_t account) {
-    if (account >= account_count || !CallBaiscAccountIsIdle(account)) return;
-    if (std::exchange(account_runtime(account, protocol_sip).register_after_calls, false))
+void call_has_ended(uint32_t account, uint32_t reason) {
+    if (account >= account_count) return;
+    AccountRuntime& runtime = account_runtime(account, protocol_sip);
+    const bool server_is_dead = reason == 502 || reason == 408;
+    if (server_is_dead && runtime.bUserLogin && !runtime.bStopRefreshReg) register_later(account, protocol_sip, true);
+    // The call still has its place while everyone hears of its end.
+    call_thread::post([account] {
+        bool& waits = account_runtime(account, protocol_sip).register_after_calls;
+        if (!waits || !CallBaiscAccountIsIdle(account)) return;
+        waits = false;
         CallAccountRegister(account, 0, 1, protocol_sip);
+    });
 }
 
 // ---- Another registrar took over

@@ -12,7 +12,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
 
@@ -110,21 +110,35 @@ void CallAccountRefreshSCASub(uint32_t account) {
     release_seized_lines(account);
 }
 
-static uint32_t tell_result(uint32_t account, uint32_t subscribes, uint32_t wanted_state, uint32_t result) {
+uint32_t CallServiceSCAProcessNetConnected() {
+    if (!CallMainGetLinkDownFlag()) return 0;
+    uint32_t result = 0;
+    for (uint32_t account = 0; account < account_count; ++account) {
+        uint32_t state = unregistered;
+        if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
+        result = PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr, by_subscribe);
+    }
+    return result;
+}
+
+static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &state);
     const bool failed = state != wanted_state || result != 0;
     if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, state, result);
-    return CALL_NotifySCASubResult(account, subscribes, failed) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    const auto event = subscribes
+                           ? (failed ? events::line_states_subscription_failed : events::line_states_subscribed)
+                           : (failed ? events::line_states_unsubscription_failed : events::line_states_unsubscribed);
+    return tell(event, account) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
 }
 
 uint32_t CallAccountOnSCAStateSubResult(uint32_t account, uint32_t result) {
-    return tell_result(account, 1, registered, result);
+    return tell_result(account, true, registered, result);
 }
 
 uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
-    return tell_result(account, 0, unregistered, result);
+    return tell_result(account, false, unregistered, result);
 }
 
 // ---- News of the lines
@@ -141,7 +155,7 @@ uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STA
         if (!same(before[i], lines[i])) changed.push_back(lines[i]);
     // A server that repeats itself wants the client to see them all again.
     if (changed.empty()) changed.assign(lines.begin(), lines.end());
-    return CALL_NotifyCallInfoState(changed.data(), static_cast<uint32_t>(changed.size()));
+    return tell(events::line_states, changed.size(), changed);
 }
 
 }  // namespace zan

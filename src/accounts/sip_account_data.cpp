@@ -7,7 +7,7 @@
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "adapters/protocol/sip_conversions.h"
-#include "calls/call_media.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/quotes.h"
 #include "common/text.h"

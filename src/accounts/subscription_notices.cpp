@@ -1,13 +1,15 @@
 // What subscriptions bring goes to the client.
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 #include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "events/events.h"
+#include "events/accounts.h"
+#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -25,36 +27,54 @@ static uint32_t tell_client(uint32_t account, uint32_t failed, Notify notify) {
 // ---- Results
 
 uint32_t CallAccountOnVoiceMailSubResult(uint32_t account, uint32_t failed) {
-    return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED,
-                       [=] { return CALL_NotifyVoiceMailSubResult(account, failed); });
+    const auto event = failed ? events::voicemail_subscription_failed : events::voicemail_subscribed;
+    return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED, [=] { return tell(event, account); });
 }
 
 uint32_t CallAccountOnBlfSubResult(uint32_t account, const char* number, uint32_t result) {
     return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED,
-                       [=] { return CALL_NotifyBlfSubResult(account, number, result); });
+                       [=] { return tell(events::blf_subscribed, account, result, number); });
 }
 
 uint32_t CallAccountOnRlsSubResult(uint32_t account, uint32_t result) {
     return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED,
-                       [=] { return CALL_NotifyRlsSubResult(account, result); });
+                       [=] { return tell(events::rls_subscribed, account, result); });
 }
 
 uint32_t CallAccountOnOnlineSubResult(uint32_t account, uint32_t result) {
     return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED,
-                       [=] { return CALL_NotifyOnlineSubResult(account, result); });
+                       [=] { return tell(events::online_state_subscribed, account, result); });
 }
 
 uint32_t CallAccountOnCallCompletionSubResult(uint32_t account, const char* number, uint32_t result) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
-    return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED,
-                       [=] { return CALL_NotifyACBCallSubResult(account, number, result); });
+    const auto event = result ? events::call_back_registration_failed : events::call_back_registered;
+    return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED, [=] { return tell(event, account, number); });
 }
 
 // ---- News
 
+// A long list comes in pieces, and only the last one says that it is complete.
+static uint32_t tell_presence(uint32_t account, const PA_S_PRESENCE_LIST* list) {
+    static_assert(sizeof(CALL_S_ONLINE_STATE) == sizeof(PA_S_PRESENCE_ENTRY));
+    if (!list || (list->usCount > 0 && !list->pstEntries)) return CALL_E_ERR_PARAM_ERROR;
+    uint32_t result = 0;
+    for (uint32_t sent = 0; sent < list->usCount;) {
+        CALL_S_ONLINE_STATE_CHUNK chunk{};
+        chunk.ulErrorCode = list->ulError;
+        chunk.usCount = static_cast<uint16_t>(std::min<uint32_t>(list->usCount - sent, CALL_D_ONLINE_STATES_AT_ONCE));
+        const size_t size = chunk.usCount * sizeof(CALL_S_ONLINE_STATE);
+        std::memcpy(chunk.astState, list->pstEntries + sent, size);
+        sent += chunk.usCount;
+        chunk.bIsLast = list->bIsLast == 1 && sent == list->usCount;
+        result = tell(events::online_state, account, chunk.usCount,
+                      std::as_bytes(std::span(&chunk, 1)).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) + size));
+    }
+    return result;
+}
+
 uint32_t CallPresenceOnlineStatusNotify(uint32_t account, const PA_S_PRESENCE_LIST* list) {
-    return tell_client(account, CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR,
-                       [=] { return CALL_NotifyOnlineState(account, list); });
+    return tell_client(account, CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR, [=] { return tell_presence(account, list); });
 }
 
 uint32_t CallSubNetAddressNotify(uint32_t account, uint32_t count, const PA_S_NET_ADDRESS* from, uint32_t last) {
@@ -74,7 +94,7 @@ uint32_t CallSubNetAddressNotify(uint32_t account, uint32_t count, const PA_S_NE
             copy_text(to.acVersion, text_of(from[i].aacText[2]));
             to.bIsLast = last == 1;
         }
-        return CALL_NotifyNetAddress(account, count, addresses.data());
+        return tell(events::address_books, account, count, addresses);
     });
 }
 
@@ -84,7 +104,7 @@ uint32_t CallSubAccessNumNotify(uint32_t account, const PA_S_ACCESS_NUMBER* from
         CALL_S_ACCESS_NUM to{};
         copy_text(to.acAccessNum, text_of(from->aacNumber[0]));
         copy_text(to.acSecondNum, text_of(from->aacNumber[1]));
-        return CALL_NotifyAccessNum(account, &to);
+        return tell(events::access_numbers, account, to);
     });
 }
 
@@ -96,7 +116,7 @@ uint32_t CallSubVmrInfoNotify(uint32_t account, const PA_S_VMR_INFO* from, uint3
         copy_text(to.acChairmanPwd, text_of(from->acChairPassword));
         copy_text(to.acGuestPwd, text_of(from->acGuestPassword));
         to.ulType = from->ulResult;
-        return CALL_NotifyVmrInfo(account, &to);
+        return tell(events::virtual_meeting_room, account, to);
     });
 }
 
@@ -107,7 +127,7 @@ uint32_t CallSubConfListInfoNotify(uint32_t account, const PA_S_CONF_LIST* from,
         to.ulResult = from->ulResult;
         to.usCount = from->usCount;
         std::ranges::copy(from->aucEntries, to.aucEntries);
-        return CALL_NotifyConfListInfo(account, &to);
+        return tell(events::conference_list, account, to);
     });
 }
 
@@ -115,14 +135,17 @@ uint32_t CallAccountCallCompletionNotify(uint32_t account, const char* number, u
                                          uint32_t) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    return CALL_NotifyACBCallState(account, number, timed_out, value);
+    return timed_out ? tell(events::call_back_expired, account, number)
+                     : tell(events::call_back_possible, account, value, number);
 }
 
 uint32_t CallAccountACBFullNumberNotify(uint32_t call_id, const char* number) {
-    return number ? CALL_NotifyACBFullNumber(call_id, number) : 1;
+    return number ? tell(events::call_back_full_number, call_id, number) : 1;
 }
 
-uint32_t CallAccountOnNotifyAuthType(uint32_t account, uint32_t type) { return CALL_NotifySipAuthType(account, type); }
+uint32_t CallAccountOnNotifyAuthType(uint32_t account, uint32_t type) {
+    return tell(events::sip_auth_type, account, type);
+}
 
 // ---- H.323 gatekeepers
 
@@ -136,13 +159,12 @@ uint32_t CallAccountOnAltGKNotify(uint32_t count, const PA_S_IP_ADDR* gatekeeper
     if (!gatekeepers) return CALL_E_ERR_PARAM_ERROR;
     std::vector<CALL_S_GK_ADDR> addresses(count);
     std::transform(gatekeepers, gatekeepers + count, addresses.begin(), address_of);
-    return CALL_NotifyAltGkInfo(count, addresses.data());
+    return tell(events::alternate_gatekeepers, count, addresses);
 }
 
 uint32_t CallAccountOnAutoGkNotify(const PA_S_IP_ADDR* gatekeeper) {
     if (!gatekeeper) return CALL_E_ERR_PARAM_ERROR;
-    const CALL_S_GK_ADDR address = address_of(*gatekeeper);
-    return CALL_NotifyAutoGkInfo(&address);
+    return tell(events::gatekeeper_found, address_of(*gatekeeper));
 }
 
 }  // namespace zan

@@ -26,7 +26,6 @@ uint32_t CallBasicSetIPCHandle(uint32_t handle);
 
 // What single settings and requests switch.
 uint32_t CallBasicSetUsePacketMode(uint32_t mode);
-uint32_t CallBasicSetUseTunl(uint32_t on);
 uint32_t CallBasicSetAudioIsToUseRedPt(uint32_t on);
 uint32_t CallBasicSetToUseRedPtSwitch(uint32_t account);
 uint32_t CallBasicSetDelayedPktMode(uint32_t on);
@@ -45,6 +44,7 @@ uint32_t CallBasicSetReceiveMultiplexModeOfSendRtpEntry(uint32_t call_id, uint32
 
 uint32_t CallBasicCreateMediaSession(uint32_t call_id);
 void CallBasicDeleteMediaSession(uint32_t call_id);
+void close_session(CALL_S_BASIC_CALL& call);  // undoes its creation
 
 // Address type: 0 IPv4, 1 IPv6.
 uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
@@ -57,6 +57,7 @@ uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_
 uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t unused, char* local, char* remote);
 // 4 both, 1 send, 2 receive, 0 inactive
 uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data);
+void tell_media_address(const CALL_S_BASIC_CALL& call);  // to the client, with the engine's version
 uint32_t CallBasicUpdateLocalSrtpKey(uint32_t call_id);
 uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call);
 

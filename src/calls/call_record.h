@@ -8,10 +8,10 @@
 #include <string>
 #include <vector>
 
-#include "accounts/accounts.h"
-#include "calls/basic/stage_chain.h"
-#include "calls/engine/call_service_state.h"
+#include "calls/call_service_state.h"
 #include "calls/media/call_media_state.h"
+#include "calls/stage_chain.h"
+#include "common/protocol.h"
 #include "messages/call_thread.h"
 #include "platform/sip/sip_records.h"
 #include "zan_call/calls.h"

@@ -50,9 +50,14 @@ struct StageRow {
     AfterRow mode;
 };
 
-// From now on these rows act too, after those that are there already. For the start of the service, before any call.
+// From now on these rows act too, after those that are there already; before any call begins.
 void join_stages(std::span<const StageRow> rows);
-void forget_stages();
+
+// Whoever is built into the service takes part: a feature keeps one of these beside its rows. Rows that must act in a
+// certain order within a stage stand in one list.
+struct TakesPart {
+    explicit TakesPart(std::span<const StageRow> rows) { join_stages(rows); }
+};
 
 // A row may end the very call whose stage is running. Then 0 or that row's result is the answer, and nobody acts for
 // the call any more; its record stays in its place until the outermost stage has returned.
@@ -61,8 +66,5 @@ uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument
 // Undoes what succeeded, each row once.
 void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage);
 void undo_all_stages(CALL_S_BASIC_CALL& call);
-
-// Everybody's rows.
-extern const std::span<const StageRow> call_stages, service_stages, account_stages;
 
 }  // namespace zan

@@ -3,13 +3,12 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "zan_call/event_records.h"
 
 namespace zan {
-
-struct PA_S_STAVO_CONF_INFO;
 
 constexpr std::string_view conference_control_module = "confctrl";
 
@@ -58,12 +57,25 @@ struct VideoParticipant {
 static_assert(sizeof(ConnectedCall) == 44 && sizeof(ConferenceOfCall) == 1544 && sizeof(VideoParticipant) == 580);
 static_assert(offsetof(ConferenceOfCall, svc) == 1492 && offsetof(VideoParticipant, is_chairman) == 568);
 
-// ---- Calls of conferences ----
-uint32_t CALL_NotifyConfCtrlIncomming(const CALL_S_SERVERCONF_INCOMING_CALL* call);
-uint32_t CALL_NotifyConfCtrlConnected(uint32_t call_id, uint32_t is_video);
-uint32_t CALL_NotifyConfCtrlBeEnd(uint32_t call_id);
-uint32_t CALL_NotifyConfCtrlTransResult(uint32_t call_id, uint32_t result);
-uint32_t CALL_NotifyConfCtrlHoldResult(uint32_t call_id, uint32_t result);
-uint32_t CALL_NotifyConfCtrlUnholdResult(uint32_t call_id, uint32_t result);
+namespace conference_control {
+
+enum class Notice : uint32_t {
+    incoming = 1,
+    connected,
+    ended,
+    conference_info,
+    transferred,
+    transfer_result,
+    data_conference_added,
+    hold_result,
+    unhold_result,
+    participant_added,
+    participant_removed,
+    access_result
+};
+uint32_t tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
+uint32_t tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
+
+}  // namespace conference_control
 
 }  // namespace zan

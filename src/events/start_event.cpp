@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "events/client_names.h"
-#include "events/events.h"
-#include "events/post_event.h"
+#include "events/service.h"
 #include "platform/messaging/messaging.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 
@@ -14,22 +14,22 @@ static std::mutex lock;
 static std::optional<uint32_t> untold;
 
 // The target's name may outlive its registration.
-static uint32_t tell() {
+static uint32_t tell_untold() {
     if (!untold || !messaging::is_open(event_target())) return ZAN_MSG_ERR_NO_RECEIVER;
-    const uint32_t result = post_event(CALL_E_EVT_CALL_INIT_FINISH, {*untold});
+    const uint32_t result = tell(events::call_init_finish, *untold);
     if (result == 0) untold.reset();
     return result;
 }
 
-uint32_t CALL_NotifyCallInitFinish(uint32_t result) {
+uint32_t tell_start_result(uint32_t result) {
     std::lock_guard guard(lock);
     untold = result;
-    return tell();
+    return tell_untold();
 }
 
 void tell_late_start_result() {
     std::lock_guard guard(lock);
-    tell();
+    tell_untold();
 }
 
 void forget_start_result() {

@@ -1,8 +1,11 @@
 // Most clients register after they have started the service, and start-up may be quicker: its result waits for them.
 #pragma once
 
+#include <cstdint>
+
 namespace zan {
 
+uint32_t tell_start_result(uint32_t result);
 void tell_late_start_result();
 void forget_start_result();
 

@@ -1,13 +1,13 @@
 #include "service/conference_control_requests.h"
 
+#include "absent/conference.h"
 #include "calls/call_record.h"
-#include "calls/engine/refusals.h"
-#include "calls/reactions/conference_control_mode.h"
-#include "calls/services/ending.h"
-#include "calls/services/hold.h"
-#include "calls/services/transfer.h"
+#include "calls/conference/conference_control_mode.h"
+#include "calls/ending/hang_up.h"
+#include "calls/hold/hold.h"
+#include "calls/steps/refusals.h"
+#include "calls/transfer/transfer.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -6,7 +6,7 @@
 
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/services/ending.h"
+#include "calls/ending/hang_up.h"
 #include "messages/call_queue.h"
 
 namespace zan {

@@ -3,16 +3,15 @@
 #include <iterator>
 #include <memory>
 
+#include "absent/conference.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
 #include "calls/call_media.h"
-#include "calls/engine/services.h"
-#include "calls/stages.h"
+#include "calls/call_table.h"
+#include "calls/steps/service_blocks.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "service/callback_registration.h"
@@ -37,12 +36,6 @@ uint32_t start_media_settings() {
     return CallBasicConfigMedia(0);
 }
 
-// Within a stage of a call they act in this order.
-uint32_t start_calls() {
-    for (const auto rows : {call_stages, service_stages, account_stages}) join_stages(rows);
-    return CallBasicInit();
-}
-
 struct Module {
     const char* name;
     uint32_t (*start)();
@@ -55,7 +48,7 @@ constexpr Module modules[] = {
     {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
     {"service rights", ServiceRightInit, ServiceRightUnInit},
     {"call services", CallServiceInit, CallServiceDeinit},
-    {"basic calls", start_calls, [] { CallBasicUninit(); }},
+    {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
     {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
     {"media adapter", MprocInit, nullptr},

@@ -11,7 +11,7 @@
 
 #include "common/log.h"
 #include "common/thread_name.h"
-#include "events/events.h"
+#include "events/start_event.h"
 #include "messages/call_queue.h"
 #include "service/last_words.h"
 #include "service/message_loops.h"
@@ -55,7 +55,7 @@ void run_until_end() {
         try {
             std::thread call_thread = message_loops::start_call_thread();
             if (begin_running()) {
-                CALL_NotifyCallInitFinish(0);
+                tell_start_result(0);
                 message_loops::answer_requests();
                 say_last_words();
             }
@@ -92,7 +92,7 @@ void run_service() {
 
     run_until_end();
     message_loops::close();
-    CALL_NotifyCallInitFinish(1);
+    tell_start_result(1);
     // Unless a client stops it, its thread waits for one that does.
     std::lock_guard guard(state_lock);
     if (state != State::stopping) state = State::failed;

@@ -1,8 +1,9 @@
 // The user counts as logged in as soon as the main account is registered.
 
+#include "absent/portal.h"
 #include "common/log.h"
-#include "events/events.h"
-#include "portal/portal.h"
+#include "config/config_readers.h"
+#include "events/accounts.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
@@ -49,11 +50,26 @@ uint32_t ServiceRightIsLoggedIn() { return login_state >= logged_in; }
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
     if (account == main_account && !ServiceRightIsLoggedIn()) {
         if (reason == 0) ServiceRightSetLoginState(logged_in);
-        CALL_NotifyAuthorizeResult(login_error(reason));
+        tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
     } else if (reason == 0) {
-        CALL_NotifyNewServiceRightD(account, __func__, __LINE__);
+        tell_service_rights(account, __func__, __LINE__);
     }
     ServiceRightSetInAuth(account, 0);
+}
+
+uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
+    call_s_serviceright_cfg rights{};
+    if (CallConfigGetServiceCfg(account, &rights) != 0) {
+        LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::string granted, registered;
+    for (const call_s_service_info& right : rights.rights) {
+        granted += right.right ? '1' : '0';
+        registered += right.registered ? '1' : '0';
+    }
+    LOG_INFO("%s(%u): Right: %s, Register: %s", caller, line, granted.c_str(), registered.c_str());
+    return tell(events::new_service_right, account, rights);
 }
 
 }  // namespace zan

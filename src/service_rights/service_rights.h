@@ -17,6 +17,9 @@ uint32_t ServiceRightIsLoggedIn();
 // Told by the accounts when a registration has ended.
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason);
 
+// All rights of the account, for the client; the log says who found that they have changed.
+uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line);
+
 // A right was granted or taken: what hangs on it follows.
 uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const call_s_service_info* before,
                                         const call_s_service_info* after);

@@ -1,7 +1,7 @@
 // What the settings can answer only together with the accounts' registrations and calls.
 
 #include "accounts/accounts.h"
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

@@ -7,7 +7,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
-#include "events/events.h"
+#include "events/telephone_services.h"
 #include "platform/crypto/crypto.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -108,9 +108,9 @@ uint32_t CallConfigOnSwitchDNDResult(const uint32_t* results, uint32_t count, co
     }
     if (batch->requested != 1) return 0;
     if (std::ranges::count(std::span(results, count), 0U) > 0)
-        CALL_NotifySwitchDNDResult(CALL_E_EVT_SWITCH_DND_SUCCESS, batch->client, 2, 2, batch->parameter);
+        tell_only(text_or_empty(batch->client), events::switch_dnd_success, 2, 2, batch->parameter);
     else
-        CALL_NotifySwitchDNDResult(CALL_E_EVT_SWITCH_DND_FAIL, batch->client, 2, 0, 0);
+        tell_only(text_or_empty(batch->client), events::switch_dnd_failed, 2, 0, 0);
     return 0;
 }
 

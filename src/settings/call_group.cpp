@@ -1,8 +1,8 @@
 // How calls are placed, taken and limited.
 
+#include "absent/portal.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "portal/portal.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

@@ -1,7 +1,7 @@
 // The network and the product: what a phone is and where it stands.
 
+#include "absent/portal.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "portal/portal.h"
 #include "settings/groups.h"
 #include "settings/network_changes.h"
 #include "settings/rows.h"

@@ -7,16 +7,15 @@
 #include <cstring>
 #include <string>
 
+#include "absent/conference.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
-#include "calls/reactions/network_recovery.h"
-#include "calls/services/ending.h"
+#include "calls/ending/hang_up.h"
 #include "common/log.h"
-#include "conference/conference.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/service.h"
 #include "messages/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
@@ -34,14 +33,19 @@ std::string text(uint32_t ipv4) {
     return buffer;
 }
 
+uint32_t number(const uint8_t* bytes) {
+    uint32_t value = 0;
+    std::memcpy(&value, bytes, sizeof value);
+    return value;
+}
+
 void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
-    CALL_S_IF_INFO interface {};
-    interface.family = address.ip_type;
-    std::ranges::copy(address.address, interface.address);
-    std::memcpy(&interface.mask, address.mask, sizeof interface.mask);
-    std::memcpy(&interface.gateway, address.gateway, sizeof interface.gateway);
-    interface.prefix_length = address.mask[0];
-    if (const uint32_t result = CallServiceUpdateLocalIP2H323(&interface); result != 0)
+    constexpr uint32_t ipv4 = 0;
+    const PA_S_H323_IPV4 old_kind{number(address.address), number(address.mask), number(address.gateway)};
+    PA_S_H323_IPV6 new_kind{{}, address.mask[0]};
+    std::ranges::copy(address.address, new_kind.address);
+    const bool is_ipv4 = address.ip_type == ipv4;
+    if (const uint32_t result = PA_SetH323LocalAddr(is_ipv4, &old_kind, !is_ipv4, &new_kind); result != 0)
         LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 
@@ -109,7 +113,7 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     auto config = std::make_unique<PA_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
     PA_ReConfigSipCfg(config.get());
-    return CALL_NotifySipPortChange(port);
+    return tell(events::sip_port_changed, port);
 }
 
 }  // namespace zan

@@ -1,6 +1,5 @@
 // Groups that hear announcements: up to ten, shared by all SIP accounts.
 
-#include "events/events.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

@@ -6,7 +6,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
-#include "events/events.h"
+#include "events/service.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -24,7 +24,7 @@ static_assert(sizeof(PagingNews) == 4364);
 constexpr uint32_t feature_news = 2, feature_list_changed = 5;
 
 void tell_client(uint32_t account, const PagingNews& news) {
-    if (CALL_NotifyNewConfig(account, feature_news, &news, sizeof(news)) != 0)
+    if (tell(events::new_config, account, feature_news, std::as_bytes(std::span(&news, 1))) != 0)
         LOG_ERROR("CALL_NotifyNewConfig CALL_E_DATA_TYPE_FEATURE_EVT_ATTR failed, acc: %u", account);
 }
 
@@ -102,7 +102,7 @@ uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*n
     }
     tell_client(account, added);
 
-    CALL_NotifyNewConfig(0, feature_list_changed, nullptr, 0);
+    tell(events::new_config, 0, feature_list_changed, {});
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "settings/server_recovery.h"
 
-#include "calls/reactions/network_recovery.h"
+#include <arpa/inet.h>
+
 #include "common/log.h"
 
 namespace zan {
@@ -14,7 +15,7 @@ void SetAllServerDisasterRecovery(SipAccountSettings& account, std::span<const S
     }
     for (size_t i = 0; i < answers.size(); ++i) {
         if (answers[i].address_kind != 0) continue;
-        CallServerAddrToStr(answers[i].ipv4, proxies[i]->address, sizeof(proxies[i]->address));
+        inet_ntop(AF_INET, &answers[i].ipv4, proxies[i]->address, sizeof(proxies[i]->address));
         proxies[i]->port = answers[i].port;
     }
 }

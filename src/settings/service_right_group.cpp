@@ -1,7 +1,6 @@
 // What the server lets an account do, and the numbers that belong to it.
 
 #include "accounts/accounts.h"
-#include "events/events.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"
 #include "settings/groups.h"
@@ -11,7 +10,7 @@ namespace zan {
 
 namespace {
 
-void tell_client(uint32_t account) { CALL_NotifyNewServiceRightD(account, "callconfig", __LINE__); }
+void tell_client(uint32_t account) { tell_service_rights(account, "callconfig", __LINE__); }
 
 call_s_service_info* right_of(uint32_t id) {
     SipAccountSettings* own = CallConfigGetSipAccount(id & 0xFF);

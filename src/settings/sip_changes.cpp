@@ -1,4 +1,5 @@
 #include "settings/sip_changes.h"
+#include "common/calls_of_account.h"
 
 #include <algorithm>
 #include <cstring>

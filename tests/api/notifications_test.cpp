@@ -5,8 +5,10 @@
 #include <thread>
 
 #include "api/notification_thread.h"
+#include "events/accounts.h"
+#include "events/calls.h"
 #include "events/client_names.h"
-#include "events/events.h"
+#include "events/start_event.h"
 #include "zan_call/errors.h"
 
 using namespace zan;
@@ -47,8 +49,8 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
     EXPECT_EQ(zan_call_register_process_notifiy(nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
 
     CALL_S_CALL_INFO info{};
-    Call_NotifyRingbackState(7, &info, 3);
-    CALL_NotifyLogOut();
+    tell(events::call_ringback, 7, 1, 3, info);
+    tell(events::logout);
     const auto events = wait_for(2);
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_RINGBACK});
@@ -60,14 +62,14 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
 
     EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
     EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
-    EXPECT_NE(CALL_NotifyLogOut(), 0u);
+    EXPECT_NE(tell(events::logout), 0u);
     EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
 }
 
 TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
-    CALL_NotifyCallInitFinish(0);
+    tell_start_result(0);
     ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
-    CALL_NotifyLogOut();
+    tell(events::logout);
     const auto events = wait_for(2);
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
@@ -82,7 +84,7 @@ TEST(Notifications, CanBeEndedFromWithinTheCallback) {
     zan_call_register_process_notifiy([](uint32_t event, uint32_t, uint32_t, void*) {
         if (event == CALL_E_EVT_CALL_LOGOUT_NOTIFY) ended = zan_call_deregister_process_notifiy_ex();
     });
-    CALL_NotifyLogOut();
+    tell(events::logout);
     for (int i = 0; i < 500 && ended != 0; ++i) std::this_thread::sleep_for(10ms);
     EXPECT_EQ(ended, 0u);
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
@@ -99,7 +101,7 @@ TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     // Events of accounts reach every client, this one among them.
     CALL_S_SIPACCOUNT_INFO info{};
-    EXPECT_EQ(CALL_NotifySipAccountInfo(&info), 0u);
+    tell_everybody(events::sip_account_info, info);
     EXPECT_EQ(wait_for(1).size(), 1u);
     CALL_DeregisterCallNotify();
 }
@@ -110,8 +112,8 @@ TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
         told.push_back(event);
         std::this_thread::sleep_for(100ms);
     });
-    for (int i = 0; i < 100; ++i) CALL_NotifyLogOut();
-    CALL_NotifyCallInitFinish(1);
+    for (int i = 0; i < 100; ++i) tell(events::logout);
+    tell_start_result(1);
     const auto begin = std::chrono::steady_clock::now();
     CALL_DeregisterCallNotify();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);

@@ -5,9 +5,9 @@
 #include <cstdlib>
 #include <set>
 
-#include "calls/basic/call_table.h"
-#include "calls/basic/end_call.h"
 #include "calls/call_media.h"
+#include "calls/call_table.h"
+#include "calls/ending/end_call.h"
 #include "calls/media/codec_catalogue.h"
 #include "support/client.h"
 #include "support/sip_phone.h"

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "config/store.h"
 
 namespace zan::test {

@@ -1,8 +1,8 @@
-#include "calls/basic/call_table.h"
-#include "calls/basic/call_lookup.h"
-#include "calls/basic/end_call.h"
-#include "calls/basic/start_call.h"
+#include "calls/call_table.h"
 #include "calls/call_record_test.h"
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/start_call.h"
 #include "common/quotes.h"
 #include "zan_call/errors.h"
 

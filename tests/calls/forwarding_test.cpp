@@ -1,5 +1,5 @@
 // Alice's telephone forwards calls by itself: the caller gets one answer, and no call is left behind.
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "zan_call/service_rights.h"
 

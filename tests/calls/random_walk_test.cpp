@@ -5,7 +5,7 @@
 #include <iostream>
 #include <set>
 
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "platform/sip/calls/call.h"
 #include "support/moody_people.h"

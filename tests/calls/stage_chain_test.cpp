@@ -1,9 +1,9 @@
 #include <string>
 #include <vector>
 
-#include "calls/basic/call_table.h"
-#include "calls/basic/end_call.h"
 #include "calls/call_record_test.h"
+#include "calls/call_table.h"
+#include "calls/ending/end_call.h"
 #include "calls/stages.h"
 
 namespace zan::test {

@@ -76,7 +76,7 @@ TEST_F(Secrets, APinSurvivesAChangedForwardNumber) {
     CallConfigGetServiceCfg(0, &record);
     copy_text(record.param.callforwardonbusynum, "1002");
     CallConfigSetVal(CALL_D_CFG_SERVPARAM, &record.param);
-    EXPECT_EQ(test::heard(), "ServiceRightIsLoggedIn; CALL_NotifyNewServiceRightD 0");
+    EXPECT_EQ(test::heard(), "ServiceRightIsLoggedIn; tell_service_rights 0");
 
     CallConfigGetVal(CALL_D_CFG_SERVPARAM, &numbers);
     EXPECT_STREQ(numbers.voicemailspin, "tiger-2");

@@ -2,19 +2,17 @@
 
 #include <cstring>
 
+#include "absent/portal.h"
+#include "absent/windows.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
 #include "calls/call_devices.h"
 #include "calls/call_media.h"
-#include "calls/call_windows.h"
-#include "calls/reactions/network_recovery.h"
+#include "calls/call_table.h"
 #include "config/owners.h"
-#include "events/events.h"
 #include "platform/media/media_api.h"
-#include "portal/portal.h"
 #include "service_rights/service_rights.h"
 
 namespace zan {
@@ -102,13 +100,8 @@ uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
 }
 void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
 void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
-void CallServerAddrToStr(uint32_t address, char* text, uint32_t size) {
-    std::snprintf(text, size, "127.0.0.%u", address >> 24);
-}
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy; }
-uint32_t CALL_NotifyNewServiceRightD(uint32_t account, const char*, uint32_t) {
-    return hear("CALL_NotifyNewServiceRightD", account);
-}
+uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
 void CallMainGetIPV4NetInfo(Ipv4Network* network) { network->address = 0x0100007F; }
 void CallMainGetIPV6NetInfo(Ipv6Network* network) { *network = {}; }
 void MprocSetMultiSliceMode(uint32_t mode) { hear("MprocSetMultiSliceMode", mode); }
@@ -261,8 +254,6 @@ HEARS1(Mproc_SetMediaFirewallMode, uint32_t)
 HEARS1(Mproc_SetVadFlag, uint32_t)
 
 // The client.
-HEARS4(CALL_NotifyNewConfig, uint32_t, uint32_t, const void*, uint32_t)
-HEARS5(CALL_NotifySwitchDNDResult, uint32_t, const char*, uint32_t, uint32_t, uint32_t)
 
 // The portal and its rights.
 HEARS0(ServiceRightAAInit)

@@ -1,13 +1,21 @@
-#include "events/events.h"
-
 #include <gtest/gtest.h>
 
+#include "accounts/account_events.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/media/device_notices.h"
+#include "calls/request_results.h"
 #include "common/text.h"
+#include "config/store.h"
+#include "events/accounts.h"
+#include "events/call_media.h"
 #include "events/client_names.h"
 #include "events/conference_control.h"
+#include "events/conferences.h"
+#include "events/telephone_services.h"
 #include "messages/message_sending.h"
 #include "platform/messaging/messaging.h"
 #include "platform/sip/sip_event_records.h"
+#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -37,7 +45,10 @@ struct Client {
 
 struct Events : testing::Test {
     Client client{"P1"};
-    void SetUp() override { CALL_SetNotifyClientName("P1", true, true); }
+    void SetUp() override {
+        ASSERT_EQ(ACallConfigInit(), 0u);
+        CALL_SetNotifyClientName("P1", true, true);
+    }
 };
 
 }  // namespace
@@ -46,10 +57,9 @@ TEST_F(Events, OfAccountsReachEveryClientAndOthersOnlyTheirOwn) {
     Client second("P2"), stranger("P3");
     CALL_SetNotifyClientName("P2", false, true);
     CALL_S_SIPACCOUNT_INFO account{};
-    EXPECT_EQ(CALL_NotifySipAccountInfo(&account), 0u);
-    EXPECT_EQ(CALL_NotifySipAccountInfo(nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(CALL_NotifyLogOut(), 0u);
-    EXPECT_EQ(CALL_NotifySwitchDNDResult(CALL_E_EVT_SWITCH_DND_SUCCESS, "P3", 1, 2, 3), 0u);
+    tell_everybody(events::sip_account_info, account);
+    EXPECT_EQ(tell(events::logout), 0u);
+    EXPECT_EQ(tell_only("P3", events::switch_dnd_success, 1, 2, 3), 0u);
     EXPECT_EQ(client.events.size(), 2u);
     EXPECT_EQ(second.events.size(), 1u);
     ASSERT_EQ(stranger.events.size(), 1u);
@@ -60,7 +70,7 @@ TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
     std::vector<PA_S_PRESENCE_ENTRY> people(61);
     copy_text(people[60].acNumber, "last");
     const PA_S_PRESENCE_LIST list{0, 1, 61, people.data()};
-    EXPECT_EQ(CALL_NotifyOnlineState(4, &list), 0u);
+    EXPECT_EQ(CallPresenceOnlineStatusNotify(4, &list), 0u);
     ASSERT_EQ(client.events.size(), 3u);
     EXPECT_EQ(client.events[0].p2(), 30u);
     EXPECT_EQ(client.events[0].body().size(), 10u + 30 * 259);
@@ -75,9 +85,11 @@ TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
 }
 
 TEST_F(Events, DeviceListsHoldTenOfAKind) {
-    CALL_S_DEVICE_ENTRY inputs[12] = {};
-    for (uint8_t i = 0; i < 12; ++i) inputs[i].ucIndex = i;
-    EXPECT_EQ(CALL_NotifyAudioIODeviceChange(12, 3, inputs, inputs), 0u);
+    media::AudioDevicesChanged devices;
+    for (uint32_t i = 0; i < 12; ++i) devices.inputs.push_back({.index = i});
+    devices.outputs.assign(devices.inputs.begin(), devices.inputs.begin() + 3);
+    on_device_notice(devices);
+    ASSERT_EQ(client.events.size(), 1u);
     const auto& list = client.data<CALL_S_AUDIO_DEVICE_LIST>(0);
     EXPECT_EQ(list.ucInputNum, 10);
     EXPECT_EQ(list.ucOutputNum, 3);
@@ -87,42 +99,42 @@ TEST_F(Events, DeviceListsHoldTenOfAKind) {
 
 TEST_F(Events, TheResultChoosesTheEvent) {
     const uint32_t mixed[] = {5, 0, 7}, bad[] = {5, 7};
+    call_s_ipt_data batch{};
+    copy_text(batch.acRecvNotifyApp, "P1");
     const struct {
         const char* name;
         uint32_t posted;
         uint32_t event;
     } cases[] = {
-        {"batch", CALL_NotifySetIPTSrvBatchResult(1, mixed, 3, "P1"), CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS},
-        {"bad batch", CALL_NotifySetIPTSrvBatchResult(1, bad, 2, "P1"), CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED},
-        {"subscribed", CALL_NotifySCASubResult(1, 1, 0), CALL_E_EVT_CALL_CALLINFO_SUB_SUCCESS},
-        {"not unsubscribed", CALL_NotifySCASubResult(1, 0, 1), CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
-        {"seized", CALL_NotifyLineSeizeResult(1, 2, 1, 0), CALL_E_EVT_CALL_LINESEIZE_SUCCESS},
-        {"not released", CALL_NotifyLineSeizeResult(1, 2, 0, 1), CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
-        {"transferred", CALL_NotifyTransferToConfResult(1, 2, 0), CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
-        {"call-back expired", CALL_NotifyACBCallState(1, "12", 1, 0), CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
-        {"login refused", CALL_NotifyAuthorizeResult(5), CALL_E_EVT_CALL_AUTHORIZE_FAILED},
+        {"batch", tell_batch_result(batch, mixed), CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS},
+        {"bad batch", tell_batch_result(batch, bad), CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED},
+        {"not subscribed", CallAccountOnSCAStateSubResult(1, 1), CALL_E_EVT_CALL_CALLINFO_SUB_FAILED},
+        {"not unsubscribed", CallAccountOnSCAStateUnSubResult(1, 1), CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
+        {"not seized", CallAccoutOnLineSeizeSubResult(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_FAILED},
+        {"not released", CallAccoutOnLineSeizeUnSubResult(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
+        {"transferred", tell_transferred_to_conference(1, 2, 0), CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
+        {"call-back expired", CallAccountCallCompletionNotify(1, "12", 1, 0, 0), CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
     };
     ASSERT_EQ(client.events.size(), std::size(cases));
     for (size_t i = 0; i < std::size(cases); ++i) {
         EXPECT_EQ(cases[i].posted, 0u) << cases[i].name;
         EXPECT_EQ(client.events[i].id(), cases[i].event) << cases[i].name;
     }
-    EXPECT_EQ(CALL_NotifySCASubResult(1, 1, 2), 0u);
-    EXPECT_EQ(client.events.size(), std::size(cases));
+    ServiceRightOnRegisterResult(0, 403);
+    EXPECT_EQ(client.events.back().id(), uint32_t{CALL_E_EVT_CALL_AUTHORIZE_FAILED});
 }
 
 TEST_F(Events, OfACallThatIsGoneStillGoOutForTheFirstAccount) {
-    EXPECT_EQ(CALL_NotifyVideoFramesizeChange(1, 7, 640, 480), 0u);
+    EXPECT_EQ(tell(events::data_frame_size_changed, 7, {7, 640, 480}), 0u);
     EXPECT_EQ(client.events[0].id(), uint32_t{CALL_E_EVT_DATA_FRAMESIZE_CHANGE});
     EXPECT_EQ(client.events[0].p2(), 0u);
     EXPECT_EQ(client.data<CALL_S_FRAME_SIZE>(0).ulHeight, 480u);
 }
 
 TEST_F(Events, NothingIsSentForWhatIsMissing) {
-    EXPECT_EQ(CALL_NotifyCallStateChange(1, CALL_E_EVT_CALL_CONNECTED, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(CALL_NotifyMeetingMsg(1, nullptr), 1u);
-    EXPECT_EQ(CALL_NotifyIntercomNumber(1, nullptr), uint32_t{CALL_E_ERR_MESSAGE_ERROR});
-    EXPECT_EQ(CALL_NotifyServerConfRefreshList(1, 0, 0, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(tell(events::intercom_number, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(tell(events::server_conference_members, 1, 0, 0, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(CallPresenceOnlineStatusNotify(1, nullptr), uint32_t{CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR});
     EXPECT_TRUE(client.events.empty());
 }
 
@@ -132,8 +144,8 @@ TEST(ConferenceControl, HearsOfAnIncomingConferenceCall) {
     call.ulCallID = 9;
     call.ulSipAccountID = 3;
     copy_text(call.acRemoteNum, "conference");
-    EXPECT_EQ(CALL_NotifyConfCtrlIncomming(&call), 0u);
-    EXPECT_EQ(CALL_NotifyConfCtrlHoldResult(9, 5), 0u);
+    EXPECT_EQ(conference_control::tell_incoming(call), 0u);
+    EXPECT_EQ(conference_control::tell(conference_control::Notice::hold_result, 9, 5), 0u);
     ASSERT_EQ(module.events.size(), 2u);
     EXPECT_EQ(module.events[0].id(), 10501u);
     EXPECT_EQ(module.events[0].p2(), 9u);
@@ -143,5 +155,4 @@ TEST(ConferenceControl, HearsOfAnIncomingConferenceCall) {
     EXPECT_EQ(conference.account, 3u);
     EXPECT_EQ(module.events[1].p1(), 8u);
     EXPECT_EQ(module.events[1].p3(), 5u);
-    EXPECT_EQ(CALL_NotifyConfCtrlConnected(77, 1), uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR});
 }

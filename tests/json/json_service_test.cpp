@@ -7,7 +7,7 @@
 #include <sstream>
 #include <thread>
 
-#include "events/events.h"
+#include "events/calls.h"
 #include "json/cmd/zan_call_cmd.h"
 #include "messages/message_sending.h"
 #include "platform/messaging/messaging.h"
@@ -162,7 +162,7 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     info.stCallStateInfo.enCallType = 0xFFFFFFFF;
     strcpy(info.stCallStateInfo.acTelNum, "1001");
     info.aulSvcLable[6] = 7;
-    CALL_NotifyCallStateChange(5, CALL_E_EVT_CALL_INCOMING, &info);
+    tell(events::call_incoming, 5, info);
     const Json::Value incoming = next_event();
     EXPECT_EQ(recorder.take().id, CALL_E_MSG_ALERTING_CALL);
     EXPECT_EQ(incoming["description"], "CALL_E_EVT_CALL_INCOMMING");
@@ -173,7 +173,7 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     EXPECT_EQ(incoming["param"]["tel_num"], "1001");
     EXPECT_EQ(incoming["param"]["aulSvcLable"][6].asInt64(), 7);
 
-    CALL_NotifyStarCallResult(7, CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    tell(events::call_start_result, 7, CALL_E_ERR_CALLID_NOEXIT_ERROR);
     const Json::Value started = next_event();
     EXPECT_EQ(started["param"]["call_id"].asInt64(), 7);
     EXPECT_EQ(started["param"]["result"].asInt64(), 134226195);

@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdlib>
 
-#include "calls/group_pickup/ring_tips.h"
+#include "calls/pickup_and_park/ring_tips.h"
 #include "common/text.h"
 #include "platform/crypto/crypto.h"
 #include "platform/timers/timers.h"

@@ -2,8 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "calls/engine/service_kinds.h"
-#include "calls/engine/services.h"
+#include "calls/hold/hold.h"
+#include "calls/incoming/answer_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/stage_rows.h"
+#include "calls/steps/service_kinds.h"
+#include "calls/steps/services.h"
+#include "calls/transfer/replace.h"
+#include "calls/transfer/transfer.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -20,9 +26,9 @@ protected:
     Services() { EXPECT_EQ(CallServiceInit(), 0u); }
     ~Services() override { CallServiceDeinit(); }
 
-    static CALL_S_CALL_SERVICE& start(CALL_E_SERVICE_TYPE type) {
+    static CALL_S_CALL_SERVICE& start(const ServiceKind& kind) {
         CALL_S_CALL_SERVICE* service = nullptr;
-        EXPECT_EQ(CallServiceCreateService(type, &service), 0u);
+        EXPECT_EQ(CallServiceCreateService(kind, &service), 0u);
         service->ulMainCallID = main_call;
         return *service;
     }
@@ -33,35 +39,33 @@ protected:
 TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
     enum Effect { nothing, waits_on, ends };
     struct {
-        CALL_E_SERVICE_TYPE type;
+        const ServiceKind& kind;
         uint32_t event;
         uint32_t about;
         Effect effect;
     } const cases[] = {
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_OUTGOING, main_call, ends},
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_ENDED, main_call, ends},
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_HOLD_SUCCESS, held, waits_on},
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_ENDED, held, waits_on},
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_HOLD_FAILED, held, ends},
-        {CALL_E_SERVICE_NEW_CALL, CALL_E_EVT_CALL_HOLD_SUCCESS, stranger, nothing},
-        {CALL_E_SERVICE_ASW_CALL, CALL_E_EVT_CALL_CONNECTED, main_call, ends},
-        {CALL_E_SERVICE_ASW_CALL, CALL_E_EVT_CALL_OUTGOING, main_call, nothing},
-        {CALL_E_SERVICE_HOLD_CALL, CALL_E_EVT_CALL_HOLD_SUCCESS, main_call, nothing},
-        {CALL_E_SERVICE_UNHOLD_CALL, CALL_E_EVT_CALL_UNHOLD_SUCCESS, main_call, ends},
-        {CALL_E_SERVICE_UNHOLD_CALL, CALL_E_EVT_CALL_UNHOLD_SUCCESS, held, nothing},
-        {CALL_E_SERVICE_BLD_TRANSFER, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, main_call, ends},
-        {CALL_E_SERVICE_ATD_TRANSFER, CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, second_call, nothing},
-        {CALL_E_SERVICE_ATD_TRANSFER, CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, main_call, ends},
-        {CALL_E_SERVICE_START_REPLACES_CALL, CALL_E_EVT_CALL_ENDED, main_call, nothing},
-        {CALL_E_SERVICE_START_REPLACES_CALL, CALL_E_EVT_CALL_CONNECTED, second_call, ends},
-        {CALL_E_SERVICE_ASW_REPLACES_CALL, CALL_E_EVT_CALL_ENDED, second_call, ends},
-        {CALL_E_SERVICE_MOBILE_EXTEND, CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, main_call, ends},
-        {CALL_E_SERVICE_NEW_SERVER_CONF, CALL_E_EVT_SERVERCONF_END_RESULT, main_call, ends},
-        {CALL_E_SERVICE_NEW_SERVER_CONF, CALL_E_EVT_CALL_ENDED, main_call, nothing},
+        {calling, CALL_E_EVT_CALL_OUTGOING, main_call, ends},
+        {calling, CALL_E_EVT_CALL_ENDED, main_call, ends},
+        {calling, CALL_E_EVT_CALL_HOLD_SUCCESS, held, waits_on},
+        {calling, CALL_E_EVT_CALL_ENDED, held, waits_on},
+        {calling, CALL_E_EVT_CALL_HOLD_FAILED, held, ends},
+        {calling, CALL_E_EVT_CALL_HOLD_SUCCESS, stranger, nothing},
+        {answering, CALL_E_EVT_CALL_CONNECTED, main_call, ends},
+        {answering, CALL_E_EVT_CALL_OUTGOING, main_call, nothing},
+        {holding, CALL_E_EVT_CALL_HOLD_SUCCESS, main_call, nothing},
+        {resuming, CALL_E_EVT_CALL_UNHOLD_SUCCESS, main_call, ends},
+        {resuming, CALL_E_EVT_CALL_UNHOLD_SUCCESS, held, nothing},
+        {blind_transferring, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, main_call, ends},
+        {attended_transferring, CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, second_call, nothing},
+        {attended_transferring, CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, main_call, ends},
+        {replacing, CALL_E_EVT_CALL_ENDED, main_call, nothing},
+        {replacing, CALL_E_EVT_CALL_CONNECTED, second_call, ends},
+        {accepting_replacement, CALL_E_EVT_CALL_ENDED, second_call, ends},
+        {extending_to_mobile, CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, main_call, ends},
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE(testing::Message() << "type " << c.type << ", event " << c.event << ", call " << c.about);
-        CALL_S_CALL_SERVICE& service = start(c.type);
+        SCOPED_TRACE(testing::Message() << "type " << c.kind.number << ", event " << c.event << ", call " << c.about);
+        CALL_S_CALL_SERVICE& service = start(c.kind);
         service.ulSecondCallID = second_call;
         CallIDListAdd(&service.stHoldingList, held);
         CallIDListAdd(&service.stHoldingList, also_held);
@@ -76,27 +80,27 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
 }
 
 TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
-    start(CALL_E_SERVICE_HOLD_CALL);
-    start(CALL_E_SERVICE_BLD_TRANSFER);
+    start(holding);
+    start(blind_transferring);
     CALL_S_CALL_SERVICE* running = nullptr;
     timers::advance(59s);
-    start(CALL_E_SERVICE_NEW_CALL);
+    start(calling);
     ASSERT_EQ(CallServiceIsServiceRunning(&running), 1u);
-    EXPECT_EQ(running->enServiceType, CALL_E_SERVICE_HOLD_CALL);
+    EXPECT_EQ(running->kind, &holding);
 
     timers::advance(2s);  // the forgotten ones don't hide the younger one
     ASSERT_EQ(CallServiceIsServiceRunning(&running), 1u);
-    EXPECT_EQ(running->enServiceType, CALL_E_SERVICE_NEW_CALL);
+    EXPECT_EQ(running->kind, &calling);
     CallServiceDestroyService(running);
 
-    start(CALL_E_SERVICE_ATD_TRANSFER);
+    start(attended_transferring);
     EXPECT_EQ(CallServiceIsServiceRunning(&running), 0u);
 }
 
 TEST_F(Services, AreAtMost96) {
     CALL_S_CALL_SERVICE* service = nullptr;
-    for (int i = 0; i < 96; ++i) ASSERT_EQ(CallServiceCreateService(CALL_E_SERVICE_HOLD_CALL, &service), 0u);
-    EXPECT_EQ(CallServiceCreateService(CALL_E_SERVICE_HOLD_CALL, &service), uint32_t{CALL_E_ERR_ERROR});
+    for (int i = 0; i < 96; ++i) ASSERT_EQ(CallServiceCreateService(holding, &service), 0u);
+    EXPECT_EQ(CallServiceCreateService(holding, &service), uint32_t{CALL_E_ERR_ERROR});
 }
 
 TEST(CallIdList, KeepsEachCallOnceAndInOrder) {

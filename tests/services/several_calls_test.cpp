@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "calls/call_record.h"
-#include "calls/reactions/media_notices.h"
+#include "calls/media/media_notices.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"

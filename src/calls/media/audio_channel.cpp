@@ -1,12 +1,11 @@
 // The sound of a call: its channel starts to run, alone or as a voice of the local conference.
 
 #include "calls/call_media.h"
-#include "calls/local_conference/local_conference.h"
+#include "calls/call_notices.h"
+#include "calls/conference/local_conference.h"
 #include "calls/media/channels.h"
-#include "calls/reactions/call_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -39,7 +38,7 @@ uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord&
 
     if (CallBasicCallIsInLConf(call.ulCallID)) CallBasicSetAudioChanMix(&call);
     CallServiceOnSRTPStatChanged(call.ulCallID, channel.bSrtpEncrypted);
-    CALL_NotifyQosBaseInfo(call.ulCallID);
+    tell_media_address(call);
     return 0;
 }
 

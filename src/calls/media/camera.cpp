@@ -4,9 +4,10 @@
 
 #include "adapters/media/media_adapter.h"
 #include "calls/call_devices.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/video.h"
 

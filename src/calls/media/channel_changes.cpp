@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "calls/call_record.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "config/config_readers.h"

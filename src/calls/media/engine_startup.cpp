@@ -2,7 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "calls/call_media.h"
-#include "calls/reactions/media_notices.h"
+#include "calls/media/media_notices.h"
 #include "common/log.h"
 #include "events/client_callbacks.h"
 #include "log/log_settings.h"

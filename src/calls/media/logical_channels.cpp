@@ -3,11 +3,12 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
+#include "calls/hold/hold.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -112,7 +113,7 @@ uint32_t CallBasicOnLogicChanClosed(uint32_t call_id, uint32_t media_type, uint3
     if (was_started) {
         MEDIA_StopChannel(call->ulMediassd, media_type, direction);
         state.started = 0;
-        if (media_type == media::presentation) CALL_NotifyDataStopped(call_id, direction == media::send);
+        if (media_type == media::presentation) tell(events::data_stopped, call_id, direction == media::send);
     }
     if (!stop_only) {
         if (const uint32_t result = MEDIA_CloseChannel(call->ulMediassd, media_type, direction)) {
@@ -132,7 +133,7 @@ uint32_t CallBasicOnLogicChanClosed(uint32_t call_id, uint32_t media_type, uint3
 
 uint32_t CallBasicOnChanActive(uint32_t call_id, uint8_t media_type, uint32_t active) {
     if (media_type == media::audio) {
-        if (const uint32_t result = CALL_NotifyMicMuteState(call_id, !active))
+        if (const uint32_t result = tell(events::mic_mute_state, call_id, !active))
             LOG_WARNING("CALL_NotifyMicMuteState err[0x%x]", result);
     }
     return 0;
@@ -155,13 +156,12 @@ void tell_client(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& chan
         shown_type = wireless_presentation;
 
     enum Coder : uint32_t { encoder = 0, decoder = 1 };
-    const auto tell = [&](Coder coder) {
-        const CALL_S_LOGIC_CHANNEL_INFO info{shown_type, coder, static_cast<uint32_t>(event)};
-        return CALL_NotifyOpenLogicChannel(call.ulCallID, &info);
+    const auto tell_of = [&](Coder coder) {
+        return tell(events::logic_channel, call.ulCallID, {shown_type, coder, static_cast<uint32_t>(event)});
     };
     uint32_t result = 0;
-    if (channel.enDir != media::send) result = tell(decoder);
-    if (channel.enDir != media::receive && result == 0) result = tell(encoder);
+    if (channel.enDir != media::send) result = tell_of(decoder);
+    if (channel.enDir != media::receive && result == 0) result = tell_of(encoder);
     if (result) LOG_ERROR("Logic channel event notify to UI failed! meida type: %u", shown_type);
 }
 

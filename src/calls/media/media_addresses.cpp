@@ -9,6 +9,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -122,6 +123,17 @@ uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t, char* local, char* re
                 break;
             }
     return 0;
+}
+
+void tell_media_address(const CALL_S_BASIC_CALL& call) {
+    CALL_S_QOS_BASE_INFO info{};
+    media::MediaAddress address;
+    if (MEDIA_GetCurIPAddr(call.ulMediassd, &address) == 0) {
+        copy_text(info.acLocalAddr, address.acAddr.data());
+        info.ulAddrType = address.uiFamily;
+    }
+    MEDIA_GetVersion(info.acVersion, info.acSecondVersion, sizeof info.acVersion);
+    tell(events::quality_base_info, call.ulCallID, info);
 }
 
 }  // namespace zan

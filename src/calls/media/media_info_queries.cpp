@@ -4,7 +4,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_media.h"
-#include "calls/engine/endpoint_call_state.h"
+#include "calls/conference/endpoint_call_state.h"
 #include "calls/media/channels.h"
 #include "calls/media/codec_catalogue.h"
 #include "common/log.h"

@@ -63,6 +63,8 @@ uint32_t CallBasicCreateMediaSession(uint32_t call_id) {
     return 0;
 }
 
+void close_session(CALL_S_BASIC_CALL& call) { CallBasicDeleteMediaSession(call.ulCallID); }
+
 void CallBasicDeleteMediaSession(uint32_t call_id) {
     CALL_S_BASIC_CALL* call = find_call(call_id);
     if (!call) {

@@ -3,7 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_devices.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"

@@ -1,5 +1,9 @@
 // What happens to accounts and calls.
 
+#include "events/accounts.h"
+#include "events/calls.h"
+#include "events/conferences.h"
+#include "events/telephone_services.h"
 #include "json/notify/call_info_members.h"
 #include "json/notify/event_rows.h"
 #include "zan_call/accounts.h"
@@ -19,63 +23,61 @@ constexpr Member account_members[] = {
     MEMBER("server", CALL_S_SIPACCOUNT_INFO, acServer),
 };
 
+constexpr MembersOf<CALL_S_SIPACCOUNT_INFO> account_info{account_members};
+constexpr MembersOf<CALL_S_CALL_INFO> call_info{call_info_members};
+
 // The caller hears the ringing only once the client knows of the call.
 void alert_call(const CallEvent& event) { zan_call_alerting_call(event.param1); }
 
 void tell_picture_sizes(const CallEvent&) { ResetForceFrame(); }
 
-constexpr CallEventEntry rows[] = {
-    {.event = CALL_E_EVT_SIPACCOUNT_INFO, .record = account_members},
-    {.event = CALL_E_EVT_CALL_STARTCALL_RESULT, .parameters = {param1("call_id"), param2("result")}},
-    {.event = CALL_E_EVT_CALL_ENDCALL_FAILED, .parameters = {param1("call_id"), param2("result")}},
-    {.event = CALL_E_EVT_CALL_DIVERT_FAILED, .parameters = {param1("call_id"), param2("result")}},
-    {.event = CALL_E_EVT_CALL_INCOMING,
-     .record = call_info_members,
-     .before = alert_call,
-     .description = "CALL_E_EVT_CALL_INCOMMING"},
-    {.event = CALL_E_EVT_CALL_OUTGOING, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_RINGBACK, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CONNECTED, .record = call_info_members, .before = tell_picture_sizes},
-    {.event = CALL_E_EVT_CALL_ENDED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_DESTROY, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_HOLD_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_HOLD_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_UNHOLD_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_UNHOLD_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_MODIFY_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_MODIFY_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_JOIN_CONF, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CALLPARK_GET_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CALLPARK_GET_FAILED, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CALLPARK_INVALID},
-    {.event = CALL_E_EVT_BETRANSFERTOPRERECECONF,
-     .parameters = {param1("param_to_call_id")},
-     .record = call_info_members},
-    {.event = CALL_E_EVT_SERVERCONF_MUTE_STATUS_CHANGE, .parameters = {param1("param_to_conf_id"), param2("be_muted")}},
-    {.event = CALL_E_EVT_CALL_CALLOUT_TIMEOUT, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_REPORTED_CALLINFO, .record = call_info_members},
-    {.event = CALL_E_EVT_UM_MSG_NOTIFY},
-    {.event = CALL_E_EVT_CALL_PICKUP_REMOTE_INFO, .parameters = {param1("call_id")}},
-    {.event = CALL_E_EVT_CALL_ACB_LIST_NOTIFY, .parameters = {param1("ulSipAccountID"), param2("ulACBCount")}},
-    {.event = CALL_E_EVT_CALL_PICKUP_INTERCOM_SUCCESS, .parameters = {param1("ulCallID")}, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED, .parameters = {param1("ulCallID")}, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_INTERCOM_BEPICKUP, .parameters = {param1("ulCallID")}, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_UPATE_REMOTEINFO, .parameters = {param1("ulCallID")}, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CALL_REINVITED, .parameters = {param2("hold_type")}, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_ONEKEY_TO_WM_ON_CALL_SUCCESS, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_ONEKEY_TO_WM_ON_CALL_FAIL, .record = call_info_members},
-    {.event = CALL_E_EVT_CALL_CALLPARK_FAILED, .record = call_info_members},
+constexpr CallEventEntry texts[] = {
+    as_text(events::sip_account_info, account_info),
+    as_text(events::call_start_result, {.parameters = {param1("call_id"), param2("result")}}),
+    as_text(events::call_end_failed, {.parameters = {param1("call_id"), param2("result")}}),
+    as_text(events::call_divert_failed, {.parameters = {param1("call_id"), param2("result")}}),
+    as_text(events::call_incoming, call_info, {.before = alert_call, .description = "CALL_E_EVT_CALL_INCOMMING"}),
+    as_text(events::call_outgoing, call_info),
+    as_text(events::call_ringback, call_info),
+    as_text(events::call_connected, call_info, {.before = tell_picture_sizes}),
+    as_text(events::call_ended, call_info),
+    as_text(events::call_destroyed, call_info),
+    as_text(events::call_hold_success, call_info),
+    as_text(events::call_hold_failed, call_info),
+    as_text(events::call_unhold_success, call_info),
+    as_text(events::call_unhold_failed, call_info),
+    as_text(events::blind_transfer_accepted, call_info),
+    as_text(events::blind_transfer_success, call_info),
+    as_text(events::blind_transfer_failed, call_info),
+    as_text(events::attended_transfer_success, call_info),
+    as_text(events::attended_transfer_failed, call_info),
+    as_text(events::call_modify_success, call_info),
+    as_text(events::call_modify_failed, call_info),
+    as_text(events::call_joined_conference, call_info),
+    as_text(events::mobile_extend_success, call_info),
+    as_text(events::mobile_extend_failed, call_info),
+    as_text(events::call_unpark_success, call_info),
+    as_text(events::call_unpark_failed, call_info),
+    as_text(events::call_park_invalid),
+    as_text(events::transferred_to_preset_conference, call_info, {.parameters = {param1("param_to_call_id")}}),
+    as_text(events::server_conference_mute_changed, {.parameters = {param1("param_to_conf_id"), param2("be_muted")}}),
+    as_text(events::call_out_timeout, call_info),
+    as_text(events::call_info_reported, call_info),
+    as_text(events::unified_message),
+    as_text(events::pickup_remote_info, {.parameters = {param1("call_id")}}),
+    as_text(events::call_back_list, {.parameters = {param1("ulSipAccountID"), param2("ulACBCount")}}),
+    as_text(events::intercom_pickup_success, call_info, {.parameters = {param1("ulCallID")}}),
+    as_text(events::intercom_pickup_failed, call_info, {.parameters = {param1("ulCallID")}}),
+    as_text(events::intercom_picked_up, call_info, {.parameters = {param1("ulCallID")}}),
+    as_text(events::remote_info_updated, call_info, {.parameters = {param1("ulCallID")}}),
+    as_text(events::call_reinvited, call_info, {.parameters = {param2("hold_type")}}),
+    as_text(events::one_key_to_voicemail_success, call_info),
+    as_text(events::one_key_to_voicemail_failed, call_info),
+    as_text(events::call_park_failed, call_info),
 };
 
 }  // namespace
 
-constinit const std::span<const CallEventEntry> call_event_rows = rows;
+constinit const std::span<const CallEventEntry> call_event_rows = texts;
 
 }  // namespace zan

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <span>
 
+#include "events/event.h"
 #include "json/base/record_members.h"
 
 namespace zan {
@@ -28,7 +29,7 @@ constexpr FromParameter param1(const char* key) { return {key, &CallEvent::param
 constexpr FromParameter param2(const char* key) { return {key, &CallEvent::param2}; }
 
 struct CallEventEntry {
-    uint32_t event;
+    uint32_t event = 0;
     std::array<FromParameter, 3> parameters = {};
     std::span<const Member> record = {};  // of the data; some senders of an event have none
     void (*add)(Json::Value& param, const CallEvent& event) = nullptr;  // what no list can say
@@ -36,6 +37,27 @@ struct CallEventEntry {
     const char* description = nullptr;  // where clients know another text than the event's name
     const char* key = "param";
 };
+
+// The members of one type of record.
+template <typename Record>
+struct MembersOf {
+    std::span<const Member> list;
+};
+
+template <typename... Facts>
+constexpr CallEventEntry as_text(const Event<Facts...>& event, CallEventEntry shown = {}) {
+    shown.event = event.id;
+    return shown;
+}
+
+// Only for an event that carries such a record.
+template <typename Record, typename... Facts>
+requires(std::is_same_v<Record, Facts> || ...) constexpr CallEventEntry
+    as_text(const Event<Facts...>& event, MembersOf<Record> record, CallEventEntry shown = {}) {
+    shown.event = event.id;
+    shown.record = record.list;
+    return shown;
+}
 
 // Each file of rows shows them here; zan_call_notify.cpp puts them together.
 extern const std::span<const CallEventEntry> call_event_rows;

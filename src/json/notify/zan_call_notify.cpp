@@ -29,6 +29,10 @@ bool covers(std::span<const std::byte> data, std::span<const Member> members) {
 
 }  // namespace
 
+const CallEventEntry* text_row(uint32_t event) {
+    return event < g_callEventConverters.size() ? g_callEventConverters[event] : nullptr;
+}
+
 void SetCallNotifyInstance(std::shared_ptr<zanCallNotify> instance) {
     std::lock_guard guard(instance_lock);
     current_instance = std::move(instance);
@@ -53,7 +57,8 @@ void zanCallNotify::convert(const CallEventEntry& entry, const CallEvent& event)
 
 void DispatchCallEvent(uint32_t event, uint32_t param1, uint32_t param2, void* data) {
     using namespace zan;
-    if (event >= g_callEventConverters.size() || !g_callEventConverters[event]) return;
+    const CallEventEntry* row = text_row(event);
+    if (!row) return;
     std::shared_ptr<zanCallNotify> instance;
     {
         std::lock_guard guard(instance_lock);
@@ -61,5 +66,5 @@ void DispatchCallEvent(uint32_t event, uint32_t param1, uint32_t param2, void* d
     }
     const std::span bytes(static_cast<const std::byte*>(data), event_data_length());
     // Converting may ask the call service and wait for it, so no lock is held.
-    if (instance) instance->convert(*g_callEventConverters[event], {event, param1, param2, bytes});
+    if (instance) instance->convert(*row, {event, param1, param2, bytes});
 }

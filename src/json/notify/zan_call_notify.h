@@ -15,6 +15,9 @@ public:
     void convert(const CallEventEntry& entry, const CallEvent& event);
 };
 
+// How the event is shown; null: no text tells of it.
+const CallEventEntry* text_row(uint32_t event);
+
 // Null: events are dropped.
 void SetCallNotifyInstance(std::shared_ptr<zanCallNotify> instance);
 

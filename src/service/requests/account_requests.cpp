@@ -3,13 +3,13 @@
 #include <array>
 #include <vector>
 
+#include "absent/portal.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/basic/call_table.h"
+#include "calls/call_table.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "portal/portal.h"
 #include "service/requests/request_rows.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"

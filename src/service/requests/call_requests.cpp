@@ -1,26 +1,26 @@
 // A client places, answers, steers and ends calls.
-#include "calls/basic/answer_call.h"
-#include "calls/basic/call_info.h"
-#include "calls/basic/call_lookup.h"
-#include "calls/basic/call_table.h"
-#include "calls/basic/call_tone.h"
-#include "calls/basic/dtmf_and_record.h"
-#include "calls/basic/end_call.h"
-#include "calls/basic/start_call.h"
+#include "calls/call_info.h"
 #include "calls/call_media.h"
-#include "calls/engine/refusals.h"
-#include "calls/reactions/call_notices.h"
-#include "calls/server_conference/call_conference_data.h"
-#include "calls/services/call_setup.h"
-#include "calls/services/ending.h"
-#include "calls/services/hold.h"
-#include "calls/services/offered_media.h"
-#include "calls/services/special_calls.h"
-#include "calls/services/transfer.h"
+#include "calls/call_notices.h"
+#include "calls/call_tone.h"
+#include "calls/conference/call_conference_data.h"
+#include "calls/dtmf_and_record.h"
+#include "calls/ending/end_call.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold.h"
+#include "calls/incoming/answer_call.h"
+#include "calls/media/offered_media.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/outgoing/start_call.h"
+#include "calls/steps/refusals.h"
+#include "calls/transfer/transfer.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -43,7 +43,7 @@ void start(Request& request, uint32_t call_id, uint32_t call_type, const char* n
     // A call that never began would keep its place for ever.
     const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
     if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
-    CALL_NotifyStarCallResult(call_id, result);
+    tell(events::call_start_result, call_id, result);
     request.reply(result);
 }
 
@@ -89,7 +89,7 @@ void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
     for_call<CallBasicSetEndCallReason>(request.p1(), no_cause, request.p2());
     const uint32_t result = CallServiceEndCall(request.p1());
-    if (result) CALL_NotifyEndCallFailed(request.p1(), result);
+    if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);
 }
 

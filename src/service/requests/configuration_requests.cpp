@@ -7,7 +7,7 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "events/client_names.h"
-#include "events/events.h"
+#include "events/service.h"
 #include "service/h323_start.h"
 #include "service/requests/request.h"
 #include "zan_call/errors.h"
@@ -49,7 +49,7 @@ void name_client(Request& request) {
 
 void start_h323(Request& request) {
     const uint32_t result = CallMainStartH323Stack();
-    CALL_NotifyStartH323StackResult(result);
+    tell(events::start_h323_stack_result, result);
     request.reply(result);
 }
 

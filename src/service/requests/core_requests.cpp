@@ -1,7 +1,8 @@
 // Requests that concern all accounts, or that older clients still send.
 
-#include "accounts/accounts.h"
-#include "calls/services/features.h"
+#include "calls/feature_codes/features.h"
+#include "common/account_of_call.h"
+#include "common/protocol.h"
 #include "service/requests/request.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"

@@ -4,7 +4,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "calls/call_devices.h"
-#include "calls/reactions/device_notices.h"
+#include "calls/media/device_notices.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 #include "service/requests/request_rows.h"

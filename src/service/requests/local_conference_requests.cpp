@@ -1,5 +1,5 @@
 // A client joins its own calls into a conference.
-#include "calls/local_conference/local_conference.h"
+#include "calls/conference/local_conference.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/conferences.h"
 #include "zan_call/event_ids.h"

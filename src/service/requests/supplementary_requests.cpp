@@ -1,17 +1,17 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
 #include "accounts/accounts.h"
-#include "calls/basic/call_lookup.h"
-#include "calls/engine/refusals.h"
-#include "calls/services/call_setup.h"
-#include "calls/services/features.h"
-#include "calls/services/pickup_and_park.h"
-#include "calls/services/recording.h"
-#include "calls/services/service_codes.h"
-#include "calls/services/special_calls.h"
-#include "calls/services/transfer.h"
+#include "calls/feature_codes/features.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/find_call.h"
+#include "calls/incoming/divert_call.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/pickup_and_park/pickup_and_park.h"
+#include "calls/recording.h"
+#include "calls/steps/refusals.h"
+#include "calls/transfer/transfer.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/events.h"
+#include "events/calls.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
@@ -84,13 +84,13 @@ void set_forward(Request& request) {
 // The client learns of a failure by an event.
 void divert(Request& request) {
     const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
-    if (result) CALL_NotifyDivertFailed(request.p1(), result);
+    if (result) tell(events::call_divert_failed, request.p1(), result);
     if (request.waits()) request.reply(result);
 }
 
 void divert_to_voicemail(Request& request) {
     const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
-    if (result) CALL_NotifyOneKeyToWMFailed(request.p1(), result);
+    if (result) tell(events::one_key_to_voicemail_refused, request.p1(), result);
     request.reply(result);
 }
 

@@ -1,0 +1,14 @@
+// Who calls whom, as the user dialled it or as the far end says.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+struct PA_S_CONNECTION_INFO;
+
+uint32_t client_transport(uint32_t transport);  // as clients count them
+
+void save_caller_and_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info);
+
+}  // namespace zan

@@ -1,0 +1,118 @@
+#include "calls/call_progress.h"
+
+#include <algorithm>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_life.h"
+#include "calls/call_notices.h"
+#include "calls/call_timers.h"
+#include "calls/far_end.h"
+#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/find_call.h"
+#include "calls/stages.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/call_media.h"
+#include "events/conferences.h"
+#include "platform/media/media_api.h"
+#include "zan_call/config_ids.h"
+
+namespace zan {
+namespace {
+
+// The smaller of what both sides allow; 0 says nothing.
+uint32_t common_bandwidth(uint32_t theirs, uint32_t ours) {
+    return theirs && ours ? std::min(theirs, ours) : std::max(theirs, ours);
+}
+
+// The channels may not be open yet: then this opens them.
+void send_first_modification(CALL_S_BASIC_CALL& call) {
+    // Some servers lose a change that follows the answer too closely.
+    const std::chrono::milliseconds pause(CallConfigGetNetworkEnvironment(call.account) == 8 ? 500 : 0);
+    call.modification_wanted |= !call.media.channels_open && CallConfigGetPreOpenChanEnable(call.account) == 1;
+    send_waiting_modification(call, pause);
+}
+
+void close_preview_of_sound_call(CALL_S_BASIC_CALL& call) {
+    if (!call.media.preview_open || call.is_video()) return;
+    LOG_INFO("close sess video preview");
+    MEDIA_StopChannel(call.ulMediassd, media::main_video, media::send);
+    MEDIA_CloseChannel(call.ulMediassd, media::main_video, media::send);
+    call.media.preview_open = false;
+}
+
+}  // namespace
+
+uint32_t CallBasicOnRingbackCall(uint32_t call_id, const PA_S_RINGBACK_INFO* info, const char* message) {
+    if (!info) return CALL_E_ERR_PARAM_ERROR;
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    // A server that has accepted a service's code says so with a 183 and then hangs up.
+    if (info->ulStatusCode == 183 && find_feature(call->enServiceCallType)) return CallServiceSpecialCallSucc(call_id);
+
+    call->have_sdp = info->bFlag180WithSDP;
+    if (call->enCallState != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call->enCallState, call_id);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    call->auto_re_call = false;
+    const uint32_t result = CallServiceOnRingbackCall(call_id, info->enRingbackKind, message);
+    if (result) LOG_ERROR("notify RingBack Error(%u)!", result);
+    return result;
+}
+
+uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* info) {
+    if (!info) {
+        LOG_ERROR("param is null!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    call->paging = info->bIsPaging;
+    call->bandwidth = common_bandwidth(info->ulBandWidth, call->media.local_bandwidth);
+    if (call->enCallState != CALL_E_CALL_STATE_IN && call->enCallState != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call->enCallState, call_id);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    report_figures(*call);
+    clear_deadline(*call);
+    watch_for_silence(*call);
+    call->stCallRecord.product = text_of(info->acRemProductID);
+    call->stCallRecord.version = text_of(info->acRemVersionID);
+    call->enCallState = CALL_E_CALL_STATE_LIVE;
+    call->enCallType = call->asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call->auto_re_call = false;
+    send_first_modification(*call);
+
+    run_stage(*call, CallStage::connected, info);
+    if (!(call = {find_call(call_id)})) return 0;
+    const uint32_t result = tell(events::data_ready, call_id, call->media.data_ready);
+    if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
+    if (info->bImsConfJoin) tell(events::ims_conference_joined, call_id);
+    judge_sound_later(*call);
+    tell_conference_ability(*call);
+    close_preview_of_sound_call(*call);
+    return result;
+}
+
+void send_waiting_modification(CALL_S_BASIC_CALL& call, std::chrono::milliseconds pause) {
+    if (!call.modification_wanted || call.enCallState != CALL_E_CALL_STATE_LIVE ||
+        call.enPendingReqType != pending_none)
+        return;
+    call.modification_wanted = false;
+    call_thread::after(pause, [call_id = call.ulCallID] {
+        if (find_call(call_id)) CallServiceModifyCall(call_id);
+    });
+}
+
+void tell_conference_ability(CALL_S_BASIC_CALL& call) {
+    constexpr uint32_t no_topology = 3;
+    if (call.service.conference_ability_told || call.service.conference_topology == no_topology ||
+        setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
+        return;
+    call.service.conference_ability_told = true;
+    PA_ReportTermConfCap(call.ulConnectionId, 1);
+}
+
+}  // namespace zan

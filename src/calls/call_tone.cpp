@@ -1,0 +1,25 @@
+#include "calls/call_tone.h"
+
+#include "adapters/media/signal_tone.h"
+#include "common/log.h"
+
+namespace zan {
+
+uint32_t start_call_tone(CALL_S_BASIC_CALL& call, uint32_t tone) {
+    if (const uint32_t result = stop_call_tone(call)) return result;
+    if (const uint32_t result = CallMainPlaySignaltone(tone, call.bIsInLocalConference)) {
+        LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.ulCallID, result);
+        return result;
+    }
+    call.tone_playing = true;
+    return 0;
+}
+
+uint32_t stop_call_tone(CALL_S_BASIC_CALL& call) {
+    if (!call.tone_playing) return 0;
+    const uint32_t result = CallMainStopPlaytone();
+    if (!result) call.tone_playing = false;
+    return result;
+}
+
+}  // namespace zan

@@ -1,0 +1,186 @@
+// The far end wants to change a running call: add a picture, hold it, take it back.
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_info.h"
+#include "calls/call_media.h"
+#include "calls/call_notices.h"
+#include "calls/call_refusals.h"
+#include "calls/call_table.h"
+#include "calls/call_timers.h"
+#include "calls/conference/call_conference_data.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
+#include "config/config_readers.h"
+#include "events/call_media.h"
+#include "events/calls.h"
+#include "zan_call/calls.h"
+#include "zan_call/config_ids.h"
+
+namespace zan {
+namespace {
+
+constexpr uint32_t not_now = 3;
+constexpr uint32_t media_video = 2, media_data = 4;
+constexpr uint32_t topology_with_video = 2;
+constexpr std::chrono::seconds time_to_decide{25};
+
+uint32_t refuse(const CALL_S_BASIC_CALL& call, uint32_t error) {
+    PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+    return error;
+}
+
+// An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
+uint32_t callbasicAdjustAimWhenGetLocalCap(CALL_S_BASIC_CALL& call) {
+    callBasicResetBfcpCapByConfig(&call);
+    if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
+        !call.is_video())
+        return modify_add_video;
+    if (call.hold.by_peer && call.hold.ulUnHoldToVideo) return modify_cancel_be_held;
+    return modify_general;
+}
+
+PendingPeerRequest request_of(uint32_t aim, PendingPeerRequest before) {
+    switch (aim) {
+        case modify_add_video:
+            return peer_adds_video;
+        case modify_del_video:
+            return peer_removes_video;
+        case modify_retrieval:
+        case modify_cancel_be_held:
+            return peer_retrieves;
+        case modify_be_held:
+            return peer_holds;
+        case modify_be_picked_up:
+            return peer_picks_up;
+        default:
+            return before;
+    }
+}
+
+uint32_t tell_video_is_gone(uint32_t call_id) {
+    const uint32_t result = tell(events::video_removed, call_id);
+    if (result) LOG_ERROR("Notify del Video Error!%u", result);
+    return result ? 1 : 0;
+}
+
+uint32_t accept_change(CALL_S_BASIC_CALL& call, uint32_t aim) {
+    if ((call.service.conference_media & media_data) && call.service.conference_topology == 1 &&
+        setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
+        call.hold.directions.data = send_only;
+    CALL_S_CAP_CONTROL control{.bSetVideo = 1};
+    if (aim != modify_cancel_be_held && !call.is_video())
+        control.bSetVideo = call.video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
+    if (const uint32_t result = CallBasicSetLocalCaps(call.ulCallID, &control)) {
+        LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
+        return refuse(call, result);
+    }
+    return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
+}
+
+uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
+    if (call.hold.by_peer) return 0;
+    uint32_t reason = 0;
+    if (const uint32_t full = CallBasicCheckCallResouce(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
+        LOG_ERROR("CallBasicCheckCallResouce fail");
+        PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+        CALL_S_CALL_INFO info{};
+        CallBasicGetCallInfo(call.ulCallID, &info);
+        info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
+        tell(events::local_end_call_result, info);
+        return full;
+    }
+    set_deadline(call, time_to_decide);
+    uint32_t orientation = 0;
+    if (CallBasicGetVideoOrientType(call.ulCallID, &orientation) != 0) orientation = 0;
+    if (const uint32_t result = tell(events::video_added, call.ulCallID, orientation)) {
+        LOG_ERROR("Notify add Video Error!%u", result);
+        return 1;
+    }
+    return 0;
+}
+
+uint32_t carry_out(CALL_S_BASIC_CALL& call, uint32_t aim) {
+    const uint32_t call_id = call.ulCallID;
+    switch (aim) {
+        case modify_add_video:
+            // Only the user can say yes.
+            return ask_for_video(call);
+        case modify_del_video:
+            if (const uint32_t result = tell_video_is_gone(call_id)) return result;
+            return accept_change(call, aim);
+        case modify_be_held: {
+            remember_picture(call);
+            if (const uint32_t error = accept_change(call, aim)) return error;
+            if (call.is_video()) tell_video_is_gone(call_id);
+            return 0;
+        }
+        default:
+            return accept_change(call, aim);
+    }
+}
+
+void tell_client(uint32_t call_id, uint32_t hold_type) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return;
+    if (hold_type != 1 && hold_type != 2) hold_type = 0;
+    uint32_t result = 0;
+    if (CallConfigGetNtfRemoteCtrl(call->account)) {
+        CALL_S_CALL_INFO info{};
+        CallBasicGetCallInfo(call_id, &info);
+        result = tell(events::call_reinvited, call_id, hold_type, info);
+    } else if (hold_type) {
+        result = CallServiceOnSessionModified(call_id, hold_type);
+    }
+    if (result) LOG_WARNING("Call ID(0x%x) :CallServiceOnSessionModified Error,lRet = [%u]", call_id, result);
+}
+
+}  // namespace
+
+uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_type,
+                                  const PA_S_MODIFY_REQUEST* request) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (aim > modify_get_local_cap) {
+        LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (!call->connected()) return refuse(*call, refuse_in_state(*call));
+    if (call->enPendingReqType == pending_hold || call->enPendingReqType == pending_unhold ||
+        call->enPendingReqType == pending_modify)
+        return refuse(*call, refuse_while_waiting(*call));
+
+    if (request && request->bIsFocus && !CallConfigGetIsUseKobbConfctrl() && !CallBasicIsServerConfCall(call_id))
+        call->service.focus = true;
+    if (aim == modify_get_local_cap) aim = callbasicAdjustAimWhenGetLocalCap(*call);
+    LOG_DEBUG("remote modify aim is %u", aim);
+    call->enPendingBeReqType = request_of(aim, call->enPendingBeReqType);
+    if (aim == modify_add_video) call->hold.by_peer = false;
+    if (const uint32_t result = carry_out(*call, aim)) {
+        if (CALL_S_BASIC_CALL* refused = find_call(call_id)) refused->enPendingBeReqType = peer_asks_nothing;
+        return result;
+    }
+    tell_client(call_id, hold_type);
+    return 0;
+}
+
+uint32_t CallBasicOnReinviteReqNotify(uint32_t call_id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->enProtocol == protocol_h323) return 0;
+    if (call->enPendingReqType == pending_modify || call->enCallState != CALL_E_CALL_STATE_LIVE) {
+        call->modification_wanted = true;
+        return 0;
+    }
+    if (call->enPendingReqType != pending_none) {
+        refuse_while_waiting(*call);
+        return 1;
+    }
+    const CALL_S_CAP_CONTROL control{.bSetVideo = call->is_video(), .bUpdateSrtp = 1};
+    CallBasicSetLocalCaps(call_id, &control);
+    call->enPendingReqType = pending_modify;
+    const uint32_t result = PA_CallModify(call->ulConnectionId, call->enProtocol, modify_general);
+    if (result) call->enPendingReqType = pending_none;
+    return result;
+}
+
+}  // namespace zan

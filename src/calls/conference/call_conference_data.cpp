@@ -1,0 +1,47 @@
+#include "calls/conference/call_conference_data.h"
+
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_record.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "zan_call/conferences.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+void append(pugi::xml_node& parent, const char* name, std::string_view text) {
+    parent.append_child(name).text().set(std::string(text).c_str());
+}
+
+std::string access_body(const CALL_S_CONF_PARAM& parameters) {
+    pugi::xml_document document;
+    pugi::xml_node auth = document.append_child("auth");
+    append(auth, "conferenceid", text_of(parameters.confid));
+    append(auth, "password", text_of(parameters.confpwd));
+    std::ostringstream text;
+    text << "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n";
+    document.save(text, "", pugi::format_raw | pugi::format_no_declaration);
+    return text.str();
+}
+
+}  // namespace
+
+uint32_t CallBasicIsServerConfCall(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return call && call->service.server_conference != 0;
+}
+
+uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters) {
+    if (!parameters) return CALL_E_ERR_PARAM_ERROR;
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,164 @@
+#include "calls/conference/conference_block.h"
+
+#include <algorithm>
+
+#include "absent/linkage.h"
+#include "calls/call_record.h"
+#include "calls/conference/local_conference.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "platform/media/media_api.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+LocalConference conference;
+
+void join_all_members() {
+    for (const uint32_t call_id : conference.call_ids()) {
+        CALL_S_BASIC_CALL* call = find_call(call_id);
+        if (!call) {
+            conference.remove(call_id);
+            if (conference.ulCreatorCallID == call_id) conference.ulCreatorCallID = no_id;
+            continue;
+        }
+        call->line.ulSCALineID = conference.ulCreatorLineID;
+        if (!call->bIsInLocalConference) CallBasicJoinLocalConf(call_id);
+    }
+    if (conference.ulCreatorCallID == no_id && !conference.members.empty())
+        conference.ulCreatorCallID = conference.members.front().callid;
+}
+
+void release_members() {
+    for (CALL_S_BASIC_CALL& call : all_calls()) {
+        if (!call.in_use || !call.bIsInLocalConference) continue;
+        call.bIsInLocalConference = false;
+        MEDIA_SetMixAudio(call.ulMediassd, 0);
+    }
+}
+
+void end_conference() {
+    if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
+    conference.enConfState = CALL_E_LOCAL_CONF_STATE_END;
+    tell_conference(events::local_conference_ended);
+    const uint32_t account = conference.ulSipAccountID;
+    constexpr uint32_t conference_ended = 20;
+    if (CallConfigCheckIfJointOn(account) && CallConfigGetProductType(account) == 0)
+        CallBasicJointStateNotify(conference_ended, account, nullptr);
+    constexpr uint32_t released = 5;
+    conference = {};
+    conference.enConfState = released;
+}
+
+void change_state(uint32_t state, events::LocalConference event) {
+    if (conference.enConfState == state) return;
+    conference.enConfState = state;
+    tell_conference(event);
+}
+
+}  // namespace
+
+LocalConference& local_conference() { return conference; }
+void reset_local_conference() { conference = {}; }
+
+call_a_conferee_info* LocalConference::find(uint32_t call_id) {
+    const auto member = std::ranges::find(members, call_id, &call_a_conferee_info::callid);
+    return member == members.end() ? nullptr : &*member;
+}
+
+uint32_t LocalConference::add(uint32_t call_id) {
+    if (find(call_id)) return 0;
+    if (members.size() == most_members) {
+        LOG_ERROR("Conferee count beyond conferee list size, callID:0x%x", call_id);
+        return CALL_E_ERR_ERROR;
+    }
+    members.push_back({call_id, 0, 0});
+    return 0;
+}
+
+bool LocalConference::remove(uint32_t call_id) {
+    return std::erase_if(members, [&](const auto& member) { return member.callid == call_id; }) != 0;
+}
+
+std::vector<uint32_t> LocalConference::call_ids() const {
+    std::vector<uint32_t> ids;
+    std::ranges::transform(members, std::back_inserter(ids), &call_a_conferee_info::callid);
+    return ids;
+}
+
+uint32_t refuse_without_conference() {
+    if (conference.bConfCreated) return 0;
+    LOG_ERROR("The Confrence doesnt exist!");
+    return CALL_E_ERR_LOCALCONF_NOEXIST;
+}
+
+uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
+    call_s_confer_local_info info{};
+    CallBasicGetLocalConfInfo(&info);
+    const uint32_t result = tell(event, parameter, info);
+    if (result) LOG_ERROR("CALL_NotifyLocalConfStateChange fail, Error = 0x%x!", result);
+    return result;
+}
+
+uint32_t CallBasicGetLocalConfInfo(call_s_confer_local_info* info) {
+    if (!info) return CALL_E_ERR_PARAM_ERROR;
+    *info = {};
+    info->accountid = conference.ulSipAccountID;
+    info->creator_callid = conference.ulCreatorCallID;
+    info->creator_lineid = conference.ulCreatorLineID;
+    info->state = static_cast<int32_t>(conference.enConfState);
+    info->type = static_cast<int32_t>(conference.enLocalConfType);
+    std::ranges::fill(info->conferees, call_a_conferee_info{no_id, 0, 0});
+    std::ranges::copy(conference.members, info->conferees);
+    info->conferee_num = static_cast<uint32_t>(conference.members.size());
+    return 0;
+}
+
+void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
+    if (!conference.bConfCreated) return;
+    switch (event) {
+        case CALL_E_EVT_LCONF_JOIN_SUCCESS:
+            // The client has heard of it when it asked.
+            conference.enConfState = CALL_E_LOCAL_CONF_STATE_CONFING;
+            join_all_members();
+            break;
+        case CALL_E_EVT_LCONF_CONFEREE_DROPED:
+            tell_conference(events::local_conference_member_dropped, call_id);
+            break;
+        case CALL_E_EVT_LCONF_CONFER_ENDED:
+            end_conference();
+            break;
+        case CALL_E_EVT_LCONF_HOLD_SUCESS:
+            change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);
+            break;
+        case CALL_E_EVT_LCONF_UNHOLD_SUCESS:
+            change_state(CALL_E_LOCAL_CONF_STATE_CONFING, events::local_conference_unhold_success);
+            break;
+        case CALL_E_EVT_LCONF_HOLD_FAILED:
+            tell_conference(events::local_conference_hold_failed);
+            break;
+        case CALL_E_EVT_LCONF_UNHOLD_FAILED:
+            tell_conference(events::local_conference_unhold_failed);
+            break;
+        default:
+            break;
+    }
+}
+
+uint32_t CallBasicCallIsInLConf(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    return conference.bConfCreated && call && call->bIsInLocalConference;
+}
+
+uint32_t CallBasicIsNeedToModifyCall(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return 0;
+    constexpr uint32_t held_in_engine = 1;
+    return !(conference.enLocalConfType == held_in_engine && call->bIsInLocalConference &&
+             conference.enConfState != CALL_E_LOCAL_CONF_STATE_CREATED);
+}
+
+}  // namespace zan

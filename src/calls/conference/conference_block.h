@@ -1,0 +1,41 @@
+// The one conference that this side can mix itself: who belongs to it and what it is doing.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "calls/call_record.h"
+#include "events/conferences.h"
+#include "zan_call/conferences.h"
+
+namespace zan {
+
+struct LocalConference {
+    static constexpr size_t most_members = 10;
+
+    bool bConfCreated = false;
+    uint32_t enLocalConfType = 2;  // 1: members are held in the media engine, without a word to the far end
+    uint32_t ulSipAccountID = no_id;
+    uint32_t ulCreatorCallID = no_id;
+    uint32_t ulCreatorLineID = 0;
+    uint32_t enConfState = 0;  // CALL_E_LOCAL_CONF_STATE
+    std::vector<call_a_conferee_info> members;
+
+    bool bPendingReplace = false;  // its last member may leave: another takes the place
+
+    call_a_conferee_info* find(uint32_t call_id);
+    uint32_t add(uint32_t call_id);
+    bool remove(uint32_t call_id);
+    std::vector<uint32_t> call_ids() const;  // a copy: members may leave while they are visited
+};
+
+LocalConference& local_conference();
+void reset_local_conference();
+
+// 0, or the refusal without a conference.
+uint32_t refuse_without_conference();
+
+// Sends the conference as it is now.
+uint32_t tell_conference(events::LocalConference event, uint32_t parameter = 0);
+
+}  // namespace zan

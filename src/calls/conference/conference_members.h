@@ -1,0 +1,13 @@
+// Steps that concern every member at once. What was asked for stands in the list until its answer comes.
+#pragma once
+
+#include "calls/conference/conference_block.h"
+#include "calls/steps/call_id_list.h"
+
+namespace zan {
+
+// Asks members for a codec that the mixer takes, where theirs doesn't fit.
+uint32_t renegotiate_members(uint32_t joining_call, CallIDList* asked);
+uint32_t hold_members(CallIDList* held);
+
+}  // namespace zan

@@ -1,0 +1,101 @@
+// The far end has hung up, refused, or can't be reached.
+#include <algorithm>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_timers.h"
+#include "calls/conference/local_conference.h"
+#include "calls/ending/end_call.h"
+#include "calls/ending/ending.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/incoming/divert_call.h"
+#include "calls/outgoing/start_call.h"
+#include "calls/stages.h"
+#include "config/config_readers.h"
+#include "events/conferences.h"
+
+namespace zan {
+namespace {
+
+constexpr uint32_t aim_one_key_to_conference = 10;
+
+// Ends that may only mean "not over this protocol".
+constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809, 810, 818, 834, 835};
+
+bool may_start_again(const CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
+    return call.auto_re_call && call.enCallState == CALL_E_CALL_STATE_OUT &&
+           call.enProtocol == CallConfigIsPreferH323(call.account) &&
+           (std::ranges::count(worth_another_protocol, end.ulReasonCode) || end.ulDetailCode == 12);
+}
+
+void switch_protocol(CALL_S_BASIC_CALL& call) {
+    clear_deadline(call);
+    if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
+    for (const CallStage stage : {CallStage::before_start, CallStage::start, CallStage::started})
+        undo_stage(call, stage);
+    call.enCallState = CALL_E_CALL_STATE_IDLE;
+    call.enProtocol = call.enProtocol == protocol_sip ? protocol_h323 : protocol_sip;
+}
+
+// Places the call again on the other protocol. False: it ends.
+bool start_again(CALL_S_BASIC_CALL& call) {
+    switch_protocol(call);
+    if (CallConfigGetCheckSelfNumberEnable(call.account) == 1 &&
+        CallBasicCheckCallLocalNumber(call.stCallRecord.number.c_str(), call.enProtocol)) {
+        LOG_ERROR("call number equal to local account");
+        return false;
+    }
+    return CallBasicStartCall(call) == 0;
+}
+
+}  // namespace
+
+uint32_t CallBasicCallEndedInd(uint32_t call_id, uint32_t site_type, const PA_S_CALL_END_INFO* info) {
+    if (!info) {
+        LOG_ERROR("NULL poniter!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    // The stack is still in the middle of its own work on this call.
+    call_thread::post([=, end = *info] { CallBasicOnEndCall(call_id, site_type, &end); });
+    return 0;
+}
+
+uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t, const PA_S_CALL_END_INFO* info) {
+    if (!info) {
+        LOG_ERROR("NULL poniter!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (call->end.running) return 0;
+    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->ulReasonCode);
+    if (may_start_again(*call, *info)) {
+        LOG_INFO("Auto re-call now! reason[%u]", info->ulReasonCode);
+        if (start_again(*call)) return 0;
+        if (!(call = {find_call(call_id)})) return 0;
+    }
+
+    call->end.running = true;
+    const uint32_t refused = run_stage(*call, CallStage::ended_by_peer, info);
+    if (!(call = {find_call(call_id)})) return 0;
+    if (refused) {
+        LOG_WARNING("cannt destroy call now!");
+        call->end.running = false;
+        return 0;
+    }
+    clear_deadline(*call);
+    stop_limiting_remote_control(*call);
+    stop_conversation(*call);
+    release_shared_line(*call);
+    call->enCallState = CALL_E_CALL_STATE_END;
+    if (call->bIsInLocalConference) CallBasicDropLocalConfree(call_id);
+    report_end(*call, *info);
+    if (!(call = {find_call(call_id)})) return 0;
+    if (call->enCallAim == aim_one_key_to_conference)
+        tell(events::one_key_to_conference_result, call_id, 1,
+             {call_id, 1, call->service.conference_media, call->service.conference_topology});
+    callbasicDestroyBasicCall(call.call);
+    return 0;
+}
+
+}  // namespace zan

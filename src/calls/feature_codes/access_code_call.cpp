@@ -1,0 +1,41 @@
+#include "calls/feature_codes/access_code_call.h"
+
+#include "calls/call_table.h"
+#include "calls/ending/end_call.h"
+#include "calls/feature_codes/features.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/outgoing/start_call.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code,
+                           uint32_t* call_id) {
+    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    if (code.empty()) {
+        LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
+        return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
+    }
+    if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
+        LOG_ERROR("Service Create Basic Call ID Error=0x%x", result);
+        return result;
+    }
+    CALL_S_BASIC_CALL& call = *find_call(*call_id);
+    dedicate(call, request);
+    uint32_t result = CallBasicSaveCallOutInfo(call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
+    if (!result) result = CallBasicStartCall(call);
+    if (result) {
+        LOG_ERROR("Start Service Call Error=0x%x", result);
+        CallBasicEndCall(*call_id);
+    }
+    return result;
+}
+
+uint32_t services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
+    uint32_t call_id = no_id;
+    return dial_feature_code(account, request, feature_code(account, request), &call_id);
+}
+
+}  // namespace zan

@@ -1,0 +1,100 @@
+// Where calls go when the user is busy, away or doesn't answer: the telephone system is told by codes.
+
+#include <algorithm>
+
+#include "calls/feature_codes/code_series.h"
+#include "calls/feature_codes/features.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/telephone_services.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t most_settings = 24;
+
+void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature) {
+    const ForwardKind forward = forward_kind_of(feature.request.enIPTServiceType);
+    entry.ulSipAccountID = feature.account;
+    entry.enForwardType = static_cast<int32_t>(forward.kind);
+    entry.enDestinationType = static_cast<int32_t>(forward.destination);
+    entry.enOnOff = static_cast<int32_t>(forward.off);
+    copy_text(entry.acNumber, text_of(feature.request.data.forward.number));
+    entry.ulResult = feature.result;
+}
+
+// The account's rights show from now on what is switched on.
+void remember(const CALL_S_FORWARD_RESULT& result) {
+    for (const auto& entry : std::span(result.astEntry, result.ulCount)) {
+        if (entry.ulResult != 0) continue;
+        const uint32_t right = service_right_of(
+            {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
+        if (ServiceRightSetRegisterInfo(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
+            LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
+    }
+}
+
+void settings_done(const CodeSeries& series) {
+    constexpr CALL_S_FORWARD_RESULT_ENTRY unused{0xFFFFFFFF, 0xFFFFFFFF, 4, 2, 2, "0", 1};
+    CALL_S_FORWARD_RESULT result{};
+    copy_text(result.acRecvNotifyApp, text_of(series.switches.front().request.acRecvNotifyApp));
+    result.ulCount = static_cast<uint32_t>(series.switches.size());
+    std::ranges::fill(result.astEntry, unused);
+    for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
+    if (const uint32_t error = tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result))
+        LOG_ERROR("CALL_NotifyFowardResult  Error = 0x%x!", error);
+    remember(result);
+}
+
+call_s_forward_info setting_of(const FeatureSwitch& feature) {
+    const ForwardKind forward = forward_kind_of(feature.request.enIPTServiceType);
+    call_s_forward_info setting{feature.account, forward.kind, forward.off, forward.destination, "", 0};
+    copy_text(setting.number, text_of(feature.request.data.forward.number));
+    return setting;
+}
+
+FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) {
+    FeatureSwitch feature;
+    feature.account = setting.account_id;
+    copy_text(feature.request.acRecvNotifyApp, text_or_empty(client));
+    feature.request.enIPTServiceType = ipt_type_of({setting.forward_type, setting.destination_type, setting.on});
+    copy_text(feature.request.data.forward.number, text_of(setting.number));
+    feature.request.data.forward.length = static_cast<uint32_t>(text_of(feature.request.data.forward.number).size());
+    return feature;
+}
+
+bool is_allowed(const call_s_forward_info& setting) {
+    call_s_service_info info{};
+    const uint32_t right = service_right_of({setting.forward_type, setting.destination_type, setting.on});
+    return CallConfigGetServiceRightInfo(setting.account_id, right, &info) == 0 && info.right != 0;
+}
+
+const ServiceKind forwarding{.number = 14, .rows = code_series_rows};
+
+}  // namespace
+
+uint32_t services::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
+    if (settings.empty() || settings.size() > most_settings) {
+        LOG_ERROR("Invalid param, %zu forward settings", settings.size());
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (std::ranges::none_of(settings, is_allowed)) {
+        LOG_ERROR("no account may set call forwarding");
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    }
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+
+    CodeSeries series;
+    series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(setting_of(feature)); };
+    series.tell = settings_done;
+    for (const call_s_forward_info& setting : settings) series.switches.push_back(switch_of(setting, client));
+    return start_code_series(forwarding, std::move(series));
+}
+
+}  // namespace zan

@@ -1,0 +1,116 @@
+// One feature is switched on every account. Batches that switch forwarding wait for their turn.
+
+#include <algorithm>
+#include <array>
+#include <deque>
+
+#include "calls/feature_codes/code_series.h"
+#include "calls/feature_codes/features.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/telephone_services.h"
+#include "messages/call_thread.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr std::chrono::milliseconds pause_between_batches{300};
+
+using Results = std::array<uint32_t, account_count>;
+
+std::deque<call_s_ipt_data> waiting;
+
+void report(const call_s_ipt_data& request, const Results& results) {
+    tell_batch_result(request, results);
+    constexpr uint32_t dnd_on = 1, dnd_off = 2;
+    if (request.enIPTServiceType != dnd_on && request.enIPTServiceType != dnd_off) return;
+    const auto& dnd = request.data.dnd;
+    const DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
+                          dnd.receiver};
+    CallConfigOnSwitchDNDResult(results.data(), account_count, &asked);
+}
+
+void report_failed(const call_s_ipt_data& request) {
+    Results results;
+    results.fill(1);
+    report(request, results);
+}
+
+// A client can chain its requests: when one fails altogether, the next isn't even tried.
+void cancel_next() {
+    bool cancels = true;
+    while (cancels && !waiting.empty()) {
+        const call_s_ipt_data request = waiting.front();
+        waiting.pop_front();
+        report_failed(request);
+        cancels = request.cancel_next_if_failed != 0;
+    }
+}
+
+void start_next() {
+    while (!waiting.empty()) {
+        const call_s_ipt_data request = waiting.front();
+        waiting.pop_front();
+        const uint32_t result = services::switch_feature_everywhere(request);
+        if (result == 0) return;
+        LOG_ERROR("callserviceIPTCallBatchNextIPTCall FAIL: %d, process next ipt call", result);
+        report_failed(request);
+    }
+}
+
+void batch_done(const CodeSeries& series) {
+    const call_s_ipt_data& request = series.switches.front().request;
+    Results results;
+    std::ranges::transform(series.switches, results.begin(), &FeatureSwitch::result);
+    report(request, results);
+    if (request.cancel_next_if_failed && std::ranges::count(results, 0u) == 0) cancel_next();
+    if (!waiting.empty()) call_thread::after(pause_between_batches, start_next);
+}
+
+std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.account, feature.request); }
+
+// The local setting is all there is to it while no server is asked.
+uint32_t switch_call_waiting_here(const call_s_ipt_data& request) {
+    Results results{};
+    results[0] = 1;
+    return tell_batch_result(request, results);
+}
+
+const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
+
+}  // namespace
+
+uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results) {
+    const bool any_done = std::ranges::count(results, 0u) > 0;
+    return tell_only(text_of(request.acRecvNotifyApp), any_done ? events::ipt_batch_success : events::ipt_batch_failed,
+                     request.enIPTServiceType, results.size(), results);
+}
+
+uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
+    const uint32_t type = request.enIPTServiceType;
+    CALL_S_CALL_SERVICE* running = nullptr;
+    if (type >= ipt_first_forward && type <= ipt_last_forward && CallServiceIsServiceRunning(&running) &&
+        running->kind == &switching_everywhere) {
+        waiting.push_back(request);
+        return 0;
+    }
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    constexpr uint32_t asks_the_server = 6;
+    if ((type == ipt_call_waiting_on || type == ipt_call_waiting_off) &&
+        CallConfigGetNetworkEnvironment(0) != asks_the_server)
+        return switch_call_waiting_here(request);
+
+    CodeSeries series;
+    series.code_of = code_of;
+    series.tell = batch_done;
+    for (uint32_t account = 0; account < account_count; ++account) series.switches.push_back({account, request});
+    return start_code_series(switching_everywhere, std::move(series));
+}
+
+}  // namespace zan

@@ -1,0 +1,89 @@
+#include "calls/feature_codes/ipt_call_reactions.h"
+
+#include "calls/call_record.h"
+#include "calls/ending/hang_up.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/steps/services.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/telephone_services.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+uint32_t end_cause_of(uint32_t detail) {
+    switch (detail) {
+        case 0:
+            return 0;
+        case 2:
+            return 1;
+        case 3:
+            return 2;
+        default:
+            LOG_WARNING("Get ulCause Err!");
+            return 1;
+    }
+}
+
+namespace {
+
+// The answer may come twice: with the ringing and with the connection. Null: it has been told.
+const CALL_S_BASIC_CALL* untold_call(uint32_t call_id) {
+    CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call || call->service.feature_result_told) return nullptr;
+    call->service.feature_result_told = true;
+    return call;
+}
+
+void tell_result(const CALL_S_BASIC_CALL& call, const Feature& feature, uint32_t failed) {
+    CALL_S_IPT_RESULT result{};
+    // Where a number would stand, barring has its password.
+    if (call.service.ipt_data && !is_barring(feature.type))
+        copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
+    result.enServiceRightType = feature.right;
+    result.bIsActive = feature.switches_on;
+    if (const uint32_t error =
+            tell(failed ? events::ipt_service_failed : events::ipt_service_success, feature.type, call.account, result))
+        LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call.account,
+                  feature.type, error);
+}
+
+}  // namespace
+
+void ipt_service_accepted(uint32_t call_id, const Feature& feature) {
+    const CALL_S_BASIC_CALL* call = untold_call(call_id);
+    if (!call) return;
+    const uint32_t account = call->account;
+    tell_result(*call, feature, 0);
+    if (feature.type == ipt_call_waiting_on) CallConfigSetCallWaitEnable(account, 1);
+    if (feature.type == ipt_call_waiting_off) CallConfigSetCallWaitEnable(account, 0);
+    CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
+    CallServiceInternalHangupCall(call_id);
+}
+
+void ipt_service_refused(uint32_t call_id, const Feature& feature) {
+    const CALL_S_BASIC_CALL* call = untold_call(call_id);
+    if (!call) return;
+    tell_result(*call, feature, 1);
+    CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
+}
+
+uint32_t CallServiceSpecialCallSucc(uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    const Feature* feature = find_feature(call->enServiceCallType);
+    if (!feature) {
+        CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
+        return 0;
+    }
+    if (call->ims_result == 0) {
+        ipt_service_accepted(call_id, *feature);
+        return 0;
+    }
+    ipt_service_refused(call_id, *feature);
+    return CallServiceInternalHangupCall(call_id);
+}
+
+}  // namespace zan

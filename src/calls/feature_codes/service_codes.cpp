@@ -1,0 +1,134 @@
+#include "calls/feature_codes/service_codes.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "calls/call_record.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+constexpr size_t longest_code = 255;
+
+std::string target(const Feature& feature, const call_s_ipt_data& request) {
+    return feature.switches_on ? std::string(text_of(request.data.forward.number)) : std::string();
+}
+
+std::string password_and_limit(const Feature& feature, const call_s_ipt_data& request) {
+    std::string rest(text_of(request.data.barring.password));
+    if (feature.switches_on || request.data.barring.limit_type != 0)
+        rest += "*" + std::to_string(request.data.barring.limit_type);
+    return rest;
+}
+
+constexpr Feature features[] = {
+    {33, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, true, nullptr},
+    {34, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr},
+    {42, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true, nullptr},
+    {43, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, false, nullptr},
+    {ipt_register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, true, nullptr},
+    {ipt_cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, false, nullptr},
+    {1, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true, nullptr},
+    {2, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, false, nullptr},
+    {25, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, target},
+    {26, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, false, target},
+    {27, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, target},
+    {28, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, false, target},
+    {29, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, target},
+    {30, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, false, target},
+    {31, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, target},
+    {32, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, false, target},
+    {17, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true, nullptr},
+    {18, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, false, nullptr},
+    {19, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true, nullptr},
+    {20, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, false, nullptr},
+    {21, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true, nullptr},
+    {22, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, false, nullptr},
+    {23, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true, nullptr},
+    {24, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, false, nullptr},
+    {9, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, true, nullptr},
+    {10, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, false, nullptr},
+    {40, CALL_E_SERVICE_RIGHT_TYPE_DICF, true, nullptr},
+    {41, CALL_E_SERVICE_RIGHT_TYPE_DICF, false, nullptr},
+    {12, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, true, nullptr},
+    {44, CALL_E_SERVICE_RIGHT_TYPE_MCID, true, nullptr},
+    {ipt_barring_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, true, password_and_limit},
+    {ipt_barring_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, false, password_and_limit},
+    {ipt_call_waiting_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true, nullptr},
+    {ipt_call_waiting_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, false, nullptr},
+    {51, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true, nullptr},
+    {52, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, false, nullptr},
+};
+
+}  // namespace
+
+const Feature* find_feature(uint32_t ipt_type) {
+    const auto row = std::ranges::find(features, ipt_type, &Feature::type);
+    return row == std::end(features) ? nullptr : row;
+}
+
+std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
+    const Feature* feature = find_feature(request.enIPTServiceType);
+    if (!feature) return {};
+    call_s_service_info codes{};
+    if (const uint32_t result = CallConfigGetServiceRightInfo(account, feature->right, &codes)) {
+        LOG_ERROR("Service AccountID =%u Get SRInfo fail, Error = 0x%x", account, result);
+        return {};
+    }
+    if (codes.right != 1) {
+        LOG_ERROR("Service AccountID =%u has no right: type=%d!", account, feature->right);
+        return {};
+    }
+    std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
+    if (feature->rest_of_code) code += feature->rest_of_code(*feature, request);
+    code = code.substr(0, longest_code);
+    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
+    if ((environment == 1 || environment == 6) && code.size() < longest_code && !code.ends_with('#')) code += '#';
+    return code;
+}
+
+void dedicate(CALL_S_BASIC_CALL& call, const call_s_ipt_data& request) {
+    call.service.ipt_data = std::make_shared<const call_s_ipt_data>(request);
+    call.enServiceCallType = request.enIPTServiceType;
+}
+
+ForwardKind forward_kind_of(uint32_t ipt_type) {
+    if (ipt_type < ipt_first_forward || ipt_type > ipt_last_forward) return {};
+    const uint32_t place = ipt_type - ipt_first_forward;
+    return {place / 2 % 4, place < 8 ? 1u : 0u, place % 2};
+}
+
+uint32_t ipt_type_of(const ForwardKind& forward) {
+    if (forward.kind > 3 || forward.destination > 1 || forward.off > 1) return ipt_none;
+    return ipt_first_forward + (forward.destination == 1 ? 0 : 8) + forward.kind * 2 + forward.off;
+}
+
+uint32_t service_right_of(const ForwardKind& forward) {
+    if (forward.kind > 3 || forward.destination > 1) return 0xFFFFFFFF;
+    return (forward.destination == 0 ? CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL
+                                     : CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL) +
+           forward.kind;
+}
+
+std::string code_to_forward(const call_s_forward_info& setting) {
+    const ForwardKind forward{setting.forward_type, setting.destination_type, setting.on};
+    call_s_service_info codes{};
+    if (CallConfigGetServiceRightInfo(setting.account_id, service_right_of(forward), &codes) || codes.right != 1) {
+        LOG_ERROR(" account %u have no forward service right!!!!!", setting.account_id);
+        return {};
+    }
+    const bool switches_on = setting.on == 0;
+    std::string code(switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
+    if (forward.destination != 0 || code.empty() || !switches_on) return code;
+    const PhoneEnvironment* environment = CallConfigGetPhoneEnv(setting.account_id);
+    if (environment && environment->solution == 1 && code.back() != '*') code += '*';
+    return (code += text_of(setting.number)).substr(0, longest_code);
+}
+
+}  // namespace zan

@@ -1,0 +1,87 @@
+#include "calls/hold/hold.h"
+
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
+#include "calls/request_results.h"
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+#include "common/log.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+using namespace service_rows;
+
+uint32_t hold_as_asked(CALL_S_CALL_SERVICE& service) {
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, service.hold_type);
+}
+constexpr FirstHold itself{"Special", hold_as_asked};
+
+constexpr ServiceRow held_call_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_service},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, end_service},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_service},
+};
+
+uint32_t resume(const ServiceTarget& target) {
+    return for_call<CallBasicUnholdCall>(target.ulMainCallID, target.hold_type);
+}
+
+// Whatever was asked: after others had to be held, the call comes back plainly.
+void resume_plainly(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    service.hold_type = CALL_E_HOLD_UNHOLD;
+    all_others_held(service, call_id);
+}
+
+constexpr uint32_t still_held = 491;  // a failure that doesn't end the held call
+
+// Another call, or this side, was the obstacle: the call stays held and can be resumed later.
+void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
+    CallServiceOnUnholdCallResult(target.ulMainCallID, still_held);
+}
+
+constexpr ServiceRow unheld_call_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, resume_plainly},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, resume_plainly},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+    {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::main_call, end_service},
+};
+
+}  // namespace
+
+constinit const ServiceKind holding{.number = 2, .first = &itself, .rows = held_call_rows};
+constinit const ServiceKind resuming{.number = 3,
+                                     .first = &all_others,
+                                     .step = resume,
+                                     .ends_with_step = false,
+                                     .give_up = tell_unhold_failed,
+                                     .rows = unheld_call_rows};
+
+uint32_t services::hold_call(CALL_S_BASIC_CALL& call, HoldType type) {
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return 0;
+    return run_service(holding, {.ulMainCallID = call.ulCallID, .hold_type = type});
+}
+
+uint32_t services::resume_call(CALL_S_BASIC_CALL& asked, HoldType type) {
+    const uint32_t call_id = asked.ulCallID;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    CallBasicEndAllIdelStateCall();
+    CallBasicEndOutgoingCalls();
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (call->enCallState == CALL_E_CALL_STATE_LIVE) return 0;
+    if (call->enCallState != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%d) Error!", call->enCallState);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    return run_service(resuming, {.ulMainCallID = call_id, .hold_type = type});
+}
+
+}  // namespace zan

@@ -1,0 +1,18 @@
+// Holding a call, and going back to one: whoever talks meanwhile is held first.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+struct ServiceKind;
+extern const ServiceKind holding, resuming;
+
+namespace services {
+
+uint32_t hold_call(CALL_S_BASIC_CALL& call, HoldType type);
+uint32_t resume_call(CALL_S_BASIC_CALL& call, HoldType type);
+
+}  // namespace services
+
+}  // namespace zan

@@ -1,0 +1,131 @@
+#include "calls/incoming/answer_call.h"
+
+#include "absent/conference.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_media.h"
+#include "calls/call_timers.h"
+#include "calls/call_tone.h"
+#include "calls/ending/end_call.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/stage_rows.h"
+#include "calls/stages.h"
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+using namespace service_rows;
+
+uint32_t answer_call(const ServiceTarget& target) { return for_call<CallBasicAcceptCall>(target.ulMainCallID); }
+
+// When a hold fails, the incoming call keeps ringing.
+constexpr ServiceRow answered_call_rows[] = {
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+};
+
+// The chairman's own conference runs beside the other calls.
+uint32_t chairs_conference(const CALL_S_BASIC_CALL& call, bool* chairs) {
+    *chairs = false;
+    const uint32_t conference = call.service.server_conference;
+    if (conference == 0 || CallConfigGetNetworkEnvironment(call.account) != 8) return 0;
+    constexpr uint32_t most_conferences = 12;
+    if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
+    const char* own_number = CallConfigGetCompatibleSelfNum(call.account);
+    const std::string chairman = CallConfGetChairmanNumber(conference);
+    *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
+    return 0;
+}
+
+uint32_t answer_media(CALL_S_BASIC_CALL& call) {
+    CALL_S_CAP_CONTROL control{};
+    if (call.bAcceptVideo) {
+        // What was offered for a video call when it came in still holds.
+        call.video_requested = CallConfigGetPreCompareEnable(call.account) != 1 || !call.is_video();
+        if (!call.video_requested) return 0;
+        control.bSetVideo = 1;
+    }
+    return CallBasicSetLocalCaps(call.ulCallID, &control);
+}
+
+uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t error) {
+    PA_S_CALL_END_INFO end{488, 0, 0};
+    PA_GetSipNegoFailedReason(error, &end);
+    LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.ulCallID, error, end.ulDetailCode);
+    PA_CallEnd(call.ulConnectionId, call.enProtocol, 488);
+    CallBasicCallEndedInd(call.ulCallID, 0, &end);
+    return 0;
+}
+
+}  // namespace
+
+constinit const ServiceKind answering{
+    .number = 1, .first = &all_others, .step = answer_call, .rows = answered_call_rows};
+
+uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (call.enCallState != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.enCallState);
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
+    if (call.accepted) return 0;
+    stop_call_tone(call);
+    clear_deadline(call);
+    if (const uint32_t result = run_stage(call, CallStage::accept)) {
+        LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
+        return result;
+    }
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (const uint32_t result = run_stage(call, CallStage::accepted)) {
+        LOG_ERROR("After accept call process fail, callID:0x%x, ret:0x%x", call_id, result);
+        if (find_call(call_id)) undo_stage(call, CallStage::accept);
+        return result;
+    }
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call.accepted = true;
+    return 0;
+}
+
+static uint32_t CallBasicAcceptNormalCall(CALL_S_BASIC_CALL& call) {
+    if (call.uriType == 1) call.hold.directions = MediaDirections::all(receive_only);
+    if (const uint32_t error = answer_media(call)) return reject_without_common_media(call, error);
+    const uint32_t result = PA_CallAccept(call.ulCallID, call.ulConnectionId, call.enProtocol);
+    if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
+    return result;
+}
+
+uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32_t with_video) {
+    const uint32_t call_id = ringing.ulCallID;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(ringing, line, with_video)) return refused;
+    CallBasicEndAllIdelStateCall();
+    CallBasicEndOutgoingCalls();
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    bool chairs = false;
+    if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
+    return run_service(answering, {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
+}
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::accept, always, in_stage<CallBasicAcceptNormalCall>, nothing, stop},
+};
+const TakesPart in_stages(rows);
+
+}  // namespace
+
+}  // namespace zan

@@ -1,0 +1,22 @@
+// Somebody calls this side: it rings, and answers.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+struct ServiceKind;
+extern const ServiceKind answering;
+
+namespace services {
+
+// Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
+uint32_t accept_call(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t with_video);
+
+}  // namespace services
+
+uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicSaveCallAcceptInfo(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t accept_video);
+uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call);
+
+}  // namespace zan

@@ -1,0 +1,25 @@
+// A ringing call is sent on to another number, by the user or by a setting.
+#pragma once
+
+#include "calls/call_record.h"
+#include "calls/stage_arguments.h"
+
+namespace zan {
+
+namespace services {
+
+uint32_t divert_call(CALL_S_BASIC_CALL& call, const char* number);
+
+}  // namespace services
+
+uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type);
+
+enum class LocalForward : uint32_t { always, busy, unanswered };
+
+// True: the call has been dealt with. It may be gone.
+bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when);
+
+// Whoever calls the own number or address would reach itself.
+uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol);
+
+}  // namespace zan

@@ -1,0 +1,107 @@
+#include "calls/media/device_notices.h"
+
+#include <algorithm>
+
+#include "calls/call_table.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/devices.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+using namespace media;
+
+// The devices behind a terminal that is connected over the network may be others now.
+uint32_t thin_client_changed = 0;
+
+template <typename Work>
+void for_each_account(Work work) {
+    const bool several_users = CallConfigIsMutiUsed() != 0;
+    for (uint32_t account = 0; account < (several_users ? account_count : 1); ++account)
+        if (!several_users || CallConfigIsAccountEnable(account, protocol_sip)) work(account);
+}
+
+void read_abilities_again() { for_each_account(CallConfigSyncMediaAbility); }
+
+// How many of them the client hears of.
+uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CALL_D_MAX_DEVICES], const char* kind) {
+    if (devices.size() > std::size(list)) LOG_INFO("%s number over %d", kind, CALL_D_MAX_DEVICES);
+    const size_t count = std::min(devices.size(), std::size(list));
+    for (size_t i = 0; i < count; ++i) {
+        list[i].ucIndex = static_cast<uint8_t>(devices[i].index);
+        list[i].ulOrientation = devices[i].orientation;
+        copy_text(list[i].acName, devices[i].name);
+    }
+    return static_cast<uint8_t>(count);
+}
+
+void take(const FileEnded& n) {
+    MEDIA_EndPlayFile(n.value, 0);
+    tell(events::audio_file_ended, n.value);
+}
+
+void take(const AudioDevicesChanged& n) {
+    CALL_S_AUDIO_DEVICE_LIST list{};
+    list.ucInputNum = show(n.inputs, list.astInput, "audio input devices");
+    list.ucOutputNum = show(n.outputs, list.astOutput, "audio output devices");
+    if (tell(events::audio_devices_changed, list) == 0) read_abilities_again();
+}
+void take(const AudioInputChanged&) {
+    read_abilities_again();
+    tell(events::audio_input_changed);
+}
+void take(const AudioOutputChanged&) {
+    read_abilities_again();
+    tell(events::audio_output_changed);
+}
+
+void take(const CamerasChanged& n) {
+    uint32_t call_id = 0;
+    const bool in_call = CallBasicGetCallIDBySession(n.session, &call_id) == 0;
+    const CALL_S_BASIC_CALL* call = in_call ? find_call(call_id) : nullptr;
+    CALL_S_VIDEO_DEVICE_LIST list{};
+    list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
+    if (tell(events::cameras_changed, call ? call_id : 0, call && n.device_lost, list) == 0)
+        CallConfigSyncMediaAbility(call ? call->account : 0);
+}
+
+void take(const MobileRouteChanged& n) {
+    for_each_account([&](uint32_t account) { tell(events::mobile_route_changed, account, n.value); });
+}
+void take(const DeviceStatusChanged& n) {
+    for_each_account([&](uint32_t account) { tell(events::device_status_changed, n.value, account); });
+}
+
+void take(const MicVolumeChanged& n) { tell(events::mic_volume_changed, n.value); }
+void take(const SpeakerVolumeChanged& n) { tell(events::speaker_volume_changed, n.value); }
+void take(const MicMuteChanged& n) { tell(events::mic_mute_changed, n.value); }
+void take(const SpeakerMuteChanged& n) { tell(events::speaker_mute_changed, n.value); }
+void take(const AudioUnitReady&) { tell(events::audio_unit_ready); }
+void take(const InputDeviceFailed&) { tell(events::set_input_device_failed); }
+void take(const OutputDeviceFailed&) { tell(events::set_output_device_failed); }
+
+void take(const ThinClientVersion& n) { tell(events::thin_client_version, n.value); }
+void take(const ThinClientConnected& n) { thin_client_changed = tell(events::thin_client_connected, n.value) == 0; }
+void take(const ThinClientGone& n) { thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
+
+// The client learns of it when it asks for its devices the next time.
+void take(const AudioSchemeChanged&) { CallConfigSetAudioSchemeEnable(1); }
+
+void take(const auto& notice) { LOG_DEBUG("notice %u needs nothing", notice.type); }
+
+}  // namespace
+
+void on_device_notice(const media::Notice& notice) {
+    std::visit([](const auto& one) { take(one); }, notice);
+}
+
+uint32_t CallServiceAudioSchemeChangeNtf() { return tell(events::audio_scheme_changed); }
+
+uint32_t CallServiceGetVMTCChanged() { return thin_client_changed; }
+void CallServiceSetVMTCChanged(uint32_t changed) { thin_client_changed = changed; }
+
+}  // namespace zan

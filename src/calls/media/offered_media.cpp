@@ -1,0 +1,122 @@
+#include "calls/media/offered_media.h"
+
+#include <cstring>
+
+#include "calls/call_record.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using Bytes = std::span<const std::byte>;
+
+// Where the caller doesn't mind the protocol, each of the two has its own settings.
+CallCapabilities& settings_for(CALL_S_BASIC_CALL& call, uint32_t protocol) {
+    if (!call.auto_re_call || (!call.isIn && protocol == call.enProtocol)) return call.media.capabilities;
+    if (!call.media.other_protocol)
+        call.media.other_protocol = std::make_unique<CallCapabilities>(call.media.capabilities);
+    return *call.media.other_protocol;
+}
+
+template <typename T>
+uint32_t take(T& section, Bytes value) {
+    static_assert(std::is_trivially_copyable_v<T>);
+    if (value.size() != sizeof(T)) {
+        LOG_ERROR("a capability setting has %zu bytes instead of %zu", value.size(), sizeof(T));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::memcpy(&section, value.data(), sizeof(T));
+    return 0;
+}
+
+uint32_t take_other(CallCapabilities& settings, Bytes value) {
+    CALL_S_OTHER_SETTING other{};
+    if (const uint32_t result = take(other, value)) return result;
+    settings.total_bandwidth = other.ulTotalBandwidth;
+    settings.further = other.ulFurther;
+    settings.aux_enabled = other.bAuxEnable;
+    constexpr uint32_t first = 1, second = 2, both = 3;
+    if (other.ulMode != second) settings.mode_a = other.ulMode == first || other.ulMode == both;
+    if (other.ulMode != first) settings.mode_b = other.ulMode == second || other.ulMode == both;
+    return 0;
+}
+
+uint32_t take_bfcp(CallCapabilities& settings, uint32_t account, Bytes value) {
+    CALL_S_BFCP_SETTING bfcp{};
+    if (const uint32_t result = take(bfcp, value)) return result;
+    constexpr uint32_t by_client = 1;
+    uint32_t transport = 0, mode = 0;
+    CallConfigGetBfcpTlsCfg(account, &transport, &mode);
+    if (mode == by_client) settings.bfcp = bfcp;
+    return 0;
+}
+
+bool read_direction(uint32_t asked, MediaDirection* direction) {
+    switch (asked) {
+        case 0:
+            *direction = inactive;
+            return true;
+        case 1:
+            *direction = send_only;
+            return true;
+        case 2:
+            *direction = receive_only;
+            return true;
+        case 4:
+            *direction = send_and_receive;
+            return true;
+        default:
+            return false;
+    }
+}
+
+uint32_t take_directions(CALL_S_BASIC_CALL& call, Bytes value) {
+    CALL_S_DIRECTION_SETTING asked{};
+    if (const uint32_t result = take(asked, value)) return result;
+    MediaDirections directions;
+    if (!read_direction(asked.ulAudio, &directions.audio) || !read_direction(asked.ulVideo, &directions.video) ||
+        !read_direction(asked.ulAux, &directions.data))
+        return CALL_E_ERR_PARAM_ERROR;
+    call.hold.directions = directions;
+    call.keep_directions = true;
+    return 0;
+}
+
+}  // namespace
+
+uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind, Bytes value) {
+    if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
+    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+    CALL_S_BASIC_CALL& call = *find_call(call_id);
+    CallCapabilities& settings = settings_for(call, protocol);
+    switch (kind) {
+        case 0:
+            return take(settings.video_priority, value);
+        case 1:
+            return take(settings.video, value);
+        case 2:
+            return take(settings.aux_priority, value);
+        case 3:
+            return take(settings.aux, value);
+        case 4:
+            return take(settings.audio_priority, value);
+        case 5:
+            return take(settings.audio, value);
+        case 6:
+            return take(settings.before_bfcp, value);
+        case 7:
+            return take_other(settings, value);
+        case 8:
+            return take_bfcp(settings, call.account, value);
+        case 9:
+            return take_directions(call, value);
+        default:
+            return 0;
+    }
+}
+
+}  // namespace zan

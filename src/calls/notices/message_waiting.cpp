@@ -1,0 +1,46 @@
+// The server tells how many messages wait in the account's mailboxes.
+
+#include <algorithm>
+#include <iterator>
+
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/notices/system_notices.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/accounts.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+CALL_S_MSG_SUMMARY shown(const PA_S_MSG_SUMMARY& summary) {
+    constexpr uint32_t last_known_kind = 6, unknown_kind = 7;
+    CALL_S_MSG_SUMMARY entry{};
+    entry.enType = static_cast<int32_t>(summary.enKind <= last_known_kind ? summary.enKind : unknown_kind);
+    entry.ulNewMsg = summary.ulNew;
+    entry.ulOldMsg = summary.ulOld;
+    entry.ulNewUrgentMsg = summary.ulUrgentNew;
+    entry.ulOldUrgentMsg = summary.ulUrgentOld;
+    PA_GetAccountFormUri(summary.acMailboxUri, entry.acAccount, sizeof(entry.acAccount));
+    PA_GetAccountFormUri(summary.acSubscriberUri, entry.acText, sizeof(entry.acText));
+    return entry;
+}
+
+}  // namespace
+
+uint32_t CallServiceOnWMINotify(uint32_t account, uint32_t count, const PA_S_MSG_SUMMARY* summaries) {
+    if (!CallConfigGetSipAccount(account) || count == 0 || !summaries) {
+        LOG_ERROR("message summary of account %u has %u entries", account, count);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    CALL_S_MSG_WAIT_INFO info{};
+    info.ulCount = std::min<uint32_t>(count, std::size(info.astSummary));
+    std::transform(summaries, summaries + info.ulCount, info.astSummary, shown);
+    if (const uint32_t result = tell(events::messages_waiting, account, info))
+        LOG_ERROR("the message summary can't be sent, error 0x%x", result);
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,57 @@
+#include "calls/outgoing/call_setup.h"
+#include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
+
+namespace zan {
+
+namespace {
+
+constexpr uint32_t aim_over_controller = 9;
+
+// By ServiceAim.
+constexpr uint32_t aims[] = {aim_normal,
+                             aim_emergency,
+                             6,
+                             aim_over_controller,
+                             aim_normal,
+                             aim_anonymous,
+                             aim_normal,
+                             aim_one_key_conference,
+                             aim_click_to_dial,
+                             12,
+                             13,
+                             aim_pickup};
+
+// The paired conference controller carries the call.
+bool is_controller_call(const CALL_S_BASIC_CALL& call) {
+    return CallConfigGetNetworkEnvironment(call.account) == 5 && CallConfigCheckIfJointOn(call.account);
+}
+
+// Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.
+bool hides_number(const CALL_S_BASIC_CALL& call, ServiceAim asked) {
+    return asked == ServiceAim::anonymous ||
+           (call.is_conversation() && !call.emergency && CallConfigGetAnonymousEnable(call.account));
+}
+
+uint32_t analyse(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked) {
+    if (std::string_view(number).find('@') != std::string_view::npos) return aim_uri;
+    SIP_S_HOST_PORT address;
+    if (SIP_ParseHostPort(number, &address) == 0) {
+        if (address.enHostType == 1 || address.enHostType == 2) return aim_ip_address;
+        // A word without a dot is a user on the own server, not a host.
+        if (address.enHostType == 3 && std::string_view(address.acHost).find('.') != std::string_view::npos)
+            return aim_uri;
+    }
+    const uint32_t aim = aims[static_cast<uint32_t>(asked)];
+    return aim == aim_normal && is_controller_call(call) ? aim_over_controller : aim;
+}
+
+}  // namespace
+
+uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked) {
+    const uint32_t aim = analyse(call, number, asked);
+    const bool is_for_a_person = aim == aim_normal || std::string_view(number).find('@') != std::string_view::npos;
+    return is_for_a_person && hides_number(call, asked) ? uint32_t{aim_anonymous} : aim;
+}
+
+}  // namespace zan

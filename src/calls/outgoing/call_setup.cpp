@@ -1,0 +1,171 @@
+#include "calls/outgoing/call_setup.h"
+
+#include <algorithm>
+
+#include "absent/linkage.h"
+#include "calls/call_table.h"
+#include "calls/conference/local_conference.h"
+#include "calls/ending/end_call.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/start_call.h"
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+#include "common/account_of_call.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+using namespace service_rows;
+
+constexpr uint32_t most_digits = 255;
+
+uint32_t set_line(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t shared_line) {
+    if (!CallConfigGetSipAccount(call.account)) {
+        LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    if (shared_line > 1) return CALL_E_ERR_PARAM_ERROR;
+    call.line.ulSCALineID = line;
+    call.line.bIsShareLine = shared_line;
+    return 0;
+}
+
+std::string without_hyphens(std::string number) {
+    const auto domain = std::ranges::find(number, '@');
+    number.erase(std::remove(number.begin(), domain, '-'), domain);
+    return number;
+}
+
+uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
+    if (call.enCallState == CALL_E_CALL_STATE_IDLE) return 0;
+    LOG_ERROR("Call State(%d) Error!", call.enCallState);
+    return CALL_E_ERR_CALL_STATE_ERROR;
+}
+
+uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+    *aim = aim_of_call(call, number.c_str(), asked);
+    if (*aim == aim_ip_address && !CallConfigGetIpCallEnable(0)) {
+        LOG_ERROR("not support ip call!!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    uint32_t account = 0;
+    // An emergency call leaves by any account that is registered.
+    if (*aim == aim_emergency && CallConfigSelectUrgencyCallAccount(0, &account) == 0 &&
+        CallConfigGetSipAccount(account))
+        call.account = account;
+    return 0;
+}
+
+uint32_t place_call(const ServiceTarget& target) { return for_call<CallBasicStartCall>(target.ulMainCallID); }
+
+void drop_main_call(const ServiceTarget& target, uint32_t) { CallServiceInternalHangupCall(target.ulMainCallID); }
+
+void all_held_for_new_call(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    all_others_held(service, call_id);
+    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+}
+
+constexpr ServiceRow new_call_rows[] = {
+    {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held_for_new_call},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+};
+
+}  // namespace
+
+constinit const ServiceKind calling{
+    .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
+
+uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
+                                 uint32_t* call_id) {
+    if (shared_line > 1 || !call_id) {
+        LOG_ERROR("Create callid param Invalid, line type: %d, pulCallID: %p", shared_line,
+                  static_cast<void*>(call_id));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (account == no_id) {
+        LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
+    } else if (!CallConfigGetSipAccount(account)) {
+        LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    if (CallConfigGetNetworkEnvironment(account) == 8 && CallConfigGetProductType(account) != 0 &&
+        !CallBasicIsAllCallFree()) {
+        LOG_ERROR("norlay uc is not support muti line call");
+        return CALL_E_ERR_SERVICE_FULL;
+    }
+    if (attributes)
+        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refused;
+
+    CallBasicMakeRoom();
+    if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
+        LOG_ERROR("Create Basic Call ID Error=0x%x", result);
+        return result;
+    }
+    CallBasicEndAllAswInStateCall();
+    CALL_S_BASIC_CALL* call = find_call(*call_id);
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (const uint32_t result = set_line(*call, line, shared_line)) {
+        LOG_ERROR("Set SipAccount Error=0x%x", result);
+        CallBasicEndCall(*call_id);
+        return result;
+    }
+    CallBasicSetBlockAtt(*call, attributes);
+    constexpr uint32_t call_created = 1;
+    CallLinkageJointStateNotify(*call_id, call_created, nullptr, nullptr);
+    return 0;
+}
+
+uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim asked) {
+    const uint32_t call_id = call.ulCallID;
+    if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
+        LOG_ERROR("Param(id=0x%x) Error!", call_id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::string dialled = number;
+    if (dialled.empty() || dialled.size() > most_digits) {
+        LOG_ERROR("TelNumber Length Error,len=%zu!", dialled.size());
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    char masked[256] = "";
+    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
+             SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
+    const bool filter_hyphens = CallConfigGetCallNumFilterHyphen(0) != 0;
+    if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
+    if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
+
+    if (call.enCallState == CALL_E_CALL_STATE_OUT) return 0;
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
+    uint32_t registration = 0;
+    if (const uint32_t result = CallAccountGetRegisterState(0, call.enProtocol, &registration)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
+        return result;
+    }
+    call.service.strip_hyphens = filter_hyphens && registration == registered;
+    if (const uint32_t refused = refuse_number(0, call.enProtocol, dialled.c_str())) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+
+    CallBasicEndAllIdelStateCallExclude(call_id);
+    if (asked != ServiceAim::beside_other_calls) CallBasicEndOutgoingCalls();
+    uint32_t aim = 0;
+    if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
+    if (aim != aim_emergency && !call.emergency && call.is_conversation())
+        if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
+    if (const uint32_t result = CallBasicSaveCallOutInfo(call, call_type, aim, dialled.c_str())) {
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
+        return result;
+    }
+    return run_service(calling, {.ulMainCallID = call_id, .holds_nobody = !call.needs_hold});
+}
+
+}  // namespace zan

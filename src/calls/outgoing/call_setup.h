@@ -1,0 +1,42 @@
+// Placing a call while there are others.
+//
+// The others may have to be held first. The operation then answers 0 at once and goes on when every hold has answered;
+// its outcome arrives as an event.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan {
+
+struct CallAttributes;
+struct ServiceKind;
+extern const ServiceKind calling;
+
+// What a call is started for.
+enum class ServiceAim : uint32_t {
+    ordinary = 0,
+    emergency = 1,
+    intercom = 2,
+    listen_to_message = 4,
+    anonymous = 5,
+    beside_other_calls = 6,  // outgoing calls go on
+    one_key_conference = 7,
+    over_paired_phone = 8,
+    call_back = 9,
+    second_call_back = 10,
+    pickup = 11,
+};
+
+uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
+                                 uint32_t* call_id);
+
+// What an outgoing call is for, as the signalling wants to know it.
+uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked);
+
+namespace services {
+
+uint32_t start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim aim);
+
+}  // namespace services
+
+}  // namespace zan

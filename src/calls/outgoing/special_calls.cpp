@@ -1,0 +1,98 @@
+#include "calls/outgoing/special_calls.h"
+
+#include "calls/ending/end_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/steps/refusals.h"
+#include "common/account_of_call.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+uint32_t start(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
+    return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), aim);
+}
+
+}  // namespace
+
+// The own number leads to the line that is shared.
+uint32_t services::call_shared_line(CALL_S_BASIC_CALL& call) {
+    CALL_S_CFG_SIP_ACCOUNT settings{};
+    if (const uint32_t result = CallConfigGetSipAccountInfo(call.account, &settings)) {
+        LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
+        return result;
+    }
+    const std::string number(text_of(settings.auth.number));
+    return start_call(call, CallConfigIsSupportVideo(), number.c_str(), ServiceAim::ordinary);
+}
+
+uint32_t services::join_shared_line(CALL_S_BASIC_CALL& call) {
+    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+    if (environment == 1 || environment == 6) call.line.in_bridge = true;
+    return call_shared_line(call);
+}
+
+uint32_t services::dial_abbreviation(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* abbreviation) {
+    if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t call_id = call.ulCallID, account = call.account;
+    call_s_serviceright_cfg settings{};
+    if (CallConfigGetServiceCfg(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
+    if (!settings.rights[CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL].right) {
+        LOG_ERROR("ABBR dial call  AccountID =%u has no right!", account);
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    }
+    std::string number(text_of(settings.param.abbrdial));
+    number += abbreviation;
+    if (CallConfigGetNetworkEnvironment(account) == 9) number += '#';
+    const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
+    if (result) CallBasicEndCall(call_id);
+    return result;
+}
+
+uint32_t services::enter_conference_by_one_key(CALL_S_BASIC_CALL& call, const char* access_code) {
+    const uint32_t call_id = call.ulCallID;
+    call.enServiceCallType = 0;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    uint32_t result = CALL_E_ERR_PARAM_ERROR;
+    if (access_code && *access_code) {
+        call.enCallAim = aim_one_key_conference;
+        result = start(call, access_code, ServiceAim::one_key_conference);
+    }
+    if (result) {
+        LOG_ERROR("Start Service Call Error=0x%x", result);
+        CallBasicEndCall(call_id);
+    }
+    return result;
+}
+
+uint32_t services::sign_hunt_group(CALL_S_BASIC_CALL& call, bool in, const char* group) {
+    if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
+    call_s_service_info codes{};
+    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    const std::string code(in ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
+    return code.empty() ? uint32_t{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
+}
+
+uint32_t services::call_for_help(CALL_S_BASIC_CALL& call, const char* number) {
+    call.emergency = true;
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(call.account, protocol_sip, &state)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
+        return result;
+    }
+    return start(call, number, state == registered ? ServiceAim::ordinary : ServiceAim::emergency);
+}
+
+uint32_t services::call_back(CALL_S_BASIC_CALL& call, uint32_t kind, const char* number) {
+    constexpr ServiceAim aims[] = {ServiceAim::ordinary, ServiceAim::call_back, ServiceAim::second_call_back};
+    return start(call, number, kind < std::size(aims) ? aims[kind] : ServiceAim::ordinary);
+}
+
+}  // namespace zan

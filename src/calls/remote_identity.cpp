@@ -1,0 +1,78 @@
+// The far end turns out to be somebody else than was dialled, or says more about itself.
+#include <algorithm>
+
+#include "adapters/protocol/adapter_records.h"
+#include "calls/call_notices.h"
+#include "calls/call_refusals.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/stages.h"
+#include "common/quotes.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/calls.h"
+
+namespace zan {
+
+uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* info) {
+    if (!info) {
+        LOG_ERROR("param error!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    FoundCall call = look_up(call_id);
+    if (!call) return CALL_E_ERR_PARAM_ERROR;
+    RemoteParty& peer = call->stCallRecord;
+    peer.product = text_of(info->acProduct);
+
+    const std::string name = without_quotes(text_of(info->acDisplayName));
+    const bool same_number = peer.number == text_of(info->acNumber) && peer.tel_number == text_of(info->acTelNumber);
+    const bool nothing_new = name == peer.acPeerName || (name.empty() && !peer.acPeerName.empty());
+    if (same_number && nothing_new) return 0;
+
+    run_stage(*call, CallStage::remote_info, info);
+    if (!(call = {find_call(call_id)})) return 0;
+    peer.number = text_of(info->acNumber);
+    peer.acPeerName = name;
+    peer.tel_number = text_of(info->acTelNumber);
+    peer.acPeerNameTel = without_quotes(text_of(info->acTelDisplayName));
+    const uint32_t result = CallServiceOnUpdateRemoteInfo(call_id);
+    if (result) LOG_ERROR("on notify remote info error!");
+    return result;
+}
+
+uint32_t CallBasicOnRemProductInfo(uint32_t call_id, uint32_t bandwidth, const char* display_name, const char* product,
+                                   const char* version) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (bandwidth) call->bandwidth = bandwidth;
+    call->stCallRecord.display_name = text_or_empty(display_name);
+    call->stCallRecord.product = text_or_empty(product);
+    call->stCallRecord.version = text_or_empty(version);
+    return 0;
+}
+
+uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_FORWARD_HISTORY* history) {
+    if (!CallConfigGetSipAccount(account) || !history) {
+        LOG_ERROR("Input Param error, pstAccount is NULL");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    CALL_S_HISTORY_INFO info{};
+    info.ulCount = std::min<uint32_t>(history->ulCount, std::size(info.acNumber));
+    if (info.ulCount < history->ulCount) LOG_WARNING("history num over flow[%u]", history->ulCount);
+    for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history->aacNumber[i]));
+    const uint32_t result = tell(events::ims_forward_result, account, call_id, info);
+    if (result) LOG_ERROR("CALL_NotifyImsFoward  Error = 0x%x!(AccountId=0x%x)", result, account);
+    return result;
+}
+
+uint32_t CallBasicOnRedirectCall(uint32_t call_id, const void* redirect) {
+    if (!redirect) {
+        LOG_ERROR("The param is null!!!!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    return call->enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(*call);
+}
+
+}  // namespace zan

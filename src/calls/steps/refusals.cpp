@@ -1,0 +1,61 @@
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+
+#include "calls/call_table.h"
+#include "calls/incoming/divert_call.h"
+#include "calls/steps/service_blocks.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+uint32_t refuse_missing_call(uint32_t call_id) {
+    if (find_call(call_id)) return 0;
+    LOG_ERROR("CALLID(id=0x%x) Error CALL_E_ERR_CALLID_NOEXIT_ERROR!", call_id);
+    return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+}
+
+uint32_t refuse_while_service_runs() {
+    CALL_S_CALL_SERVICE* running = nullptr;
+    if (!CallServiceIsServiceRunning(&running)) return 0;
+    LOG_ERROR("Service Running(type=%u)!", running->kind->number);
+    return CALL_E_ERR_SERVICE_RUNNING;
+}
+
+uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) {
+    if (CallConfigGetCheckExistNumberEnable(account) == 1 && CallBasicCheckCallNumberExist(number)) {
+        LOG_ERROR("call number exist");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    if (CallConfigGetCheckSelfNumberEnable(account) == 1 && CallBasicCheckCallLocalNumber(number, protocol)) {
+        LOG_ERROR("call number equal to local account");
+        return CALL_E_ERR_CALL_PROHIBITED;
+    }
+    return 0;
+}
+
+uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
+    constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
+    uint32_t reason = 0, encryption = 0;
+    CallConfigGetSrtpMode(account, &encryption);
+    if (CallBasicCheckCallResouce(*call_type, 0, encryption == always, &reason, account)) {
+        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%d", *call_type);
+        return reason ? reason : unknown_shortage;
+    }
+    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *call_type = CALL_E_CALL_TYPE_AUDIO;
+    return 0;
+}
+
+uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info) {
+    *info = {};
+    if (const uint32_t result = CallConfigGetServiceRightInfo(account, right, info)) {
+        LOG_ERROR("service right %u of account %u can't be read, error 0x%x", right, account, result);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (info->right == 1) return 0;
+    LOG_ERROR("account %u has no service right %u", account, right);
+    return CALL_E_ERR_NO_SERVICE_RIGHT;
+}
+
+}  // namespace zan

@@ -1,0 +1,10 @@
+// Tells the operations that wait for something to happen to a call.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+void CallServiceDispatchCallEvt(uint32_t event, uint32_t call_id);
+
+}  // namespace zan

@@ -1,0 +1,173 @@
+#include "calls/transfer/transfer.h"
+
+#include "absent/linkage.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
+#include "calls/request_results.h"
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+#include "calls/transfer/transfer_call.h"
+#include "common/log.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+using namespace service_rows;
+
+constexpr size_t longest_number = 255;
+
+uint32_t refuse_number(const char* number) {
+    if (number && *number && std::string_view(number).size() <= longest_number) return 0;
+    LOG_ERROR("no number to transfer to, or one that is too long");
+    return CALL_E_ERR_PARAM_ERROR;
+}
+
+// ---- Who waits meanwhile
+
+uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+}
+
+uint32_t hold_both_calls(CALL_S_CALL_SERVICE& service) {
+    if (const uint32_t result = hold_main_call(service)) return result;
+    return for_call<CallBasicHoldSpecialLiveCall>(service.ulSecondCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+}
+
+constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
+
+uint32_t send_blind_transfer(const ServiceTarget& target) {
+    const uint32_t result = for_call<CallBasicBldTransferCall>(target.ulMainCallID, target.acServiceNumber.c_str());
+    constexpr uint32_t transferred = 9;
+    if (result == 0)
+        CallLinkageJointStateNotify(target.ulMainCallID, transferred, target.acServiceNumber.c_str(), nullptr);
+    return result;
+}
+
+void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
+    CallServiceOnBldTransferCallResult(target.ulMainCallID, result);
+    if (CALL_S_BASIC_CALL* call = find_call(target.ulMainCallID)) call->parked = false;
+}
+
+// The far end has hung up and never said that it reached anybody.
+void transferred_call_ended(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (service.stHoldingList.empty() && call && call->end.by_peer) return give_up(service, failed);
+    CallServiceDestroyService(&service);
+}
+
+void blind_transfer_done(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    CallServiceDestroyService(&service);
+    CallServiceInternalHangupCall(call_id);
+}
+
+constexpr ServiceRow blind_transfer_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+    {CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, Party::main_call, blind_transfer_done},
+    {CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, Party::main_call, end_service},
+};
+
+uint32_t send_attended_transfer(const ServiceTarget& target) {
+    return for_call<CallBasicAtdTransferCall>(target.ulMainCallID, target.ulSecondCallID);
+}
+
+void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
+    CallServiceOnAtdTransferCallResult(target.ulMainCallID, result);
+}
+
+void transfer_target_ended(CALL_S_CALL_SERVICE& service, uint32_t) {
+    // Once the transfer has been sent, its result tells the rest.
+    if (!service.stHoldingList.empty()) give_up(service, failed);
+}
+
+void end_transferred_calls(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+    const ServiceTarget target = service;
+    CallServiceDestroyService(&service);
+    CallServiceInternalHangupCall(target.ulSecondCallID);
+    if (call_id == target.ulMainCallID) CallServiceInternalHangupCall(target.ulMainCallID);
+}
+
+constexpr ServiceRow attended_transfer_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
+    {CALL_E_EVT_CALL_ENDED, Party::second_call, transfer_target_ended},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+    {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::main_call, end_transferred_calls},
+    {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::second_call, end_transferred_calls},
+    {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_transferred_calls},
+};
+
+uint32_t extend_to_mobile(const ServiceTarget& target) {
+    return for_call<CallBasicMobileExtendCall>(target.ulMainCallID, target.acServiceNumber.c_str());
+}
+
+void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
+    CallServiceOnMobileExtendlResult(target.ulMainCallID, result);
+}
+
+constexpr ServiceRow mobile_extend_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+    {CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED, Party::main_call, end_service},
+};
+
+}  // namespace
+
+constinit const ServiceKind blind_transferring{.number = 4,
+                                               .first = &transferred,
+                                               .step = send_blind_transfer,
+                                               .ends_with_step = false,
+                                               .give_up = tell_blind_transfer_failed,
+                                               .rows = blind_transfer_rows,
+                                               .lets_others_start = true};
+constinit const ServiceKind attended_transferring{.number = 5,
+                                                  .first = &both_transferred,
+                                                  .step = send_attended_transfer,
+                                                  .ends_with_step = false,
+                                                  .give_up = tell_attended_transfer_failed,
+                                                  .rows = attended_transfer_rows,
+                                                  .lets_others_start = true};
+constinit const ServiceKind extending_to_mobile{.number = 8,
+                                                .first = &all_others,
+                                                .step = extend_to_mobile,
+                                                .ends_with_step = false,
+                                                .give_up = tell_mobile_extend_failed,
+                                                .rows = mobile_extend_rows};
+
+uint32_t services::blind_transfer(CALL_S_BASIC_CALL& call, const char* number, bool to_voicemail) {
+    if (const uint32_t refused = refuse_number(number)) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    call.service.one_key_to_voicemail = to_voicemail;
+    const ServiceTarget target{.ulMainCallID = call.ulCallID, .acServiceNumber = number};
+    // The paired phone holds its calls itself.
+    if (CallLinkageIsJointCall(call.ulCallID) || !call.needs_hold) return send_blind_transfer(target);
+    return run_service(blind_transferring, target);
+}
+
+uint32_t services::attended_transfer(CALL_S_BASIC_CALL& call, uint32_t target_call) {
+    if (const uint32_t refused = refuse_missing_call(target_call)) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    return run_service(attended_transferring, {.ulMainCallID = call.ulCallID, .ulSecondCallID = target_call});
+}
+
+uint32_t services::extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number) {
+    if (const uint32_t refused = refuse_number(number)) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;
+    return run_service(extending_to_mobile, {.ulMainCallID = call.ulCallID, .acServiceNumber = number});
+}
+
+uint32_t services::transfer_to_conference(CALL_S_BASIC_CALL& call, uint32_t conference_call) {
+    if (const uint32_t refused = refuse_missing_call(conference_call)) return refused;
+    return CallBasicTransferToConf(call, *find_call(conference_call));
+}
+
+}  // namespace zan

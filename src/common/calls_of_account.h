@@ -1,0 +1,22 @@
+// What an account wants of the calls that run over it. Calls answer: accounts know no more of them.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+uint32_t CallBaiscAccountIsIdle(uint32_t account);
+uint32_t CallBasicIsAllCallFree();
+
+// The account reaches its server through the company's tunnel: so does the sound of its calls.
+uint32_t CallBasicSetUseTunl(uint32_t on);
+
+void end_calls_of(uint32_t account, uint32_t protocol);
+
+// Whatever still waited for one of its steps is given up.
+void CallServiceDestroyAllService();
+
+// Asks the client to log in again as soon as no call is left.
+void CallServiceRequestReloginAfterCalls();
+
+}  // namespace zan

@@ -1,0 +1,35 @@
+// Events of a call also name its account, which nobody who sends them needs to know.
+#pragma once
+
+#include "events/event.h"
+
+namespace zan {
+
+// Call control answers. The first account for a call that is gone: its last events still go out.
+uint32_t account_of(uint32_t call_id);
+
+// The account is the second number. Where that is a fact of its own, the account stands in a record behind them.
+template <typename Fact = void>
+struct EventOfCall : Event<events::CallId, events::AccountId, Fact> {};
+template <>
+struct EventOfCall<void> : Event<events::CallId, events::AccountId> {};
+template <>
+struct EventOfCall<uint32_t> : Event<events::CallId, uint32_t, CALL_S_ACCOUNT_CALL> {};
+
+template <typename Record>
+uint32_t tell(EventOfCall<Record> event, uint32_t call_id, const std::type_identity_t<Record>& record) {
+    return tell(event, call_id, account_of(call_id), record);
+}
+inline uint32_t tell(EventOfCall<> event, uint32_t call_id) { return tell(event, call_id, account_of(call_id)); }
+inline uint32_t tell(EventOfCall<uint32_t> event, uint32_t call_id, uint32_t fact) {
+    return tell(event, call_id, fact, {account_of(call_id), call_id});
+}
+
+// The call is in another state: all of it is told. The second number is always 1.
+struct StateOfCall : Event<events::CallId, events::Count, CALL_S_CALL_INFO> {};
+
+inline uint32_t tell(StateOfCall event, uint32_t call_id, const CALL_S_CALL_INFO& call) {
+    return tell(event, call_id, 1, call);
+}
+
+}  // namespace zan

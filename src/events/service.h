@@ -1,0 +1,13 @@
+// The service itself: its start, its ports and its settings.
+#pragma once
+
+#include "events/event.h"
+
+namespace zan::events {
+
+inline constexpr Event<Result> call_init_finish{CALL_E_EVT_CALL_INIT_FINISH};
+inline constexpr Event<Result> start_h323_stack_result{CALL_E_EVT_START_H323_STACK_RESULT};
+inline constexpr Event<Value> sip_port_changed{CALL_E_EVT_SIPPORT_CHANGE};
+inline constexpr Event<AccountId, Kind, std::span<const std::byte>> new_config{CALL_E_EVT_NEW_CONFIG};
+
+}  // namespace zan::events
