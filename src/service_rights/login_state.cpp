@@ -1,6 +1,7 @@
 // The user counts as logged in as soon as the main account is registered.
 
 #include "absent/portal.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
@@ -14,7 +15,7 @@ namespace {
 constexpr uint32_t logged_out = 0, logged_in = 2;
 constexpr uint32_t main_account = 0;
 
-uint32_t login_state = logged_out;
+DuringRun<uint32_t> login_state;
 
 uint32_t login_error(uint32_t reason) {
     switch (reason) {
@@ -33,19 +34,12 @@ uint32_t login_error(uint32_t reason) {
 
 }  // namespace
 
-uint32_t ServiceRightInit() {
-    login_state = logged_out;
-    return 0;
-}
-
-void ServiceRightUnInit() { login_state = logged_out; }
-
 void ServiceRightSetLoginState(uint32_t state) {
-    if (login_state != state) LOG_INFO("login state changed from[%u] to [%u]", login_state, state);
-    login_state = state;
+    if (*login_state != state) LOG_INFO("login state changed from[%u] to [%u]", *login_state, state);
+    *login_state = state;
 }
 
-uint32_t ServiceRightIsLoggedIn() { return login_state >= logged_in; }
+uint32_t ServiceRightIsLoggedIn() { return *login_state >= logged_in; }
 
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
     if (account == main_account && !ServiceRightIsLoggedIn()) {

@@ -7,9 +7,6 @@ struct call_s_service_info;
 
 namespace zan {
 
-uint32_t ServiceRightInit();
-void ServiceRightUnInit();
-
 // 0 logged out, 2 logged in, 3 logged in with the rights from a portal.
 void ServiceRightSetLoginState(uint32_t state);
 uint32_t ServiceRightIsLoggedIn();
