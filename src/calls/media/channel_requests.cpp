@@ -45,7 +45,7 @@ uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call) {
     stop_call_tone(call);
     if (!call.is_conversation()) return 0;
     if (call.enCallState == CALL_E_CALL_STATE_HOLD && call.enPendingReqType != pending_unhold) return 0;
-    call.media.channels_open = 1;
+    call.media.channels_open = true;
     delay_sound_for_picture(call);
     uint32_t result = 0;
     if (const uint32_t refused = PA_OpenLogicChannel(call.ulConnectionId, call.enProtocol)) {
@@ -67,7 +67,7 @@ uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call) {
     }
     report_quality(call, call.ulMediassd);
     PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
-    call.media.channels_open = 0;
+    call.media.channels_open = false;
     return 0;
 }
 

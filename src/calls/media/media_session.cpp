@@ -34,13 +34,13 @@ void open_preview(CALL_S_BASIC_CALL& call) {
     if (result)
         LOG_WARNING("no preview for call 0x%x: 0x%x", call.ulCallID, result);
     else
-        call.media.preview_open = 1;
+        call.media.preview_open = true;
 }
 
 void close_preview(CALL_S_BASIC_CALL& call) {
     MEDIA_StopChannel(call.ulMediassd, media::main_video, media::send);
     MEDIA_CloseChannel(call.ulMediassd, media::main_video, media::send);
-    call.media.preview_open = 0;
+    call.media.preview_open = false;
 }
 
 }  // namespace

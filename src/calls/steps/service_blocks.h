@@ -8,6 +8,7 @@
 
 #include "calls/call_record.h"
 #include "calls/steps/call_id_list.h"
+#include "common/calls_of_account.h"
 #include "platform/timers/timers.h"
 
 namespace zan {
@@ -40,7 +41,6 @@ void CallServiceDeinit();
 
 uint32_t CallServiceCreateService(const ServiceKind& kind, CALL_S_CALL_SERVICE** service);
 void CallServiceDestroyService(CALL_S_CALL_SERVICE* service);
-void CallServiceDestroyAllService();
 
 std::span<CALL_S_CALL_SERVICE> all_services();  // with the free places
 
