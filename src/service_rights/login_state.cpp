@@ -34,26 +34,26 @@ uint32_t login_error(uint32_t reason) {
 
 }  // namespace
 
-void ServiceRightSetLoginState(uint32_t state) {
+void set_login_state(uint32_t state) {
     if (*login_state != state) LOG_INFO("login state changed from[%u] to [%u]", *login_state, state);
     *login_state = state;
 }
 
-uint32_t ServiceRightIsLoggedIn() { return *login_state >= logged_in; }
+uint32_t is_logged_in() { return *login_state >= logged_in; }
 
-void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
-    if (account == main_account && !ServiceRightIsLoggedIn()) {
-        if (reason == 0) ServiceRightSetLoginState(logged_in);
+void on_login_result(uint32_t account, uint32_t reason) {
+    if (account == main_account && !is_logged_in()) {
+        if (reason == 0) set_login_state(logged_in);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);
     }
-    ServiceRightSetInAuth(account, 0);
+    set_portal_login_running(account, 0);
 }
 
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
     call_s_serviceright_cfg rights{};
-    if (CallConfigGetServiceCfg(account, &rights) != 0) {
+    if (config::get_service_rights(account, &rights) != 0) {
         LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
         return CALL_E_ERR_PARAM_ERROR;
     }
