@@ -1,6 +1,7 @@
 #include "sip/tls_door.h"
 
 #include <arpa/inet.h>
+#include <gtest/gtest.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
@@ -108,7 +109,7 @@ TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16
     const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     const sockaddr_in address = place(host, port);
-    bind(listener, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    EXPECT_EQ(bind(listener, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     listen(listener, 8);
     thread_ = std::thread([=, this] { run(listener, certificate, host, behind); });
 }
@@ -134,8 +135,8 @@ void TlsDoor::run(int listener, const std::string& certificate, const std::strin
             ++opened;
             const int inside = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
             const sockaddr_in address = place(host, behind);
-            connect(inside, reinterpret_cast<const sockaddr*>(&address), sizeof address);
-            relay(ssl, inside, stops_);
+            if (connect(inside, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
+                relay(ssl, inside, stops_);
             close(inside);
         } else {
             ++refused;

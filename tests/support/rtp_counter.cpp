@@ -1,6 +1,7 @@
 #include "support/rtp_counter.h"
 
 #include <arpa/inet.h>
+#include <gtest/gtest.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -26,7 +27,7 @@ RtpCounter::RtpCounter(std::string host, uint16_t port) : host_(std::move(host))
     address.sin_family = AF_INET;
     address.sin_port = htons(port);
     inet_pton(AF_INET, host_.c_str(), &address.sin_addr);
-    bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    EXPECT_EQ(bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     socklen_t size = sizeof address;
     getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
     port_ = ntohs(address.sin_port);

@@ -59,7 +59,7 @@ SipText& SipText::with_body(std::string type, std::string text) {
 std::string SipText::text() const {
     std::string text = start + "\r\n";
     for (const auto& [name, value] : headers)
-        if (!same(name, "Content-Length")) text += name + ": " + value + "\r\n";
+        if (!same(name, "Content-Length")) text.append(name).append(": ").append(value).append("\r\n");
     return text + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 

@@ -44,7 +44,7 @@ uint32_t on_open_channels(Call& call) {
     stop_call_tone(call);
     if (!call.is_conversation()) return 0;
     if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return 0;
-    call.media.channels_open = 1;
+    call.media.channels_open = true;
     delay_sound_for_picture(call);
     uint32_t result = 0;
     if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol)) {
@@ -66,7 +66,7 @@ uint32_t on_close_channels(Call& call) {
     }
     report_quality(call, call.media_session);
     signalling::close_channels(call.connection, call.protocol);
-    call.media.channels_open = 0;
+    call.media.channels_open = false;
     return 0;
 }
 

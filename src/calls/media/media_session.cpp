@@ -34,13 +34,13 @@ void open_preview(Call& call) {
     if (result)
         LOG_WARNING("no preview for call 0x%x: 0x%x", call.id, result);
     else
-        call.media.preview_open = 1;
+        call.media.preview_open = true;
 }
 
 void close_preview(Call& call) {
     media::stop_channel(call.media_session, media::main_video, media::send);
     media::close_channel(call.media_session, media::main_video, media::send);
-    call.media.preview_open = 0;
+    call.media.preview_open = false;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "calls/call_record.h"
 #include "calls/steps/call_id_list.h"
+#include "common/calls_of_account.h"
 #include "platform/timers/timers.h"
 
 namespace zan {
@@ -40,7 +41,6 @@ void stop_services();
 
 uint32_t create_service(const ServiceKind& kind, CallService** service);
 void destroy_service(CallService* service);
-void destroy_all_services();
 
 std::span<CallService> all_services();  // with the free places
 

@@ -42,7 +42,7 @@ bool MessageRings::push(Ring ring, std::string_view text) {
     std::memcpy(copy.get(), text.data(), text.size());
     copy.get()[text.size()] = '\0';
     if (!push_item(ring, copy.get())) return false;
-    copy.release();
+    static_cast<void>(copy.release());  // the reader frees it
     return true;
 }
 

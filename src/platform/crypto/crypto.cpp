@@ -45,7 +45,7 @@ std::optional<Bytes> run(Direction direction, Cipher cipher, View key, View vect
         wipe(out);
         return {};
     }
-    out.resize(static_cast<size_t>(written + last));
+    out.resize(static_cast<size_t>(written) + static_cast<size_t>(last));
     return out;
 }
 

@@ -108,7 +108,7 @@ Dialog::Dialog(uint32_t line, const Message& request)
 }
 
 Dialog::Dialog(const Dialog& other)
-    : std::enable_shared_from_this<Dialog>(),
+    : std::enable_shared_from_this<Dialog>(other),
       line(other.line),
       call_id(other.call_id),
       local_tag(other.local_tag),

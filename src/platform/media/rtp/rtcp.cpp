@@ -92,7 +92,7 @@ uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
 
 void read_missing(std::span<const uint8_t> runs, std::vector<uint16_t>& missing) {
     for (; runs.size() >= 4; runs = runs.subspan(4)) {
-        const uint16_t first = read16(&runs[0]);
+        const uint16_t first = read16(runs.data());
         missing.push_back(first);
         for (uint16_t i = 0; i < 16; ++i)
             if (read16(&runs[2]) >> i & 1) missing.push_back(static_cast<uint16_t>(first + i + 1));

@@ -149,7 +149,7 @@ void on_answer(Call& call, const Answer& answer) {
 }
 
 Body invite_body(const Call& call) {
-    const Body description = sdp_body(call.media.offered->own);
+    Body description = sdp_body(call.media.offered->own);
     if (!call.extra) return description;
     const std::string border = "--" + new_token();
     std::string text = border + "\r\nContent-Type: " + description.type + "\r\n\r\n" + description.text + "\r\n";
