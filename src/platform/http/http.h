@@ -12,9 +12,10 @@ namespace zan::http {
 
 enum class Outcome {
     answered,
-    failed,      // no connection, no trust in it, or it broke
-    too_long,    // more than longest_reply
-    no_contact,  // nobody took the connection in time
+    unreachable,  // there is no such server, or nobody listens
+    no_contact,   // nobody took the connection in time
+    failed,       // somebody did, but can't be trusted, or broke it off, or said nothing
+    too_long,     // more than longest_reply
 };
 
 constexpr size_t longest_reply = 65535;
@@ -30,8 +31,8 @@ struct Credentials {
 };
 
 struct Request {
-    std::string url;        // http:// or https://
-    std::string_view body;  // lives as long as the exchange
+    std::string url;                                     // http:// or https://
+    std::string_view body;                               // lives as long as the exchange
     std::function<Credentials()> credentials = nullptr;  // asked for when the server wants to know who it is
     std::chrono::milliseconds connecting = std::chrono::seconds(3);
     std::chrono::milliseconds altogether = std::chrono::seconds(30);
