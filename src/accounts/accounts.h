@@ -33,6 +33,10 @@ uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_
 uint32_t CallAccountDeregisterAfterCancelLogin();
 void log_out_everywhere();  // at once: the service ends
 
+// The portal has let the user in, or not: the accounts follow their settings by themselves, or wait for the next try.
+void rights_are_loaded();
+void stay_logged_out(uint32_t account);
+
 uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason);
 uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
 uint32_t CallAccountGetAllSipAccountInfo(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);

@@ -183,6 +183,21 @@ uint32_t CallAccountOnRegConevne(uint32_t account, const uint32_t* flag) {
     return tell(events::convene_unsupported, account, *flag);
 }
 
+// ---- The portal answers
+
+void rights_are_loaded() {
+    for (uint32_t account = 0; account < account_count; ++account) {
+        CallAccountHookCfgChange(account, protocol_sip);
+        account_runtime(account, protocol_sip).bUserLogin = true;
+    }
+    tell(events::rights_loaded);
+    uint32_t state = unregistered;
+    // Who works without the server hasn't registered.
+    if (CallAccountGetRegisterState(0, protocol_sip, &state) == 0 && state == registered) process_login_success(0);
+}
+
+void stay_logged_out(uint32_t account) { account_runtime(account, protocol_sip).bUserLogin = false; }
+
 // ---- What a registration needs
 
 bool is_account_enabled(uint32_t account, uint32_t protocol) {

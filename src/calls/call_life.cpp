@@ -198,6 +198,8 @@ uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
 
 void CallServiceRequestReloginAfterCalls() { relogin_wanted = true; }
 
+bool take_relogin_request() { return std::exchange(relogin_wanted, false); }
+
 namespace {
 
 using namespace stage_rows;

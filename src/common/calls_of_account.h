@@ -18,5 +18,6 @@ void CallServiceDestroyAllService();
 
 // Asks the client to log in again as soon as no call is left.
 void CallServiceRequestReloginAfterCalls();
+bool take_relogin_request();  // true: it was still to come, and is now the caller's
 
 }  // namespace zan

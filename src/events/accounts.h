@@ -11,6 +11,8 @@ inline constexpr Event<CALL_S_SIPACCOUNT_INFO> sip_account_info{CALL_E_EVT_SIPAC
 inline constexpr Event<CALL_S_SIPACCOUNT_INFO> h323_account_info{CALL_E_EVT_H323ACCOUNT_INFO};
 inline constexpr Event<Result> authorize_success{CALL_E_EVT_CALL_AUTHORIZE_SUCCESS};
 inline constexpr Event<Result> authorize_failed{CALL_E_EVT_CALL_AUTHORIZE_FAILED};
+inline constexpr Event<> rights_loaded{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT};
+inline constexpr Event<Result, CALL_S_AD_AUTH_RESULT> directory_account{CALL_E_EVT_AD_AUTH_RESULT};
 inline constexpr Event<> logout{CALL_E_EVT_CALL_LOGOUT_NOTIFY};
 inline constexpr Event<> relogin_request{CALL_E_EVT_MESSAGE_RELOGIN_REQUEST};
 inline constexpr Event<AccountId, CALL_S_FORCE_UNREG_INFO> forced_logout{CALL_E_EVT_FORCEUNREG_INFO};

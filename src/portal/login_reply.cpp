@@ -8,6 +8,7 @@
 
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/crypto/crypto.h"
 #include "zan_call/errors.h"
 
 namespace zan::portal {
@@ -16,10 +17,14 @@ namespace {
 
 constexpr size_t most_accounts = 24;
 
+// The document lies in the text itself, so that nothing is left of either.
 struct Reply {
-    explicit Reply(std::string_view xml) {
-        if (document.load_buffer(xml.data(), xml.size())) root = document.child("root");
+    explicit Reply(std::string xml) : text(std::move(xml)) {
+        if (document.load_buffer_inplace(text.data(), text.size())) root = document.child("root");
     }
+    ~Reply() { crypto::wipe(text); }
+
+    std::string text;
     pugi::xml_document document;
     pugi::xml_node root;
 };
@@ -174,7 +179,8 @@ void take_portal(const Address& portal, SR_S_AA_SERVER& server) {
 
 // ---- An account
 
-void read_account(pugi::xml_node info, const Servers& asked, SR_S_AA_RESULT& result) {
+void read_account(pugi::xml_node info, const Servers& asked, AccountReply& account) {
+    SR_S_AA_RESULT& result = account.record;
     const auto value = [info](const char* element) { return std::string_view(info.child_value(element)); };
     const auto before_domain = [](std::string_view text) { return text.substr(0, text.find('@')); };
     for (const RightsField& field : rights_fields)
@@ -208,16 +214,20 @@ void read_account(pugi::xml_node info, const Servers& asked, SR_S_AA_RESULT& res
     login.bPortalHttps = asked.primary.secure || asked.backup.secure;
     take_portal(asked.primary, login.stPortal);
     take_portal(asked.backup, login.stPortalBackup);
+
+    protect(login.acSipPassword, account.sip_password);
+    protect(login.acConfPassword, account.conference_password);
+    protect(result.stRights.acPIN, account.mailbox_pin);
 }
 
 // Whatever names nobody would wipe out what is known already.
-bool names_somebody(const SR_S_AA_RESULT& account) { return account.stLogin.acUserNumber[0]; }
+bool names_somebody(const AccountReply& account) { return account.record.stLogin.acUserNumber[0]; }
 
 bool add_accounts(pugi::xml_node root, const Servers& asked, LoginReply& reply) {
     const size_t before = reply.accounts.size();
     for (const pugi::xml_node& info : root.children("logininfo")) {
         if (reply.accounts.size() == most_accounts) break;
-        SR_S_AA_RESULT account = reply.for_more;
+        AccountReply account{reply.for_more, {}, {}, {}};
         read_account(info, asked, account);
         if (names_somebody(account)) reply.accounts.push_back(account);
     }
@@ -259,7 +269,7 @@ uint32_t refusal(int code) {
 }  // namespace
 
 uint32_t open_reply(std::string_view xml, std::string& enciphered) {
-    const Reply reply(xml);
+    const Reply reply{std::string(xml)};
     enciphered = reply.root.child_value("body");
     if (!enciphered.empty()) return 0;
     const pugi::xml_text code = reply.root.child("return").text();
@@ -268,18 +278,18 @@ uint32_t open_reply(std::string_view xml, std::string& enciphered) {
     return refusal(code.as_int());
 }
 
-bool read_login(std::string_view xml, const Servers& asked, LoginReply& reply) {
-    const Reply inner(xml);
+bool read_login(std::string xml, const Servers& asked, LoginReply& reply) {
+    const Reply inner(std::move(xml));
     if (!succeeded(inner.root)) return false;
-    SR_S_AA_RESULT account{};
+    AccountReply account;
     read_account(inner.root.child("logininfo"), asked, account);
-    read_codes(inner.root.child("servicecode"), account);
+    read_codes(inner.root.child("servicecode"), account.record);
     reply.accounts.assign(1, account);
     return names_somebody(account);
 }
 
-bool read_uc_login(std::string_view xml, const Servers& asked, LoginReply& reply) {
-    const Reply inner(xml);
+bool read_uc_login(std::string xml, const Servers& asked, LoginReply& reply) {
+    const Reply inner(std::move(xml));
     if (!succeeded(inner.root)) return false;
     read_codes(inner.root.child("servicecode"), reply.for_more);
     if (!add_accounts(inner.root, asked, reply)) return false;
@@ -287,13 +297,13 @@ bool read_uc_login(std::string_view xml, const Servers& asked, LoginReply& reply
     auto account = reply.accounts.begin();
     for (const pugi::xml_node& parameters : inner.root.children("srvparam"))
         if (account != reply.accounts.end())
-            (account++)->bBranchNeedsSecurity =
+            (account++)->record.bBranchNeedsSecurity =
                 parameters.child("param").child("sIsBranchNeedSecurity").text().as_uint();
     return true;
 }
 
-bool read_more_logins(std::string_view xml, const Servers& asked, LoginReply& reply) {
-    const Reply inner(xml);
+bool read_more_logins(std::string xml, const Servers& asked, LoginReply& reply) {
+    const Reply inner(std::move(xml));
     return succeeded(inner.root) && add_accounts(inner.root, asked, reply);
 }
 

@@ -6,10 +6,17 @@
 #include <string_view>
 #include <vector>
 
+#include "config/protected_secret.h"
 #include "portal/servers.h"
 #include "zan_call/portal_records.h"
 
 namespace zan::portal {
+
+// Passwords and PINs lie enciphered in their places.
+struct AccountReply {
+    SR_S_AA_RESULT record{};
+    SecretKey sip_password, conference_password, mailbox_pin;
+};
 
 // A number of the same user that has to be logged in by itself.
 struct MoreNumber {
@@ -18,7 +25,7 @@ struct MoreNumber {
 };
 
 struct LoginReply {
-    std::vector<SR_S_AA_RESULT> accounts;  // one; a UC account may bring up to 24
+    std::vector<AccountReply> accounts;  // one; a UC account may bring up to 24
     std::vector<MoreNumber> more_numbers;
     SR_S_AA_RESULT for_more{};  // what their accounts have in common with these
 };
@@ -26,11 +33,11 @@ struct LoginReply {
 // The outer reply: the enciphered login, or why there is none. 0: it is in `enciphered`.
 uint32_t open_reply(std::string_view xml, std::string& enciphered);
 
-// The deciphered reply. False: it is none, or names nobody.
-bool read_login(std::string_view xml, const Servers& asked, LoginReply& reply);
-bool read_uc_login(std::string_view xml, const Servers& asked, LoginReply& reply);
+// The deciphered reply, which is wiped. False: it is none, or names nobody.
+bool read_login(std::string xml, const Servers& asked, LoginReply& reply);
+bool read_uc_login(std::string xml, const Servers& asked, LoginReply& reply);
 
 // Adds the accounts of more numbers to those of an earlier login.
-bool read_more_logins(std::string_view xml, const Servers& asked, LoginReply& reply);
+bool read_more_logins(std::string xml, const Servers& asked, LoginReply& reply);
 
 }  // namespace zan::portal

@@ -11,29 +11,27 @@ namespace zan::portal {
 uint32_t start();
 void stop();
 
-// Logs the account in at the portal where the network has one, and registers it with what the portal says.
-struct Login {
-    uint32_t account = 0;
-    const char* number = nullptr;
-    const char* name = nullptr;
-    const char* password = nullptr;
-    uint32_t address_changed = 0;
-};
-uint32_t log_in(const Login& login);
+// Logs the account in at the portal, where the network has one, and registers it with what the portal says. One login
+// at a time: a second one begins as soon as the first has ended.
+uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password);
 
-// An account of the company's directory instead of a telephone number.
-uint32_t log_in_by_directory(uint32_t account, const char* name, const char* password);
+// The same with what the settings know.
+uint32_t log_in_again(uint32_t account);
 
-// Ends what is on its way to the portal, whoever asked for it.
+// Asks for the SIP account behind an account of the company's directory. The client logs in with it.
+uint32_t ask_for_directory_account(const char* account, const char* password);
+
+// Ends whatever is on its way to the portal; or lets what comes for one account be, because its user logs out.
 void cancel();
+void give_up(uint32_t account);
 
-// Once more from what the portal said: rights, servers, and the other accounts. The client hears of it.
+void log_in_other_accounts();  // one after another
+
+// The main account is registered, or works without its server: rights and the other accounts follow. The client hears
+// of everything that the portal said.
 uint32_t load_rights();
 
-// The registration that a login led to has ended.
+// The registration that a login led to has ended, one way or the other.
 void registration_ended(uint32_t account, bool registered);
-
-// The client is asked to log in again as soon as the rights are loaded.
-void ask_for_login_after_loading();
 
 }  // namespace zan::portal

@@ -14,6 +14,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "portal/portal.h"
 #include "service/callback_registration.h"
 #include "service/service_life.h"
 #include "service_rights/service_rights.h"
@@ -47,6 +48,7 @@ constexpr Module modules[] = {
     {"configuration", ACallConfigInit, CallConfigUninit},
     {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
     {"service rights", ServiceRightInit, ServiceRightUnInit},
+    {"portal", portal::start, portal::stop},
     {"call services", CallServiceInit, CallServiceDeinit},
     {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
     {"signalling stacks", start_stacks, [] { PA_DeInit(); }},

@@ -1,9 +1,12 @@
-// The user counts as logged in as soon as the main account is registered.
+// The user counts as logged in as soon as the main account is registered; after a login through
+// zan_call_authorize_account the rights have to be loaded, too.
 
-#include "absent/portal.h"
+#include "accounts/accounts.h"
+#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
+#include "portal/portal.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
@@ -11,10 +14,11 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t logged_out = 0, logged_in = 2;
+constexpr uint32_t logged_out = 0, is_registered = 2, rights_loaded = 3;
 constexpr uint32_t main_account = 0;
 
 uint32_t login_state = logged_out;
+bool expects_rights = false;
 
 uint32_t login_error(uint32_t reason) {
     switch (reason) {
@@ -31,10 +35,22 @@ uint32_t login_error(uint32_t reason) {
     }
 }
 
+// The client shows the login again; or it goes on with the rights that it knows.
+void main_account_failed() {
+    if (CallConfigGetEnableLogout()) {
+        stay_logged_out(main_account);
+        PA_SipShutdown(main_account);
+    } else if (const SipAccountSettings* own = CallConfigGetSipAccount(main_account);
+               expects_rights && own && own->account.auth.username[0]) {
+        portal::load_rights();
+    }
+}
+
 }  // namespace
 
 uint32_t ServiceRightInit() {
     login_state = logged_out;
+    expects_rights = false;
     return 0;
 }
 
@@ -45,16 +61,24 @@ void ServiceRightSetLoginState(uint32_t state) {
     login_state = state;
 }
 
-uint32_t ServiceRightIsLoggedIn() { return login_state >= logged_in; }
+uint32_t ServiceRightGetLoginState() { return login_state; }
+
+void ServiceRightExpectRights() { expects_rights = true; }
+
+uint32_t ServiceRightIsLoggedIn() { return login_state >= (expects_rights ? rights_loaded : is_registered); }
 
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
     if (account == main_account && !ServiceRightIsLoggedIn()) {
-        if (reason == 0) ServiceRightSetLoginState(logged_in);
+        if (reason == 0)
+            ServiceRightSetLoginState(is_registered);
+        else
+            main_account_failed();
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
+        if (reason == 0 && expects_rights) portal::load_rights();
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);
     }
-    ServiceRightSetInAuth(account, 0);
+    portal::registration_ended(account, reason == 0);
 }
 
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {

@@ -10,8 +10,12 @@ namespace zan {
 uint32_t ServiceRightInit();
 void ServiceRightUnInit();
 
-// 0 logged out, 2 logged in, 3 logged in with the rights from a portal.
+// 0 logged out, 2 registered, 3 with all rights loaded.
 void ServiceRightSetLoginState(uint32_t state);
+uint32_t ServiceRightGetLoginState();
+
+// From now on nobody counts as logged in before the rights are loaded.
+void ServiceRightExpectRights();
 uint32_t ServiceRightIsLoggedIn();
 
 // Told by the accounts when a registration has ended.

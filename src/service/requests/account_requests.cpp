@@ -3,13 +3,13 @@
 #include <array>
 #include <vector>
 
-#include "absent/portal.h"
 #include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "portal/portal.h"
 #include "service/requests/request_rows.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"
@@ -24,10 +24,7 @@ namespace {
 
 void register_account(Request& request) {
     const uint32_t account = request.p1(), protocol = request.p2();
-    if (protocol == protocol_sip) {
-        ServiceRightSetCancelLoginFlag(0);
-        PA_Clear3263Cache();
-    }
+    if (protocol == protocol_sip) PA_Clear3263Cache();
     const uint32_t result = CallAccountHandleRegisterAccount(account, protocol);
     if (result != 0) {
         LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
@@ -44,10 +41,29 @@ void deregister_account(Request& request) {
     request.reply(result);
 }
 
+// Texts stand behind one another, each in a field of the length that comes with them.
+const char* field(Request& request, size_t number) {
+    const size_t length = request.p1();
+    const auto body = request.body();
+    const bool is_whole = length > 0 && length <= body.size() / (number + 1) &&
+                          text_of(request.text() + number * length, length).size() < length;
+    return is_whole ? request.text() + number * length : nullptr;
+}
+
+void log_in(Request& request) {
+    ServiceRightSetLoginState(0);
+    request.reply(portal::log_in(0, field(request, 0), field(request, 1), field(request, 2)));
+}
+
+void ask_directory(Request& request) {
+    ServiceRightSetLoginState(0);
+    request.reply(portal::ask_for_directory_account(field(request, 0), field(request, 1)));
+}
+
+void load_rights(Request& request) { request.reply(portal::load_rights()); }
+
 void cancel_login(Request& request) {
-    ServiceRightSetCancelLoginFlag(1);
-    ServiceRightStopAllAA();
-    ServiceRightSetInAuth(0, 0);
+    portal::cancel();
     CallAccountDeregisterAfterCancelLogin();
     request.reply(0);
 }
@@ -124,6 +140,9 @@ void echo(Request& request) { request.reply(0, request.p1(), request.p2(), reque
 constexpr RequestRow rows[] = {
     {CALL_E_MSG_REGISTER_ACCOUNT, register_account},
     {CALL_E_MSG_DEREGISTER_ACCOUNT, deregister_account},
+    {CALL_E_MSG_AUTHORITH_SIPACCOUNT, log_in},
+    {CALL_E_MSG_AD_AUTHORIZE_ACCOUNT, ask_directory},
+    {CALL_E_MSG_RELOAD_SERVEICE_RIGHT, load_rights},
     {CALL_E_MSG_CANCELLOGIN, cancel_login},
     {CALL_E_MSG_STOP_REFRESHREGISTER_SIPACCOUNT, answer<CallAccountStopRefreshRegister>},
     {CALL_E_MSG_START_REFRESHREGISTER_SIPACCOUNT, answer<CallAccountStartRefreshRegister>},

@@ -1,4 +1,4 @@
-#include "sip/tls_door.h"
+#include "support/tls_door.h"
 
 #include <arpa/inet.h>
 #include <openssl/pem.h>
