@@ -1,5 +1,7 @@
 #include "calls/call_life.h"
 
+#include <utility>
+
 #include "absent/conference.h"
 #include "absent/linkage.h"
 #include "adapters/protocol/adapter_records.h"

@@ -1,6 +1,9 @@
 #include "platform/http/http.h"
 
 #include <curl/curl.h>
+#include <pthread.h>
+
+#include <csignal>
 
 #include <memory>
 
@@ -23,6 +26,26 @@ struct ListEnd {
 };
 using Easy = std::unique_ptr<CURL, EasyEnd>;
 using Multi = std::unique_ptr<CURLM, MultiEnd>;
+
+// A server that hangs up while TLS still writes must not end the program that this library is in.
+class WithoutPipeSignal {
+public:
+    WithoutPipeSignal() {
+        sigemptyset(&pipe_);
+        sigaddset(&pipe_, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &pipe_, &before_);
+    }
+    ~WithoutPipeSignal() {
+        if (sigismember(&before_, SIGPIPE)) return;
+        constexpr timespec at_once{};
+        sigtimedwait(&pipe_, nullptr, &at_once);
+        pthread_sigmask(SIG_SETMASK, &before_, nullptr);
+    }
+    WithoutPipeSignal(const WithoutPipeSignal&) = delete;
+
+private:
+    sigset_t pipe_, before_;
+};
 
 size_t take_chunk(const char* data, size_t, size_t size, void* user) {
     Reply& reply = *static_cast<Reply*>(user);
@@ -111,6 +134,7 @@ Reply exchange(const Request& request, const std::stop_token& stop, long ways_to
 Reply post(const Request& request, const std::stop_token& stop) {
     static const bool ready = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
     if (!ready || stop.stop_requested()) return {};
+    const WithoutPipeSignal guard;
     LOG_INFO("start http now: %s", loggable(request.url).c_str());
 
     constexpr uint32_t who_are_you = 401;
