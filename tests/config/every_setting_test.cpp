@@ -19,7 +19,6 @@ using Bytes = std::vector<std::byte>;
 
 // What a new value is applied to at once. All others are read when they are needed.
 const std::map<uint32_t, const char*> effects = {
-    {CALL_D_CFG_ENV_SOLUTION, "ServiceRightAAInit"},
     {CALL_D_CFG_ENV_USEAGENT, "SIP_SetUserAgent \"text\""},
     {CALL_D_CFG_SERVER_H323_PRIMARY, "PA_SetGKAddress \"\" 0"},
     {CALL_D_CFG_NET_NETADDRESS, "CallMainProcessNetConnected ..."},
@@ -162,7 +161,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_MEDIA_MOS_TIME, "CallBasicSetMOSTime 0"},
     {CALL_D_CFG_MEDIA_SETQOS_INFO, "CallBasicSetQosInfo 0"},
     {CALL_D_CFG_SIP_TRUST_IP_LIST, "SIP_SetIPWhiteList ... 1"},
-    {CALL_D_CFG_CALLCTRL_CIPHERLIST, "ServiceRightSetAACipherList ... 1; SIP_setSipCipherList ... 1"},
+    {CALL_D_CFG_CALLCTRL_CIPHERLIST, "use_ciphers ... 1; SIP_setSipCipherList ... 1"},
     {CALL_D_CFG_MEDIA_CRYPTOSUITE,
      "SIP_ChanResetAllEncrptSuite; SIP_SetSrtpEncryptSuite 0 1; SIP_SetSrtpEncryptSuite 1 1; "
      "SIP_SetSrtpEncryptSuite 2 1; SIP_SetSrtpEncryptSuite 0 1"},

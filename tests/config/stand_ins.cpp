@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "absent/portal.h"
 #include "absent/windows.h"
 #include "accounts/accounts.h"
 #include "adapters/media/media_adapter.h"
@@ -12,6 +11,7 @@
 #include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "config/owners.h"
+#include "platform/http/http.h"
 #include "platform/media/media_api.h"
 #include "service_rights/service_rights.h"
 
@@ -256,10 +256,11 @@ HEARS1(Mproc_SetVadFlag, uint32_t)
 // The client.
 
 // The portal and its rights.
-HEARS0(ServiceRightAAInit)
 HEARS0(ServiceRightIsLoggedIn)
 HEARS4(ServiceRightNotifyRightChanged, uint32_t, uint32_t, const call_s_service_info*, const call_s_service_info*)
-HEARS2(ServiceRightSetAACipherList, const uint32_t*, uint32_t)
-HEARS2(aaHttpsConfigCipherList, const uint32_t*, uint32_t)
+namespace http {
+HEARS2(use_ciphers, const uint32_t*, uint32_t)
+HEARS2(add_ciphers, const uint32_t*, uint32_t)
+}  // namespace http
 
 }  // namespace zan
