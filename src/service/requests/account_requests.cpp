@@ -11,6 +11,7 @@
 #include "config/config_readers.h"
 #include "portal/portal.h"
 #include "service/requests/request_rows.h"
+#include "service_rights/right_store.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
@@ -164,6 +165,7 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SHARELINE_UNSUB, answer<CallAccountSCAStateUnSub>},
 
     {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<CallConfigGetServiceCfg, call_s_serviceright_cfg>},
+    {CALL_E_MSG_UPDATE_SERVEICE_RIGHT, answer<update_rights>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
 };
 
