@@ -13,6 +13,7 @@
 #include "service/requests/request_rows.h"
 #include "service_rights/right_store.h"
 #include "service_rights/service_rights.h"
+#include "voicemail/voicemail.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
 
@@ -166,6 +167,9 @@ constexpr RequestRow rows[] = {
 
     {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<CallConfigGetServiceCfg, call_s_serviceright_cfg>},
     {CALL_E_MSG_UPDATE_SERVEICE_RIGHT, answer<update_rights>},
+    {CALL_E_MSG_VVM_DOWNLOAD_MESSAGE, answer<voicemail::list>},
+    {CALL_E_MSG_VVM_FORWARD_MESSAGE, answer<voicemail::forward>},
+    {CALL_E_MSG_VVM_DELETE_MESSAGE, answer<voicemail::remove>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
 };
 
