@@ -54,5 +54,9 @@ inline constexpr Event<AccountId, Count, std::span<const CALL_S_NET_ADDRESS>> ad
 inline constexpr Event<AccountId, CALL_S_ACCESS_NUM> access_numbers{CALL_E_EVT_ACCESSNUM_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_VMR_INFO> virtual_meeting_room{CALL_E_EVT_VMR_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_CONF_LIST_INFO> conference_list{CALL_E_EVT_CONF_LIST_NOTIFY_INFO};
+// How many booked conferences stand in the files that the text names
+inline constexpr Event<Result, AccountId, Count, const char*> booked_conferences{
+    CALL_E_EVT_GET_MEETING_CONF_XML_RESULT};
+inline constexpr Event<Result, AccountId> booked_conferences_failed{CALL_E_EVT_GET_MEETING_CONF_XML_RESULT};
 
 }  // namespace zan::events

@@ -9,6 +9,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "portal/conference_lists.h"
 #include "portal/portal.h"
 #include "service/requests/request_rows.h"
 #include "service_rights/right_store.h"
@@ -170,6 +171,8 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_VVM_DOWNLOAD_MESSAGE, answer<voicemail::list>},
     {CALL_E_MSG_VVM_FORWARD_MESSAGE, answer<voicemail::forward>},
     {CALL_E_MSG_VVM_DELETE_MESSAGE, answer<voicemail::remove>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST, answer<portal::fetch_conferences>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST_ALL, answer<portal::fetch_all_conferences>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
 };
 
