@@ -109,12 +109,10 @@ void load() {
         LOG_WARNING("Service Right already loaded.");
         return;
     }
-    if (has_portal(main_account)) {
-        take_replies(main_account, is_by_uc_account() ? account_count : 1);
-    } else {
-        replay_waiting_rights();
-        tell_login();
-    }
+    if (has_portal(main_account)) take_replies(main_account, is_by_uc_account() ? account_count : 1);
+    // What SIP servers told meanwhile is newer.
+    replay_waiting_rights();
+    if (!has_portal(main_account)) tell_login();
     if (const auto more = std::exchange(state.more_numbers, nullptr))
         log_in_more(more);
     else

@@ -8,6 +8,8 @@
 #include "support/client.h"
 #include "support/http_server.h"
 #include "support/portal.h"
+#include "support/sip_peer.h"
+#include "zan_call/accounts.h"
 #include "zan_call/conferences.h"
 
 namespace zan::test {
@@ -79,6 +81,20 @@ TEST_F(ConferenceLists, AnEndlessListEnds) {
     ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);
     EXPECT_EQ(next_list(60s).result, 0u);
     EXPECT_EQ(server.count(), 100);
+}
+
+TEST_F(ConferenceLists, OfAllAccountsAreToldWithTheNextOne) {
+    SipPeer exchange;
+    exchange.add_user("1001", "secret");
+    alice->set_up_account(0, "1001", "secret", exchange.host);
+    total = 1;
+    ASSERT_EQ(zan_call_register_for_account(0), 0u);
+    ASSERT_TRUE(alice->registers());
+    ASSERT_EQ(zan_call_get_all_conf_list(), 0u);
+    ASSERT_TRUE(server.next());
+    EXPECT_TRUE(alice->hears_nothing_of(CALL_E_EVT_GET_MEETING_CONF_XML_RESULT, 200ms));
+    ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);
+    EXPECT_EQ(next_list().files.size(), 2u);
 }
 
 TEST_F(ConferenceLists, AFailureIsToldAndTheNextListIsFetched) {
