@@ -40,11 +40,15 @@ bool belongs_to(uint32_t account, const AccountReply& reply) {
 
 void take_replies(uint32_t first, uint32_t end) {
     for (uint32_t account = first; account < end; ++account) {
-        const auto& reply = state.accounts[account].reply;
-        // The main account has its settings since the login; those of the others come now.
-        if (!reply || (account == main_account && !belongs_to(account, *reply))) continue;
-        save_reply(account, *reply, state.device);
-        tell_reply(account, *reply, state.device);
+        OwnAccount& own = state.accounts[account];
+        if (!own.reply || (own.is_saved && !belongs_to(account, *own.reply))) continue;
+        // The client may have changed settings since they were saved.
+        if (own.is_saved)
+            save_rights(account, *own.reply);
+        else
+            save_reply(account, *own.reply, state.device);
+        own.is_saved = true;
+        tell_reply(account, *own.reply, state.device);
         tell_service_rights(account, __func__, __LINE__);
     }
 }

@@ -9,6 +9,7 @@
 #include "support/client.h"
 #include "support/portal.h"
 #include "support/sip_peer.h"
+#include "support/tls_door.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -31,7 +32,6 @@ struct Diary {
         log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* line) {
             std::lock_guard guard(lock);
             text.append(line).append("\n");
-            if (std::getenv("SHOW")) std::puts(line);
         });
     }
     ~Diary() { log::set_sink(nullptr); }
@@ -117,6 +117,15 @@ TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
     EXPECT_TRUE(client_.registers());
 }
 
+TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
+    portal_.login_info = login_info("1001", "outdated", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_NE(failure(), 0u);
+    portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers());
+}
+
 TEST_F(Login, ThatIsTypedAgainMeanwhileCountsWithItsOwnPassword) {
     portal_.server.silent = true;
     EXPECT_EQ(log_in("wrong"), 0u);
@@ -191,6 +200,18 @@ TEST_F(Login, AtABadPortalFailsClearlyAndChangesNothing) {
         EXPECT_STREQ(stored().number, "1009") << name;
         EXPECT_STREQ(stored().password, "old-secret") << name;
     }
+}
+
+TEST_F(Login, TellsNothingToAPortalWithTheWrongCertificate) {
+    const Certificates of_somebody(own_address(6));
+    const TlsDoor door(portal_.server.host, of_somebody.server, 8443, portal_.server.port);
+    setenv("ZAN_CALL_PORTAL_CA", of_somebody.authority.c_str(), 1);
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, "https://" + portal_.server.host, 8443);
+    client_.set_up_account(0, "1009", "old-secret", own_address(8));
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_RANDOM_FAILED});
+    EXPECT_EQ(portal_.server.count(), 0);
+    EXPECT_STREQ(stored().password, "old-secret");
 }
 
 TEST_F(Login, CanBeCancelledAtAnyMoment) {
