@@ -43,8 +43,4 @@ uint32_t registration_state_of(uint32_t line_state) {
     }
 }
 
-uint32_t CallAccountGetServiceRightFlag(uint32_t account) {
-    return account_runtime(account, protocol_sip).bServiceRight;
-}
-
 }  // namespace zan

@@ -25,7 +25,6 @@ struct AccountRuntime {
     bool bDeregAfterLogin = false;     // parked settings wait for the login
     bool bForcedOut = false;           // the server sent the account away: it doesn't come back by itself
     bool bStopRefreshReg = false;
-    bool bServiceRight = false;
     bool register_after_calls = false;
     call_thread::TimerId ulUnRegTimer = 0;
     call_thread::TimerId ulReRegTimer = 0;

@@ -69,9 +69,6 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild);
 uint32_t CallAccountSetAllH323Info(uint32_t account);
 uint32_t callAccountConvertH235Policy(uint32_t policy);
 
-// Set while a notification writes many rights: the client then hears of them once.
-uint32_t CallAccountGetServiceRightFlag(uint32_t account);
-
 // ---- Subscriptions: method 1 subscribes, 2 sends the event once. Events are those of PA_E_EVENT_TYPE.
 
 uint32_t CallAccountSubscribe(uint32_t account, uint32_t event, uint32_t method);

@@ -170,10 +170,11 @@ uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32
     }
     // The stack is still busy with the answer.
     call_thread::post([account, reason] {
-        if (reason == 0)
-            process_login_success(account);
-        else
+        uint32_t state = unregistered;
+        if (reason != 0)
             ServiceRightOnRegisterResult(account, reason);
+        else if (CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered)
+            process_login_success(account);  // unless the user has logged out meanwhile
     });
     return result;
 }

@@ -29,14 +29,6 @@ std::string location_of(uint32_t account) {
     return std::string(text_of(location->chassis_id)) + ',' + std::string(text_of(location->port_id));
 }
 
-http::Credentials stored_credentials() {
-    CALL_S_CFG_ACCOUNT_AUTH own{};
-    CallConfigGetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own);
-    http::Credentials credentials{std::string(text_of(own.number)), std::string(text_of(own.password))};
-    explicit_bzero(&own, sizeof(own));
-    return credentials;
-}
-
 bool find_servers(Servers& servers) {
     const auto primary = read_address(conference_settings()->portal);
     if (!primary || primary->host.empty()) return false;
@@ -55,6 +47,14 @@ bool read_settings(Attempt& attempt) {
     attempt.own_address = own_address();
     attempt.location = location_of(attempt.account);
     return true;
+}
+
+http::Credentials stored_credentials() {
+    CALL_S_CFG_ACCOUNT_AUTH own{};
+    CallConfigGetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own);
+    http::Credentials credentials{std::string(text_of(own.number)), std::string(text_of(own.password))};
+    explicit_bzero(&own, sizeof(own));
+    return credentials;
 }
 
 bool is_by_uc_account() { return conference_settings()->login_access_type == 1; }

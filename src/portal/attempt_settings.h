@@ -8,6 +8,9 @@ namespace zan::portal {
 // False: no portal is known.
 bool read_settings(Attempt& attempt);
 
+// The main account's, for web servers that ask who comes.
+http::Credentials stored_credentials();
+
 bool is_by_uc_account();            // the user logs in once for all accounts
 bool has_portal(uint32_t account);  // the network that the account is in
 

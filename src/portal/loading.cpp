@@ -19,6 +19,7 @@
 #include "portal/state.h"
 #include "portal/worker.h"
 #include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan::portal {
@@ -112,10 +113,12 @@ void load() {
         LOG_WARNING("Service Right already loaded.");
         return;
     }
-    if (has_portal(main_account))
+    if (has_portal(main_account)) {
         take_replies(main_account, is_by_uc_account() ? account_count : 1);
-    else
+    } else {
+        replay_waiting_rights();
         tell_login();
+    }
     if (const auto more = std::exchange(state.more_numbers, nullptr))
         log_in_more(more);
     else

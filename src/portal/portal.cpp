@@ -11,6 +11,7 @@
 #include "messages/call_thread.h"
 #include "portal/answer.h"
 #include "portal/attempt_settings.h"
+#include "portal/conference_lists.h"
 #include "portal/state.h"
 #include "portal/worker.h"
 #include "service_rights/service_rights.h"
@@ -87,6 +88,7 @@ uint32_t start() {
 void stop() {
     stop_worker();
     state = {};
+    forget_conferences();
 }
 
 uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {

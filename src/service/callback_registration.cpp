@@ -16,6 +16,7 @@
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "service/message_router.h"
+#include "service_rights/server_notices.h"
 #include "settings/network_changes.h"
 
 namespace zan {
@@ -66,6 +67,11 @@ constexpr PaCallbackTable listeners = {
     .FnPaForceUnregInfo = CallInfoForceUnregNotify,
     .FnPaNotifyAuthType = CallAccountOnNotifyAuthType,
     .FnPaSimpleMessageSummaryNotification = CallServiceOnWMINotify,
+    .FnPaServiceRightsResultNotification = on_feature_events_subscribed,
+    .FnPaUaProfileResultNotification = on_user_profile_subscribed,
+    .FnPaServiceRightsNotification = on_feature_event,
+    .FnPaUaProfileNotification = on_user_profile,
+    .FnPaServiceRightsMessageNotification = on_rights_message,
     .FnPaCheckSyncNotifycation = CallBasicNotifyCheckSync,
     .FnPaCallCompletionNotification = CallAccountCallCompletionNotify,
     .FnPaReLoginMessageNotification = CallAccountOnReLoginMessage,

@@ -8,6 +8,7 @@
 #include "events/accounts.h"
 #include "portal/portal.h"
 #include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -54,7 +55,10 @@ uint32_t ServiceRightInit() {
     return 0;
 }
 
-void ServiceRightUnInit() { login_state = logged_out; }
+void ServiceRightUnInit() {
+    login_state = logged_out;
+    forget_waiting_rights();
+}
 
 void ServiceRightSetLoginState(uint32_t state) {
     if (login_state != state) LOG_INFO("login state changed from[%u] to [%u]", login_state, state);
@@ -75,6 +79,7 @@ void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
             main_account_failed();
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
         if (reason == 0 && expects_rights) portal::load_rights();
+        if (reason == 0 && !expects_rights) replay_waiting_rights();
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);
     }

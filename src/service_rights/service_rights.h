@@ -18,6 +18,9 @@ uint32_t ServiceRightGetLoginState();
 void ServiceRightExpectRights();
 uint32_t ServiceRightIsLoggedIn();
 
+// The client hears of them once, at the end.
+uint32_t rights_are_being_written(uint32_t account);
+
 // Told by the accounts when a registration has ended.
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason);
 

@@ -32,7 +32,7 @@ uint32_t set_right(uint32_t id, const void* value) {
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;
     // While the account reads all its rights, the client hears of them once, at the end.
-    if (changed && ServiceRightIsLoggedIn() && CallAccountGetServiceRightFlag(account) == 0) tell_client(account);
+    if (changed && ServiceRightIsLoggedIn() && rights_are_being_written(account) == 0) tell_client(account);
     return 0;
 }
 

@@ -154,4 +154,10 @@ Reply post(const Request& request, const std::stop_token& stop) {
     return reply;
 }
 
+std::string escaped(std::string_view value) {
+    const std::unique_ptr<char, decltype(&curl_free)> text(
+        curl_easy_escape(nullptr, value.data(), static_cast<int>(value.size())), curl_free);
+    return text && !value.empty() ? text.get() : "";
+}
+
 }  // namespace zan::http

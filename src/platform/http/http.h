@@ -41,6 +41,9 @@ struct Request {
 // Always comes back; at once when it is told to stop. For a thread that may wait: never the call thread.
 Reply post(const Request& request, const std::stop_token& stop = {});
 
+// A value as it stands in an address after the question mark.
+std::string escaped(std::string_view value);
+
 // TLS cipher suites by their numbers, for the connections that come; an empty list is refused. 0, or why not.
 uint32_t use_ciphers(const uint32_t* ids, uint32_t count);
 uint32_t add_ciphers(const uint32_t* ids, uint32_t count);

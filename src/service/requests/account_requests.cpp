@@ -9,9 +9,12 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "portal/conference_lists.h"
 #include "portal/portal.h"
 #include "service/requests/request_rows.h"
+#include "service_rights/right_store.h"
 #include "service_rights/service_rights.h"
+#include "voicemail/voicemail.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
 
@@ -164,6 +167,12 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SHARELINE_UNSUB, answer<CallAccountSCAStateUnSub>},
 
     {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<CallConfigGetServiceCfg, call_s_serviceright_cfg>},
+    {CALL_E_MSG_UPDATE_SERVEICE_RIGHT, answer<update_rights>},
+    {CALL_E_MSG_VVM_DOWNLOAD_MESSAGE, answer<voicemail::list>},
+    {CALL_E_MSG_VVM_FORWARD_MESSAGE, answer<voicemail::forward>},
+    {CALL_E_MSG_VVM_DELETE_MESSAGE, answer<voicemail::remove>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST, answer<portal::fetch_conferences>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST_ALL, answer<portal::fetch_all_conferences>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<ServiceRightSetRegisterInfo>},
 };
 
