@@ -83,7 +83,7 @@ protected:
 };
 
 TEST_F(Login, RegistersWithWhatThePortalSays) {
-    portal_.login_info += "<sPIN>4711</sPIN><confpwd>room-secret</confpwd><sStaffID>7</sStaffID>";
+    portal_.login_info += "<funcId>1</funcId><sPIN>4711</sPIN><confpwd>room-secret</confpwd><sStaffID>7</sStaffID>";
     portal_.server_parameters =
         "<root><srv><param id='acb'><a>1</a><b>2</b><list><one callee='1002' bTime='9'/></list></param></srv></root>";
     EXPECT_EQ(log_in(), 0u);
@@ -92,6 +92,13 @@ TEST_F(Login, RegistersWithWhatThePortalSays) {
     EXPECT_EQ(heard.back().id, uint32_t{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT});
     EXPECT_EQ(registrar_.binding("1001").accepted, 1);
     EXPECT_STREQ(stored().username, ("1001@" + registrar_.host).c_str());
+
+    call_s_service_param numbers{};
+    call_s_service_info abbreviated_dial{};
+    zan_call_get_cfg(CALL_D_CFG_SERVPARAM, &numbers, sizeof numbers);
+    zan_call_get_cfg(CALL_D_CFG_SERVRIGHT_FIRST, &abbreviated_dial, sizeof abbreviated_dial);
+    EXPECT_STREQ(numbers.voicemailspin, "4711");
+    EXPECT_EQ(abbreviated_dial.right, 1u);
 
     std::vector<uint32_t> parts;
     for (const Event& event : heard) {
