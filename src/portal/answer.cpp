@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

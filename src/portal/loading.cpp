@@ -4,7 +4,8 @@
 #include <memory>
 #include <utility>
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
@@ -12,7 +13,7 @@
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "events/service.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "portal/attempt_settings.h"
 #include "portal/portal.h"
 #include "portal/save_login.h"
@@ -55,11 +56,11 @@ void take_replies(uint32_t first, uint32_t end) {
 }
 
 void hand_settings_to_stack() {
-    const auto config = std::make_unique<PA_S_CONFIG>();
+    const auto config = std::make_unique<SIP_S_CONFIG>();
     if (const uint32_t result = CallAccountGetSipCfg(config.get(), main_account); result != 0)
         LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
     else
-        PA_ReConfigSipCfg(config.get());
+        SIP_ReConfigSipCfg(config.get());
 }
 
 void finish() {

@@ -3,18 +3,19 @@
 #include <cstring>
 #include <utility>
 
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "portal/answer.h"
 #include "portal/attempt_settings.h"
 #include "portal/conference_lists.h"
 #include "portal/state.h"
 #include "portal/worker.h"
 #include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -89,6 +90,7 @@ void stop() {
     stop_worker();
     state = {};
     forget_conferences();
+    forget_waiting_rights();
 }
 
 uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {

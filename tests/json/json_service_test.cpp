@@ -10,7 +10,6 @@
 #include "events/calls.h"
 #include "json/cmd/zan_call_cmd.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
 #include "zan_call/notifications.h"
@@ -28,7 +27,7 @@ struct Sent {
 class CallRecorder {
 public:
     CallRecorder() {
-        messaging::open(call_module, [this](messaging::Message received) {
+        messaging::open(call_module, [this](CallMessage received) {
             const CallMessage message(std::move(received));
             std::lock_guard guard(lock_);
             sent_ = {message.id(), message.p1(), message.p2(), message.p3(),
