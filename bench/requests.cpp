@@ -6,8 +6,8 @@
 #include <mutex>
 #include <thread>
 
-#include "zan_call/config_ids.h"
 #include "zan_call/config.h"
+#include "zan_call/config_ids.h"
 #include "zan_call/notifications.h"
 
 using Clock = std::chrono::steady_clock;

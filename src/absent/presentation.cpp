@@ -1,6 +1,6 @@
 // What is true while no presentation can be shown: there is none to adapt.
 
-#include "calls/call_devices.h"
+#include "calls/media/devices.h"
 
 namespace zan {
 

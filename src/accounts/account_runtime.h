@@ -4,7 +4,7 @@
 #include <map>
 
 #include "common/protocol.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
 
 namespace zan {
@@ -34,15 +34,12 @@ struct AccountRuntime {
 
 // For an account below 24 and a known protocol.
 AccountRuntime& account_runtime(uint32_t account, uint32_t protocol);
-void forget_account_runtimes();
 
 // 0 when there is such an account.
 uint32_t check_account(uint32_t account, uint32_t protocol);
 
 // A state of a line or subscription of the stacks, as RegistrationState.
 uint32_t registration_state_of(uint32_t line_state);
-
-// ---- Steps that several files share
 
 uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason,
                                uint32_t detail = 0);

@@ -5,8 +5,9 @@
 #include <utility>
 
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -125,7 +126,7 @@ uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
 
     const SipAccountSettings* main = CallConfigGetSipAccount(0);
     if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
-        PA_DelSubList(account);
+        SIP_DelSubList(account);
         return CallAccountSaveCfgAndTryReLogin(account, protocol);
     }
     constexpr uint32_t desk_phone = 0;
@@ -193,7 +194,7 @@ uint32_t CallAccountSaveCfgAndTryReLogin(uint32_t account, uint32_t protocol) {
     }
     if (std::exchange(runtime.bForcedOut, false)) return 0;
     if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
-    PA_DelSubList(account);
+    SIP_DelSubList(account);
     register_later(account, protocol, changed);
     return 0;
 }

@@ -1,8 +1,7 @@
 // The server tells an account where the company's address books lie, and is asked again once a day.
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
 

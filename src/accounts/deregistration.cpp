@@ -2,10 +2,13 @@
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -124,8 +127,8 @@ uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
     CallConfigClearAccountPagingCfg(account);
     CallAccountSCAStateUnSub(account, 1);
     CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, 1);
-    if (own->sip.subscribe_service_right == 1) PA_UnSubscribe(account, PA_E_EVENT_TYPE_SERVICERIGHT, 1, nullptr);
-    if (own->sip.subscribe_ua_profile == 1) PA_UnSubscribe(account, PA_E_EVENT_TYPE_UAPROFILE, 1, nullptr);
+    if (own->sip.subscribe_service_right == 1) SIP_UnSubscribe(account, PA_E_EVENT_TYPE_SERVICERIGHT, 1, nullptr);
+    if (own->sip.subscribe_ua_profile == 1) SIP_UnSubscribe(account, PA_E_EVENT_TYPE_UAPROFILE, 1, nullptr);
     if (account == 0) {
         CallServiceDestroyAllService();
         CallConfEndAllServerConf(1);
@@ -138,8 +141,6 @@ uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
     return result;
 }
 
-// ---- The server answers
-
 uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     AccountRuntime& runtime = account_runtime(account, protocol);
@@ -150,7 +151,7 @@ uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint
     if (const uint32_t result = CallAccountGetRegisterState(account, protocol, &state); result != 0) return result;
     if (const uint32_t result = notify_register_state(protocol, account, state, reason, detail); result != 0)
         return result;
-    PA_Clear3263Cache();
+    SIP_Clear3263Cache();
     if (reason == 0) {
         const bool stays_out = protocol == protocol_sip && runtime.bForcedOut && runtime.bUserLogin;
         if (!stays_out) CallAccountUnHookCfgChange(account, protocol);
@@ -158,11 +159,9 @@ uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint
     } else {
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
     }
-    if (CallConfigGetDeRegDisconnectTLS(account)) PA_SipShutdown(account);
+    if (CallConfigGetDeRegDisconnectTLS(account)) SIP_Shutdown(account);
     return 0;
 }
-
-// ---- All of them
 
 void log_out_everywhere() {
     for (const uint32_t protocol : {protocol_sip, protocol_h323}) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
+#include "accounts/registration.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "config/config_readers.h"

@@ -1,6 +1,6 @@
 // An account's settings, as the H.323 stack takes them.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"

@@ -1,12 +1,13 @@
 #include "accounts/line_seize.h"
+#include "accounts/shared_lines.h"
 
 #include <set>
 #include <utility>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
@@ -19,20 +20,20 @@ namespace {
 constexpr uint32_t no_line_id = 0xFFFFFFFF;
 
 using Line = std::pair<uint32_t, uint32_t>;  // account, line
-std::set<Line> seized;                       // or being seized
-std::set<Line> to_release;                   // as soon as they are seized
+DuringRun<std::set<Line>> seized;            // or being seized
+DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
 uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
     uint32_t line_state = line_unregistered;
-    const uint32_t result = PA_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
+    const uint32_t result = SIP_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
     if (result == 0) state = registration_state_of(line_state);
     return result;
 }
 
 uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
-    to_release.erase({account, line});
-    seized.erase({account, line});
-    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
+    to_release->erase({account, line});
+    seized->erase({account, line});
+    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
 }
 
 uint32_t check_line(uint32_t account, uint32_t line) {
@@ -70,8 +71,8 @@ uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
         if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     }
-    const uint32_t result = PA_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line, by_subscribe);
-    if (result == 0) seized.insert({account, line});
+    const uint32_t result = SIP_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line);
+    if (result == 0) seized->insert({account, line});
     return result;
 }
 
@@ -86,32 +87,26 @@ uint32_t CallAccountSCALineSeizeUnSub(uint32_t account, uint32_t line, uint32_t 
     seize_state(account, line, state);
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) {
-        to_release.insert({account, line});
+        to_release->insert({account, line});
         return 0;
     }
     return release(account, line, force);
 }
 
 void release_seized_lines(uint32_t account) {
-    const std::set<Line> all = seized;
+    const std::set<Line> all = *seized;
     for (const auto& [owner, line] : all)
         if (owner == account) release(account, line, 1);
 }
-
-void forget_seized_lines() {
-    seized.clear();
-    to_release.clear();
-}
-
-// ---- The server answers
 
 uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);
-    if (state == registered && result == 0) return to_release.contains({account, line}) ? release(account, line, 1) : 0;
-    to_release.erase({account, line});
-    seized.erase({account, line});
+    if (state == registered && result == 0)
+        return to_release->contains({account, line}) ? release(account, line, 1) : 0;
+    to_release->erase({account, line});
+    seized->erase({account, line});
     return tell_client(account, line, true, true);
 }
 

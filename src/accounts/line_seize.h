@@ -8,6 +8,5 @@ namespace zan {
 uint32_t check_registered(uint32_t account);  // 0: it is
 
 void release_seized_lines(uint32_t account);
-void forget_seized_lines();
 
 }  // namespace zan

@@ -1,7 +1,7 @@
 // The client hears of every change of an account's registration.
 
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -36,7 +36,7 @@ uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uin
     if (!own) return 1;
     CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
     uint32_t server = 0;
-    PA_GetSipLineRegingState(account, &server);
+    SIP_GetLineRegState(account, nullptr, &server);
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
     return 0;

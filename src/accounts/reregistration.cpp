@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -22,8 +22,6 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
         ServiceRightOnRegisterResult(account, result);
     });
 }
-
-// ---- After calls
 
 uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
@@ -47,8 +45,6 @@ void call_has_ended(uint32_t account, uint32_t reason) {
     });
 }
 
-// ---- Another registrar took over
-
 uint32_t CallAccountOnRegSerChanged(uint32_t account) {
     call_thread::post([account] {
         if (!ServiceRightIsLoggedIn()) return;
@@ -60,15 +56,13 @@ uint32_t CallAccountOnRegSerChanged(uint32_t account) {
     return 0;
 }
 
-// ---- The network is back
-
 static void register_all_sip(uint32_t address_changed) {
     for (uint32_t account = 0; account < account_count; ++account) {
         const AccountRuntime& runtime = account_runtime(account, protocol_sip);
         if (!is_account_enabled(account, protocol_sip) || !runtime.bUserLogin || runtime.bisdelayunreg) continue;
         if (!has_number(account, protocol_sip)) continue;
         if (CallConfigIsMutiUsed() && CallConfigGetContactWithBrimletSymbol(account)) continue;
-        if (address_changed) PA_DelSubList(account);
+        if (address_changed) SIP_DelSubList(account);
         if (const uint32_t result = CallAccountRegister(account, address_changed, 1, protocol_sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
@@ -98,7 +92,7 @@ static void register_h323_again(uint32_t address_changed) {
 uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address) {
     if (!address_changed) {
         if (all_zero_address == 1) return 0;
-        if (!CallConfigIsMutiUsed()) PA_DelSipUnEstablishLink();
+        if (!CallConfigIsMutiUsed()) SIP_DelUnEstablishedLink();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);

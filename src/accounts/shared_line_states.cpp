@@ -4,12 +4,13 @@
 #include <array>
 #include <vector>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
 #include "accounts/line_seize.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
@@ -26,8 +27,17 @@ constexpr uint32_t state_not_told = 10;
 constexpr uint32_t no_line = 0;  // what the stack reads beside event 8
 
 using Lines = std::array<CALL_S_SCA_LINE_INFO, lines_of_an_account>;
-std::array<Lines, account_count> lines_of;
-std::array<bool, account_count> shares_lines;
+struct LinesOfAccounts {
+    std::array<Lines, account_count> states;
+    std::array<bool, account_count> shared{};
+
+    LinesOfAccounts() {
+        for (uint32_t account = 0; account < account_count; ++account)
+            for (uint32_t index = 0; index < lines_of_an_account; ++index)
+                states[account][index] = {account, index + 1, state_not_told, 0, {}, {}};
+    }
+};
+DuringRun<LinesOfAccounts> lines_of;
 
 bool same(const CALL_S_SCA_LINE_INFO& a, const CALL_S_SCA_LINE_INFO& b) {
     return std::ranges::equal(std::as_bytes(std::span(&a, 1)), std::as_bytes(std::span(&b, 1)));
@@ -58,18 +68,6 @@ uint32_t read_states(uint32_t account, uint32_t& subscription) {
 
 }  // namespace
 
-uint32_t CallAccountInitSCAInfo() {
-    forget_account_runtimes();
-    forget_seized_lines();
-    shares_lines = {};
-    for (uint32_t account = 0; account < account_count; ++account)
-        for (uint32_t index = 0; index < lines_of_an_account; ++index)
-            lines_of[account][index] = {account, index + 1, state_not_told, 0, {}, {}};
-    return 0;
-}
-
-void CallAccountUnInit() { forget_account_runtimes(); }
-
 bool has_secretary_right(uint32_t account) {
     return std::ranges::any_of(
         std::array{CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
@@ -79,17 +77,15 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
-uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && shares_lines[account]; }
-
-// ---- Hearing of the lines, or not any more
+uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
 uint32_t CallAccountSCAStateSub(uint32_t account) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
-    shares_lines[account] = true;
-    return PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line, by_subscribe) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    lines_of->shared[account] = true;
+    return SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
@@ -97,8 +93,8 @@ uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
-    shares_lines[account] = false;
-    return PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    lines_of->shared[account] = false;
+    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
@@ -106,7 +102,7 @@ void CallAccountRefreshSCASub(uint32_t account) {
     uint32_t state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    PA_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
+    SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
     release_seized_lines(account);
 }
 
@@ -116,7 +112,7 @@ uint32_t CallServiceSCAProcessNetConnected() {
     for (uint32_t account = 0; account < account_count; ++account) {
         uint32_t state = unregistered;
         if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
-        result = PA_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr, by_subscribe);
+        result = SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr);
     }
     return result;
 }
@@ -141,12 +137,10 @@ uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
     return tell_result(account, false, unregistered, result);
 }
 
-// ---- News of the lines
-
 uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* news, uint32_t count) {
     if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
     CallMainClearLinkDownFlag();
-    Lines& lines = lines_of[account];
+    Lines& lines = lines_of->states[account];
     const Lines before = lines;
     apply(lines, account, {news, count});
 

@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "accounts/account_events.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "adapters/protocol/sip_conversions.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/quotes.h"
@@ -144,10 +142,10 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     SIP_S_SGNINFO information;
     SIP_S_ACCOUNT record;
     const char* failed = [&]() -> const char* {
-        if (CallAccountGetSRVMNR(account, &service) || PA_SetSRVMNR(account, &service)) return "SRVMNR";
-        if (CallAccountGetSGNMNR(account, &manner) || PA_SetSGNMNR(account, &manner)) return "SGNMNR";
-        if (CallAccountGetSGNINFO(account, &information) || PA_SetSGNINFO(account, &information)) return "SGNINFO";
-        if (CallAccountGetAccount(account, &record) || PA_SetSipAccount(account, &record, rebuild)) return "account";
+        if (CallAccountGetSRVMNR(account, &service) || SIP_SetSRVMNR(account, &service)) return "SRVMNR";
+        if (CallAccountGetSGNMNR(account, &manner) || SIP_SetSGNMNR(account, &manner)) return "SGNMNR";
+        if (CallAccountGetSGNINFO(account, &information) || SIP_SetSGNINFO(account, &information)) return "SGNINFO";
+        if (CallAccountGetAccount(account, &record) || SIP_SetAccount(account, &record, rebuild)) return "account";
         return nullptr;
     }();
     if (!failed) return 0;
@@ -155,7 +153,7 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     return 0xFFFFFFFF;
 }
 
-uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account) {
+uint32_t CallAccountGetSipCfg(SIP_S_CONFIG* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
     for (uint32_t account = 0; account < account_count; ++account) {
@@ -185,42 +183,8 @@ uint32_t CallAccountGetSipCfg(PA_S_CONFIG* config, uint32_t main_account) {
         copy_text(config->acPortID, text_of(place->port_id));
         copy_text(config->acSystemName, text_of(place->system_name));
     }
-    LocalAddress address;
-    CallConfigGetLocalAddrInfo(main_account, &address);
-    config->stLocalAddr = to_sip(address);
+    CallConfigGetLocalAddrInfo(main_account, &config->stLocalAddr);
     return 0;
-}
-
-// ---- What the stack asks when a server wants to know
-
-uint32_t CallAccountGetPasswordInfo(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
-    if (!buffer || !length || account >= account_count) return 1;
-    const SipAccountSettings* sip = protocol == protocol_sip ? CallConfigGetSipAccount(account) : nullptr;
-    const H323AccountSettings* h323 = protocol == protocol_h323 ? CallConfigGetH323Account(account) : nullptr;
-    if (!sip && !h323) return 1;
-    std::string password = sip ? reveal(sip->account.auth.password, sip->account.password_key)
-                               : reveal(h323->account.auth.password, h323->account.password_key);
-    const bool fits = password.size() <= *length;
-    if (fits) {
-        std::ranges::copy(password, buffer);
-        *length = static_cast<uint32_t>(password.size());
-    }
-    crypto::wipe(password);
-    return fits ? 0 : 1;
-}
-
-uint32_t CallAccountGetPaswdType(uint32_t account, uint32_t protocol, uint32_t* type) {
-    if (account >= account_count || !type) return 1;
-    if (protocol != protocol_sip) return 0;
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
-    if (!own) return 1;
-    *type = own->account.password_type;
-    return 0;
-}
-
-uint32_t CallAccountGetRegCallCompletion(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
-    return !own || own->sip.register_call_completion != 0;
 }
 
 }  // namespace zan

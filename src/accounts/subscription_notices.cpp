@@ -4,8 +4,8 @@
 #include <cstring>
 #include <vector>
 
-#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
+#include "accounts/subscriptions.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "events/accounts.h"
@@ -23,8 +23,6 @@ static uint32_t tell_client(uint32_t account, uint32_t failed, Notify notify) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     return notify() ? failed : 0;
 }
-
-// ---- Results
 
 uint32_t CallAccountOnVoiceMailSubResult(uint32_t account, uint32_t failed) {
     const auto event = failed ? events::voicemail_subscription_failed : events::voicemail_subscribed;
@@ -51,8 +49,6 @@ uint32_t CallAccountOnCallCompletionSubResult(uint32_t account, const char* numb
     const auto event = result ? events::call_back_registration_failed : events::call_back_registered;
     return tell_client(account, CALL_E_ERR_NOTIFY_ACCOUNT_FAILED, [=] { return tell(event, account, number); });
 }
-
-// ---- News
 
 // A long list comes in pieces, and only the last one says that it is complete.
 static uint32_t tell_presence(uint32_t account, const PA_S_PRESENCE_LIST* list) {
@@ -145,26 +141,6 @@ uint32_t CallAccountACBFullNumberNotify(uint32_t call_id, const char* number) {
 
 uint32_t CallAccountOnNotifyAuthType(uint32_t account, uint32_t type) {
     return tell(events::sip_auth_type, account, type);
-}
-
-// ---- H.323 gatekeepers
-
-static CALL_S_GK_ADDR address_of(const PA_S_IP_ADDR& from) {
-    CALL_S_GK_ADDR to{from.enFamily, {}};
-    std::ranges::copy(from.aucAddr, to.aucAddress);
-    return to;
-}
-
-uint32_t CallAccountOnAltGKNotify(uint32_t count, const PA_S_IP_ADDR* gatekeepers) {
-    if (!gatekeepers) return CALL_E_ERR_PARAM_ERROR;
-    std::vector<CALL_S_GK_ADDR> addresses(count);
-    std::transform(gatekeepers, gatekeepers + count, addresses.begin(), address_of);
-    return tell(events::alternate_gatekeepers, count, addresses);
-}
-
-uint32_t CallAccountOnAutoGkNotify(const PA_S_IP_ADDR* gatekeeper) {
-    if (!gatekeeper) return CALL_E_ERR_PARAM_ERROR;
-    return tell(events::gatekeeper_found, address_of(*gatekeeper));
 }
 
 }  // namespace zan

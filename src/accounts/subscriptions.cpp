@@ -1,7 +1,8 @@
 // A registered account subscribes to what its servers can tell it.
 
+#include "accounts/subscriptions.h"
 #include "accounts/account_runtime.h"
-#include "accounts/accounts.h"
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -14,27 +15,28 @@ uint32_t CallAccountSubscribe(uint32_t account, uint32_t event, uint32_t method)
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     if (method == by_subscribe) {
         uint32_t state = line_unregistered;
-        if (const uint32_t result = PA_GetSubState(account, event, &state); result != 0) return result;
+        if (const uint32_t result = SIP_GetSubState(account, event, &state); result != 0) return result;
         if (state == line_registering) return CALL_E_ERR_SUBSCRIBING;
     }
-    return PA_Subscribe(account, event, nullptr, method) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    const auto ask = method == by_info ? SIP_SendINFOEvent : SIP_Subscribe;
+    return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 uint32_t CallAccountUnSubscribe(uint32_t account, uint32_t event, uint32_t force) {
     if (event > PA_E_EVENT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     uint32_t state = line_unregistered;
-    if (const uint32_t result = PA_GetSubState(account, event, &state); result != 0) return result;
+    if (const uint32_t result = SIP_GetSubState(account, event, &state); result != 0) return result;
     if (state == line_unregistered || state == line_failed) return 0;
     if (!force && state == line_deregistering) return 0;
-    return PA_UnSubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
+    return SIP_UnSubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
 uint32_t CallAccountGetSubState(uint32_t account, uint32_t event, uint32_t* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     uint32_t line_state = line_unregistered;
-    if (const uint32_t result = PA_GetSubState(account, event, &line_state); result != 0) return result;
+    if (const uint32_t result = SIP_GetSubState(account, event, &line_state); result != 0) return result;
     *state = registration_state_of(line_state);
     return 0;
 }
@@ -49,14 +51,14 @@ uint32_t CallAccontInternalSub(uint32_t account, uint32_t event, uint32_t method
 
 void CallAccountRefreshSubAsyn(uint32_t account) {
     call_thread::post([account] {
-        if (check_account(account, protocol_sip) == 0) PA_ReSubscribe(account);
+        if (check_account(account, protocol_sip) == 0) SIP_ReSubscribe(account);
     });
 }
 
 void CallAccountSubDR(uint32_t account) {
     const SipAccountSettings* own = CallConfigGetSipAccount(account);
     if (!own) return;
-    PA_FreeAllSubManager(account);
+    SIP_FreeAllSubManager(account);
     if (has_secretary_right(account)) CallAccountSCAStateSub(account);
     if (CallConfigCheckVoiceMailSubOn(account) == 1)
         CallAccontInternalSub(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, by_subscribe);

@@ -8,7 +8,7 @@
 #include "log/log_registry.h"
 #include "log/log_routing.h"
 #include "log/log_settings.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/config.h"
 
 using namespace zan;

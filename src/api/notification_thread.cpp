@@ -13,7 +13,6 @@
 #include "events/client_names.h"
 #include "events/start_event.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -114,9 +113,9 @@ uint32_t start_listening(CALL_FN_PROCESS_NOTIFY callback) {
         return 1;
     }
     const std::weak_ptr<Listener> receiver = client;
-    const uint32_t opened = messaging::open(client->name, [receiver](messaging::Message message) {
+    const uint32_t opened = messaging::open(client->name, [receiver](CallMessage message) {
         const auto client = receiver.lock();
-        return client && client->events.push(CallMessage(std::move(message)));
+        return client && client->events.push(std::move(message));
     });
     if (opened != 0) {
         LOG_ERROR("msg init fail, clientName:%s, ret:0x%x", client->name.c_str(), opened);

@@ -2,13 +2,13 @@
 
 #include <cstring>
 
-#include "adapters/protocol/adapter_records.h"
-#include "calls/call_media.h"
 #include "calls/call_party_info.h"
-#include "calls/find_call.h"
 #include "calls/incoming/incoming_admission.h"
+#include "calls/media/figures.h"
+#include "calls/media/session.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/signalling/signalling_records.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 
@@ -89,109 +89,98 @@ void fill_conference(CALL_S_CALL_INFO& info, const CallServiceState& conference)
     copy_text(info.acConfText, conference.conference_text);
 }
 
-uint32_t fill_media(CALL_S_CALL_INFO& info, const CALL_S_BASIC_CALL& call) {
-    if (call.is_video()) CallBasicGetVideoOrientType(call.ulCallID, &info.ulOrientType);
-    char local[40] = "", remote[40] = "";
-    if (!CallBasicGetCurIPAddr(call.ulCallID, 0, local, remote)) {
-        copy_text(info.acLocalAddr, local);
-        copy_text(info.acRemoteAddr, remote);
-    }
+void fill_media(CALL_S_CALL_INFO& info, const CALL_S_BASIC_CALL& call) {
+    if (call.is_video()) CallBasicGetVideoOrientType(call, &info.ulOrientType);
+    const SoundAddresses addresses = addresses_of(call);
+    copy_text(info.acLocalAddr, addresses.local);
+    copy_text(info.acRemoteAddr, addresses.remote);
     info.bIsLowBWSwitchToAudio = call.media.turned_to_audio;
     info.bIsProtocolEncrypt = call.media.encrypted;
     info.bIsSvcCall = call.media.uses_svc;
-    info.ucSvcLableCount = 0;
     if (call.media.uses_svc)
         for (size_t i = 0; i < std::size(info.aulSvcLable); ++i)
             if (call.media.svc_labels[i] != no_id) {
                 info.aulSvcLable[i] = call.media.svc_labels[i];
                 ++info.ucSvcLableCount;
             }
-    const uint32_t result =
-        CallBasicGetMediaSendMode(call.ulCallID, &info.enAudioSendMode, &info.enVideoSendMode, &info.enDataSendMode);
-    if (result) LOG_ERROR("CallBasicGetMediaSendMode fail !");
-    return result;
+    info.enAudioSendMode = call.media.negotiated.ulAudioSendMode;
+    info.enVideoSendMode = call.media.negotiated.ulVideoSendMode;
+    info.enDataSendMode = call.media.negotiated.ulAuxSendMode;
 }
 
 }  // namespace
 
-uint32_t CallBasicGetCallInfo(uint32_t call_id, CALL_S_CALL_INFO* info) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!info) {
-        LOG_ERROR("The CallInfo pointer is Null!!!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const RemoteParty& peer = call->stCallRecord;
-    fill_state(info->stCallStateInfo, *call);
-    fill_line(*info, call->line);
-    fill_conference(*info, call->service);
+CALL_S_CALL_INFO info_of(const CALL_S_BASIC_CALL& call) {
+    CALL_S_CALL_INFO info{};
+    const RemoteParty& peer = call.stCallRecord;
+    fill_state(info.stCallStateInfo, call);
+    fill_line(info, call.line);
+    fill_conference(info, call.service);
 
-    info->enUriType = call->uriType;
-    info->bIsFwdCallForbidden = call->forwarded.forbidden;
-    info->bIsFwdCall = call->forwarded.bIsFwdCall;
-    if (call->forwarded.bIsFwdCall) {
-        copy_text(info->acFwdFromNum, call->forwarded.acFwdFromNum);
-        copy_text(info->acFwdFromName, call->forwarded.acFwdFromName);
-        info->ulFwdReason = call->forwarded.kind;
+    info.enUriType = call.uriType;
+    info.bIsFwdCallForbidden = call.forwarded.forbidden;
+    info.bIsFwdCall = call.forwarded.bIsFwdCall;
+    if (call.forwarded.bIsFwdCall) {
+        copy_text(info.acFwdFromNum, call.forwarded.acFwdFromNum);
+        copy_text(info.acFwdFromName, call.forwarded.acFwdFromName);
+        info.ulFwdReason = call.forwarded.kind;
     }
-    copy_text(info->acTelNumTel, peer.tel_number);
-    copy_text(info->acDisplayNameTel, peer.acPeerNameTel);
-    info->bIsReplaceCall = call->bIsReplace;
-    info->ulReplaceCallID = call->replaced_call;
-    info->bRmtCtrl = call->remote_control;
-    info->bIsEmergencyCall = call->emergency;
-    copy_text(info->acRemProductID, peer.product);
-    copy_text(info->acRemVersionID, peer.version);
-    copy_text(info->acRemSiteName, peer.display_name);
-    info->ulBandWidth = call->bandwidth;
-    info->enProtocol = call->enProtocol;
-    info->bIsIPCall = call->bIsIPCall;
-    info->enTransportType = call->transport;
-    return fill_media(*info, *call);
+    copy_text(info.acTelNumTel, peer.tel_number);
+    copy_text(info.acDisplayNameTel, peer.acPeerNameTel);
+    info.bIsReplaceCall = call.bIsReplace;
+    info.ulReplaceCallID = call.replaced_call;
+    info.bRmtCtrl = call.remote_control;
+    info.bIsEmergencyCall = call.emergency;
+    copy_text(info.acRemProductID, peer.product);
+    copy_text(info.acRemVersionID, peer.version);
+    copy_text(info.acRemSiteName, peer.display_name);
+    info.ulBandWidth = call.bandwidth;
+    info.enProtocol = call.enProtocol;
+    info.bIsIPCall = call.bIsIPCall;
+    info.enTransportType = call.transport;
+    fill_media(info, call);
+    return info;
 }
 
-uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CALL_S_CALL_INFO* info) {
-    if (!info || !connection) {
-        LOG_ERROR("The CallInfo pointer is Null!!!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_CALL_STATE_INFO& state = info->stCallStateInfo;
-    state.ulSipAccountID = connection->ulAccountID;
+CALL_S_CALL_INFO info_of(const PA_S_CONNECTION_INFO& connection) {
+    CALL_S_CALL_INFO info{};
+    CALL_S_CALL_STATE_INFO& state = info.stCallStateInfo;
+    state.ulSipAccountID = connection.ulAccountID;
     state.enCallState = CALL_E_CALL_STATE_END;
-    state.enCallType = connection->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    state.enCallType = connection.bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     state.bIsIn = 1;
-    fill_alert(state, connection->enAlertType, text_of(connection->acOtherAlertInfo));
-    state.bIsAutoAnswer = connection->bAutoAnswer;
-    state.ulAutoAnswerTime = connection->ulAutoAnswerTime;
-    state.bIsPaging = connection->bIsPaging;
-    state.bHaveSDP = !connection->bNoOffer;
-    copy_text(state.acTelNum, number_without_exchange(connection->ulAccountID, text_of(connection->acNumber)));
-    copy_text(state.acDisplayName, text_of(connection->acDisplayName));
-    fill_address(state, connection->stRemoteAddr);
-    state.bIsDomain = connection->bIsDomain;
-    copy_text(state.acDomainIp, text_of(connection->acDomain));
+    fill_alert(state, connection.enAlertType, text_of(connection.acOtherAlertInfo));
+    state.bIsAutoAnswer = connection.bAutoAnswer;
+    state.ulAutoAnswerTime = connection.ulAutoAnswerTime;
+    state.bIsPaging = connection.bIsPaging;
+    state.bHaveSDP = !connection.bNoOffer;
+    copy_text(state.acTelNum, number_without_exchange(connection.ulAccountID, text_of(connection.acNumber)));
+    copy_text(state.acDisplayName, text_of(connection.acDisplayName));
+    fill_address(state, connection.stRemoteAddr);
+    state.bIsDomain = connection.bIsDomain;
+    copy_text(state.acDomainIp, text_of(connection.acDomain));
 
-    info->enUriType = connection->enUriType <= 6 ? connection->enUriType : 0;
-    info->bIsFwdCallForbidden = info->bIsFwdCall = connection->bIsForwarded;
-    if (connection->bIsForwarded) {
-        copy_text(info->acFwdFromNum, text_of(connection->stForwarded.acFromNumber));
-        copy_text(info->acFwdFromName, text_of(connection->stForwarded.acFromName));
+    info.enUriType = connection.enUriType <= 6 ? connection.enUriType : 0;
+    info.bIsFwdCallForbidden = info.bIsFwdCall = connection.bIsForwarded;
+    if (connection.bIsForwarded) {
+        copy_text(info.acFwdFromNum, text_of(connection.stForwarded.acFromNumber));
+        copy_text(info.acFwdFromName, text_of(connection.stForwarded.acFromName));
     }
-    copy_text(info->acTelNumTel, text_of(connection->acTelNumber));
-    copy_text(info->acDisplayNameTel, text_of(connection->acTelDisplayName));
-    info->bIsReplaceCall = connection->bIsReplace;
-    info->ulReplaceCallID = connection->ulReplacedCallId;
-    info->bRmtCtrl = connection->bRemoteControl;
-    info->bIsFocus = connection->stFocus.bIsFocus;
-    copy_text(info->acServerConfType, text_of(connection->stFocus.acServerConfType));
-    copy_text(info->acServerConfID, text_of(connection->stFocus.acServerConfID));
-    copy_text(info->acRemProductID, text_of(connection->acRemProductID));
-    copy_text(info->acRemVersionID, text_of(connection->acRemVersionID));
-    info->ulBandWidth = connection->ulBandWidth;
-    info->enProtocol = connection->enProtocol;
-    info->bIsIPCall = came_straight(*connection);
-    info->enTransportType = client_transport(connection->enTransport);
-    return 0;
+    copy_text(info.acTelNumTel, text_of(connection.acTelNumber));
+    copy_text(info.acDisplayNameTel, text_of(connection.acTelDisplayName));
+    info.bIsReplaceCall = connection.bIsReplace;
+    info.ulReplaceCallID = connection.ulReplacedCallId;
+    info.bRmtCtrl = connection.bRemoteControl;
+    info.bIsFocus = connection.stFocus.bIsFocus;
+    copy_text(info.acServerConfType, text_of(connection.stFocus.acServerConfType));
+    copy_text(info.acServerConfID, text_of(connection.stFocus.acServerConfID));
+    copy_text(info.acRemProductID, text_of(connection.acRemProductID));
+    copy_text(info.acRemVersionID, text_of(connection.acRemVersionID));
+    info.ulBandWidth = connection.ulBandWidth;
+    info.enProtocol = connection.enProtocol;
+    info.bIsIPCall = came_straight(connection);
+    info.enTransportType = client_transport(connection.enTransport);
+    return info;
 }
 
 }  // namespace zan

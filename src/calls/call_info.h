@@ -1,15 +1,13 @@
 // A call as the client sees it.
 #pragma once
 
-#include <cstdint>
-
-struct CALL_S_CALL_INFO;
+#include "calls/call_record.h"
 
 namespace zan {
 
 struct PA_S_CONNECTION_INFO;
 
-uint32_t CallBasicGetCallInfo(uint32_t call_id, CALL_S_CALL_INFO* info);
-uint32_t CallBasicGetIncomingCallInfo(const PA_S_CONNECTION_INFO* connection, CALL_S_CALL_INFO* info);
+CALL_S_CALL_INFO info_of(const CALL_S_BASIC_CALL& call);
+CALL_S_CALL_INFO info_of(const PA_S_CONNECTION_INFO& refused_caller);
 
 }  // namespace zan

@@ -4,9 +4,7 @@
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "adapters/protocol/adapter_records.h"
 #include "calls/call_info.h"
-#include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
@@ -16,11 +14,14 @@
 #include "calls/far_end.h"
 #include "calls/feature_codes/ipt_call_reactions.h"
 #include "calls/feature_codes/service_codes.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/services.h"
 #include "calls/transfer/replace.h"
 #include "common/account_of_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -28,6 +29,7 @@
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -35,15 +37,15 @@ namespace zan {
 
 namespace {
 
-bool relogin_wanted = false;
+DuringRun<bool> relogin_wanted;
 
 bool is_hidden(uint32_t call_id) { return CallServiceGetConfCtrlFlag() && CallServiceIsAccessConfCall(call_id); }
 
-uint32_t take_over(uint32_t call_id, uint32_t replaced_call) {
-    const uint32_t result = services::accept_replacing_call(replaced_call, call_id);
+uint32_t take_over(CALL_S_BASIC_CALL& call, uint32_t replaced_call) {
+    const uint32_t result = for_call<services::accept_replacing_call>(replaced_call, call.ulCallID);
     if (result) {
         LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
-        CallBasicEndCall(call_id);
+        CallBasicEndCall(call);
     }
     return result;
 }
@@ -59,9 +61,9 @@ void use_chosen_devices(const CALL_S_BASIC_CALL& call) {
     if (const uint32_t result = MEDIA_SetAudioCaps(&devices)) LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
 }
 
-uint32_t tell_connected(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t tell_connected(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     if (is_hidden(call_id)) {
         CallServiceClearAccessConfCallID();
         tell_conference_control_connected(*find_call(call_id),
@@ -69,15 +71,13 @@ uint32_t tell_connected(uint32_t call_id) {
     } else {
         tell(events::call_connected, call_id, info);
     }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    WaitingViewRefresh& refresh = call->service.view_refresh;
+    WaitingViewRefresh& refresh = call.service.view_refresh;
     if (refresh.pending) {
         refresh.pending = false;
         tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
     if (const uint32_t conference = CallConfOfP2PCall(call_id)) CallConfP2PConnected(conference);
-    use_chosen_devices(*call);
+    use_chosen_devices(call);
     return 0;
 }
 
@@ -95,9 +95,9 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnOutgoingCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     find_call(call_id)->client_is_unaware = false;
     const uint32_t result = is_hidden(call_id) ? 0 : tell(events::call_outgoing, call_id, info);
     if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
@@ -105,102 +105,96 @@ uint32_t CallServiceOnOutgoingCall(uint32_t call_id) {
     return result;
 }
 
-uint32_t CallServiceCheckIncomingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller) {
+uint32_t CallServiceCheckIncomingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    if (CallConfIsIncomingConf(call_id, caller)) {
-        const CALL_S_BASIC_CALL* call = find_call(call_id);
-        if (CallServiceGetConfCtrlFlag() || (call && call->service.server_conference != 0)) return 0;
+    if (CallConfIsIncomingConf(call.ulCallID, caller)) {
+        if (CallServiceGetConfCtrlFlag() || call.service.server_conference != 0) return 0;
     }
     if (CallConfigIsPCJoint() && CallLinkageGetPendingLinkCall(caller->ulAccountID)) return 0;
-    return CallBaiscIncommingCallCommonOperation(caller, call_id) ? 1 : 0;
+    return CallBaiscIncommingCallCommonOperation(caller, call) ? 1 : 0;
 }
 
-uint32_t CallServiceOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller) {
+uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller) {
+    const uint32_t call_id = call.ulCallID;
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (const uint32_t refused = refuse_number(call->account, call->enProtocol, call->stCallRecord.number.c_str()))
+    CALL_S_CALL_INFO info = info_of(call);
+    if (const uint32_t refused = refuse_number(call.account, call.enProtocol, call.stCallRecord.number.c_str()))
         return refused;
     uint32_t& call_type = info.stCallStateInfo.enCallType;
-    if (const uint32_t refused = refuse_without_room(call->account, &call_type)) return refused;
-    call->enCallType = static_cast<CALL_E_CALL_TYPE>(call_type);
-    const bool replaces = call->bIsReplace;
+    if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
+    call.enCallType = static_cast<CALL_E_CALL_TYPE>(call_type);
+    const bool replaces = call.bIsReplace;
     if (CallConfigIsPCJoint() && CallLinkageOnIncomingCall(call_id, caller, &info) == 0) return 0;
 
     if (const uint32_t result = tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
-    if (replaces) return take_over(call_id, caller->ulReplacedCallId);
+    if (replaces) return take_over(call, caller->ulReplacedCallId);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_INCOMING, call_id);
     return 0;
 }
 
-uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const char* preset_message) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnRingbackCall(CALL_S_BASIC_CALL& call, uint32_t parameter, const char* preset_message) {
+    CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
-    tell(events::call_ringback, call_id, 1, parameter, info);
-    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
+    tell(events::call_ringback, call.ulCallID, 1, parameter, info);
+    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call.ulCallID);
     return 0;
 }
 
-uint32_t CallServiceOnConnectedCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (const Feature* feature = find_feature(call.enServiceCallType)) {
         ipt_service_accepted(call_id, *feature);
         return 0;
     }
-    if (!CallBasicIsServerConfCall(call_id))
-        if (const uint32_t result = tell_connected(call_id)) return result;
+    if (!CallBasicIsServerConfCall(call))
+        if (const uint32_t result = tell_connected(call)) return result;
     if (const CALL_S_BASIC_CALL* connected = find_call(call_id)) tell_media_address(*connected);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CONNECTED, call_id);
-    if (CallBasicCallIsInLConf(call_id)) CallBasicJoinLocalConf(call_id);
+    if (find_call(call_id) && CallBasicCallIsInLConf(call)) CallBasicJoinLocalConf(call);
     return 0;
 }
 
-uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end) {
+uint32_t CallServiceOnEndCall(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end) {
+    const uint32_t call_id = call.ulCallID;
     if (!end) return CALL_E_ERR_PARAM_ERROR;
     const PA_S_CALL_END_INFO reason = *end;
-    CallBasicOnCloseChannel(call_id);
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    if (const Feature* feature = find_feature(call->enServiceCallType)) {
+    CallBasicOnCloseChannel(call);
+    if (const Feature* feature = find_feature(call.enServiceCallType)) {
         if (reason.ulReasonCode != 0) ipt_service_refused(call_id, *feature);
         return 0;
     }
 
     // Nobody hears of an end without a beginning.
-    if (call->client_is_unaware) CallServiceOnOutgoingCall(call_id);
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+    if (call.client_is_unaware) CallServiceOnOutgoingCall(call);
+    CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason.ulReasonCode;
     info.stCallStateInfo.ulNonStdReason = reason.ulNonStdReason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.ulDetailCode);
-    if (!CallBasicIsServerConfCall(call_id)) tell_ended(call_id, info);
+    if (!CallBasicIsServerConfCall(call)) tell_ended(call_id, info);
     CallLinkageDestroyLinkCall(call_id);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_ENDED, call_id);
     return 0;
 }
 
-uint32_t CallServiceOnDestroyCall(uint32_t call_id) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t CallServiceOnDestroyCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature(find_call(call_id)->enServiceCallType)) tell(events::call_destroyed, call_id, info);
     CallServiceDispatchCallEvt(CALL_E_EVT_CALL_DESTROY, call_id);
-    if (relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
-        relogin_wanted = false;
+    if (*relogin_wanted && CallBasicIsNoOtherCall(call_id)) {
+        *relogin_wanted = false;
         LOG_INFO("message(relogin),notify ui to Authorize All!");
         tell(events::relogin_request);
     }
     return 0;
 }
 
-void CallServiceRequestReloginAfterCalls() { relogin_wanted = true; }
+void CallServiceRequestReloginAfterCalls() { *relogin_wanted = true; }
 
-bool take_relogin_request() { return std::exchange(relogin_wanted, false); }
+bool take_relogin_request() { return std::exchange(*relogin_wanted, false); }
 
 namespace {
 
@@ -213,7 +207,7 @@ uint32_t tell_account(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end) {
     return 0;
 }
 
-constexpr StageRow rows[] = {
+const TakesPart in_stages{
     {CallStage::started, conversations, in_stage<CallServiceOnOutgoingCall>, nothing, next},
     {CallStage::connected, always, in_stage<CallServiceOnConnectedCall>, nothing, next},
     {CallStage::connected, always, in_stage<CallServiceHandleTerminalStateOnConnectedCall>, nothing, next},
@@ -222,7 +216,6 @@ constexpr StageRow rows[] = {
     {CallStage::ended, always, in_stage<tell_account>, nothing, next},
     {CallStage::destroyed, always, in_stage<CallServiceOnDestroyCall>, nothing, next},
 };
-const TakesPart in_stages(rows);
 
 }  // namespace
 

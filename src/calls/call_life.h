@@ -5,17 +5,19 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
 struct PA_S_CALL_END_INFO;
 struct PA_S_CONNECTION_INFO;
 
 // Rows of the stage table.
-uint32_t CallServiceCheckIncomingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);  // 1: dealt with already
-uint32_t CallServiceOnIncommingCall(uint32_t call_id, const PA_S_CONNECTION_INFO* caller);
-uint32_t CallServiceOnOutgoingCall(uint32_t call_id);
-uint32_t CallServiceOnConnectedCall(uint32_t call_id);
-uint32_t CallServiceOnEndCall(uint32_t call_id, const PA_S_CALL_END_INFO* end);
-uint32_t CallServiceOnDestroyCall(uint32_t call_id);
+uint32_t CallServiceCheckIncomingCall(CALL_S_BASIC_CALL& call,
+                                      const PA_S_CONNECTION_INFO* caller);  // 1: dealt with already
+uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller);
+uint32_t CallServiceOnOutgoingCall(CALL_S_BASIC_CALL& call);
+uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call);
+uint32_t CallServiceOnEndCall(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end);
+uint32_t CallServiceOnDestroyCall(CALL_S_BASIC_CALL& call);
 
-uint32_t CallServiceOnRingbackCall(uint32_t call_id, uint32_t parameter, const char* preset_message);
+uint32_t CallServiceOnRingbackCall(CALL_S_BASIC_CALL& call, uint32_t parameter, const char* preset_message);
 
 }  // namespace zan

@@ -1,6 +1,5 @@
 #include "calls/call_party_info.h"
 
-#include "adapters/protocol/adapter_records.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
 #include "calls/outgoing/start_call.h"
@@ -8,6 +7,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 
 namespace zan {

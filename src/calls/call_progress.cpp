@@ -4,8 +4,8 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
-#include "calls/call_notices.h"
 #include "calls/call_timers.h"
+#include "calls/changes/change_notices.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/ipt_call_reactions.h"
 #include "calls/feature_codes/service_codes.h"
@@ -44,55 +44,52 @@ void close_preview_of_sound_call(CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-uint32_t CallBasicOnRingbackCall(uint32_t call_id, const PA_S_RINGBACK_INFO* info, const char* message) {
+uint32_t CallBasicOnRingbackCall(CALL_S_BASIC_CALL& call, const PA_S_RINGBACK_INFO* info, const char* message) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    if (info->ulStatusCode == 183 && find_feature(call->enServiceCallType)) return CallServiceSpecialCallSucc(call_id);
+    if (info->ulStatusCode == 183 && find_feature(call.enServiceCallType)) return CallServiceSpecialCallSucc(call);
 
-    call->have_sdp = info->bFlag180WithSDP;
-    if (call->enCallState != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call->enCallState, call_id);
+    call.have_sdp = info->bFlag180WithSDP;
+    if (call.enCallState != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.enCallState, call.ulCallID);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    call->auto_re_call = false;
-    const uint32_t result = CallServiceOnRingbackCall(call_id, info->enRingbackKind, message);
+    call.auto_re_call = false;
+    const uint32_t result = CallServiceOnRingbackCall(call, info->enRingbackKind, message);
     if (result) LOG_ERROR("notify RingBack Error(%u)!", result);
     return result;
 }
 
-uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* info) {
+uint32_t CallBasicOnConnectedCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* info) {
+    const uint32_t call_id = call.ulCallID;
     if (!info) {
         LOG_ERROR("param is null!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->paging = info->bIsPaging;
-    call->bandwidth = common_bandwidth(info->ulBandWidth, call->media.local_bandwidth);
-    if (call->enCallState != CALL_E_CALL_STATE_IN && call->enCallState != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call->enCallState, call_id);
+    call.paging = info->bIsPaging;
+    call.bandwidth = common_bandwidth(info->ulBandWidth, call.media.local_bandwidth);
+    if (call.enCallState != CALL_E_CALL_STATE_IN && call.enCallState != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.enCallState, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    report_figures(*call);
-    clear_deadline(*call);
-    watch_for_silence(*call);
-    call->stCallRecord.product = text_of(info->acRemProductID);
-    call->stCallRecord.version = text_of(info->acRemVersionID);
-    call->enCallState = CALL_E_CALL_STATE_LIVE;
-    call->enCallType = call->asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-    call->auto_re_call = false;
-    send_first_modification(*call);
+    report_figures(call);
+    clear_deadline(call);
+    watch_for_silence(call);
+    call.stCallRecord.product = text_of(info->acRemProductID);
+    call.stCallRecord.version = text_of(info->acRemVersionID);
+    call.enCallState = CALL_E_CALL_STATE_LIVE;
+    call.enCallType = call.asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.auto_re_call = false;
+    send_first_modification(call);
 
-    run_stage(*call, CallStage::connected, info);
-    if (!(call = {find_call(call_id)})) return 0;
-    const uint32_t result = tell(events::data_ready, call_id, call->media.data_ready);
+    run_stage(call, CallStage::connected, info);
+    if (!find_call(call_id)) return 0;
+    const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
     if (info->bImsConfJoin) tell(events::ims_conference_joined, call_id);
-    judge_sound_later(*call);
-    tell_conference_ability(*call);
-    close_preview_of_sound_call(*call);
+    judge_sound_later(call);
+    tell_conference_ability(call);
+    close_preview_of_sound_call(call);
     return result;
 }
 
@@ -102,7 +99,7 @@ void send_waiting_modification(CALL_S_BASIC_CALL& call, std::chrono::millisecond
         return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.ulCallID] {
-        if (find_call(call_id)) CallServiceModifyCall(call_id);
+        if (find_call(call_id)) for_call<CallServiceModifyCall>(call_id);
     });
 }
 
@@ -112,7 +109,7 @@ void tell_conference_ability(CALL_S_BASIC_CALL& call) {
         setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
     call.service.conference_ability_told = true;
-    PA_ReportTermConfCap(call.ulConnectionId, 1);
+    SIP_ReportTermConfCap(call.ulConnectionId, 1);
 }
 
 }  // namespace zan

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -12,7 +11,7 @@
 #include "calls/media/call_media_state.h"
 #include "calls/stage_chain.h"
 #include "common/protocol.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_records.h"
 #include "zan_call/calls.h"
 
@@ -51,8 +50,6 @@ enum PendingPeerRequest : uint32_t {
     peer_removes_video = 14,
 };
 
-enum MediaDirection : uint32_t { send_and_receive, send_only, receive_only, inactive };
-
 struct MediaDirections {
     MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;
 
@@ -77,7 +74,7 @@ struct RemoteParty {
     std::string dialled_number;  // at most 127 characters
     std::string domain;
     bool addressed_by_domain = false;
-    SIP_S_IP_ADDR address;                       // where its signalling comes from
+    PA_S_IP_ADDR address;                        // where its signalling comes from
     std::string display_name, product, version;  // of its terminal
 };
 
@@ -198,11 +195,5 @@ struct CALL_S_BASIC_CALL {
     bool is_strangers_ringing() const { return from_stranger && enCallState == CALL_E_CALL_STATE_IN && !accepted; }
     bool connected() const { return enCallState == CALL_E_CALL_STATE_LIVE || enCallState == CALL_E_CALL_STATE_HOLD; }
 };
-
-// Null: there is no such call (any more).
-CALL_S_BASIC_CALL* find_call(uint32_t call_id);
-
-// Every slot; empty before the service has started. Skip those that aren't in use.
-std::span<CALL_S_BASIC_CALL> all_calls();
 
 }  // namespace zan

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <random>
 
-#include "calls/call_media.h"
 #include "calls/ending/end_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stages.h"
 #include "common/log.h"
@@ -28,22 +28,20 @@ uint32_t new_id(uint32_t place) {
     return high | place;
 }
 
-template <typename Condition>
-CALL_S_BASIC_CALL* first_call(Condition condition) {
-    for (CALL_S_BASIC_CALL& call : g_pstBasiCallList)
-        if (call.in_use && condition(call)) return &call;
-    return nullptr;
-}
-
 }  // namespace
 
-std::span<CALL_S_BASIC_CALL> all_calls() { return g_pstBasiCallList; }
+std::span<CALL_S_BASIC_CALL> call_places() { return g_pstBasiCallList; }
 
 CALL_S_BASIC_CALL* find_call(uint32_t call_id) {
     const uint32_t place = call_id & 0xFF;
     if (place >= g_pstBasiCallList.size()) return nullptr;
     CALL_S_BASIC_CALL& call = g_pstBasiCallList[place];
     return call.in_use && call.ulCallID == call_id ? &call : nullptr;
+}
+
+CALL_S_BASIC_CALL* find_call_of_session(uint32_t session) {
+    if (session == no_id) return nullptr;
+    return first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulMediassd == session; });
 }
 
 uint32_t account_of(uint32_t call_id) {
@@ -68,30 +66,30 @@ uint32_t CallBasicUninit() {
 
 void CallBasicMakeRoom() {
     if (!CallConfigIsMutiUsed()) return;
-    for (CALL_S_BASIC_CALL& call : g_pstBasiCallList)
-        if (call.in_use && call.is_strangers_ringing()) CallBasicEndCall(call.ulCallID);
+    for (CALL_S_BASIC_CALL& call : all_calls())
+        if (call.is_strangers_ringing()) CallBasicEndCall(call);
 }
 
-uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account) {
+FoundCall create_call(uint32_t account) {
+    constexpr uint32_t refused = 0xFFFFFFFF;
     if (CallConfigIsMutiUsed() && !CallBasicIsAllCallFree()) {
         LOG_ERROR("have a call already!");
-        return 0xFFFFFFFF;
+        return {nullptr, refused};
     }
     if (!CallConfigGetMediaCfg(account)) {
         LOG_ERROR("Get local media config failed!");
-        return 0xFFFFFFFF;
+        return {nullptr, refused};
     }
     const auto place = std::ranges::find_if(g_pstBasiCallList, is_free);
-    if (place == g_pstBasiCallList.end()) return 0xFFFFFFFF;
+    if (place == g_pstBasiCallList.end()) return {nullptr, refused};
 
     CALL_S_BASIC_CALL& call = *place;
-    *call_id = new_id(static_cast<uint32_t>(place - g_pstBasiCallList.begin()));
     call = {};
     call.in_use = true;
-    call.ulCallID = *call_id;
+    call.ulCallID = new_id(static_cast<uint32_t>(place - g_pstBasiCallList.begin()));
     call.account = account;
 
-    CallBasicCopyGlobalMediaCap(*call_id);
+    CallBasicCopyGlobalMediaCap(call);
     run_stage(call, CallStage::created);
     if (CallConfigIsMutiUsed()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
@@ -99,22 +97,15 @@ uint32_t CallBasicCreateBasicCallID(uint32_t* call_id, uint32_t account) {
         CallConfigSetOperAccountID(account);
         CallConfigReLoadCfgByAccountID(account);
     }
-    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", *call_id, *call_id & 0xFF);
-    return 0;
+    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.ulCallID, call.ulCallID & 0xFF);
+    return {&call};
 }
 
-uint32_t callbasicGetCurrentActiveCall(CALL_S_BASIC_CALL** call) {
-    if (!call) {
-        LOG_ERROR("Invalid param, ppstBasicCall NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    CALL_S_BASIC_CALL* found = first_call([](const CALL_S_BASIC_CALL& other) {
-        return !other.bIsInLocalConference &&
-               (other.enCallState == CALL_E_CALL_STATE_LIVE || other.enCallState == CALL_E_CALL_STATE_IN);
+const CALL_S_BASIC_CALL* current_call() {
+    return first_call([](const CALL_S_BASIC_CALL& call) {
+        return !call.bIsInLocalConference &&
+               (call.enCallState == CALL_E_CALL_STATE_LIVE || call.enCallState == CALL_E_CALL_STATE_IN);
     });
-    if (!found) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    *call = found;
-    return 0;
 }
 
 uint32_t CallBasicIsAllCallFree() {
@@ -154,25 +145,13 @@ uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     *count = 0;
-    for (const CALL_S_BASIC_CALL& call : g_pstBasiCallList)
-        if (call.in_use && call.account == account) call_ids[(*count)++] = call.ulCallID;
+    for (const CALL_S_BASIC_CALL& call : all_calls())
+        if (call.account == account) call_ids[(*count)++] = call.ulCallID;
     return 0;
 }
 
-uint32_t CallBasicGetCallConnectCount(uint32_t* count) {
-    if (!count) return CALL_E_ERR_PARAM_ERROR;
-    *count = static_cast<uint32_t>(std::ranges::count_if(
-        g_pstBasiCallList, [](const CALL_S_BASIC_CALL& call) { return call.in_use && call.connected(); }));
-    return 0;
-}
-
-uint32_t CallBasicGetCallIDBySession(uint32_t session, uint32_t* call_id) {
-    if (!call_id) return CALL_E_ERR_PARAM_ERROR;
-    const CALL_S_BASIC_CALL* found =
-        first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulMediassd == session; });
-    if (!found || session == no_id) return 1;
-    *call_id = found->ulCallID;
-    return 0;
+size_t connected_calls() {
+    return static_cast<size_t>(std::ranges::count_if(all_calls(), &CALL_S_BASIC_CALL::connected));
 }
 
 uint32_t CallBasicCheckCallNumberExist(const char* number) {
@@ -234,7 +213,7 @@ uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t
     }
     uint32_t with_video = 0, with_sound_only = 0;
     for (const CALL_S_BASIC_CALL& call : g_pstBasiCallList) {
-        if (!call.in_use || call.enCallState == CALL_E_CALL_STATE_IN) continue;
+        if (call.enCallState == CALL_E_CALL_STATE_IN) continue;
         const auto is_open = [&](uint32_t type) {
             return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
         };

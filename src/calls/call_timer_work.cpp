@@ -4,12 +4,13 @@
 #include <cstdio>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
-#include "calls/find_call.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/media/figures.h"
+#include "calls/media/session.h"
 #include "calls/steps/services.h"
+#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -18,26 +19,25 @@
 
 namespace zan {
 
-void CallBasicProcessCallIOTimeout(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return;
+void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
     LOG_INFO("The Call Time out now, callID:0x%x", call_id);
-    call->timers.call_io = 0;
-    switch (call->enCallState) {
+    call.timers.call_io = 0;
+    switch (call.enCallState) {
         case CALL_E_CALL_STATE_IN: {
-            if (forward_locally(*call, LocalForward::unanswered)) return;
-            call->end.timed_out = true;
-            CallBasicEndCall(call_id);
+            if (forward_locally(call, LocalForward::unanswered)) return;
+            call.end.timed_out = true;
+            CallBasicEndCall(call);
             return;
         }
         case CALL_E_CALL_STATE_OUT:
-            call->end.timed_out = true;
-            CallBasicEndCall(call_id);
+            call.end.timed_out = true;
+            CallBasicEndCall(call);
             CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CALL_E_CALL_STATE_LIVE:
             // The user never answered the offered picture.
-            if (const uint32_t result = CallBasicAddVideoRsp(*call, 0))
+            if (const uint32_t result = CallBasicAddVideoRsp(call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
             if (const uint32_t result = tell(events::video_removed, call_id))
                 LOG_ERROR("Notify del Video fail, callID:0x%x, ret:%u", call_id, result);
@@ -47,33 +47,30 @@ void CallBasicProcessCallIOTimeout(uint32_t call_id) {
     }
 }
 
-void CallBasicRmtCtrlCallTimeoutFunc(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return;
-    call->timers.remote_control = 0;
-    if (const uint32_t result = CallBasicEndCall(call_id))
-        LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call_id, result);
+void CallBasicRmtCtrlCallTimeoutFunc(CALL_S_BASIC_CALL& call) {
+    call.timers.remote_control = 0;
+    if (const uint32_t result = CallBasicEndCall(call))
+        LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call.ulCallID, result);
 }
 
-void CallBasicProcessNoStreamTimeout(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return;
-    uint32_t& silent = call->timers.silent_seconds;
-    const auto* media = CallConfigGetMediaCfg(call->account);
+void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    uint32_t& silent = call.timers.silent_seconds;
+    const auto* media = CallConfigGetMediaCfg(call.account);
     const uint32_t interval = media ? media->no_stream_interval : 0;
-    if (interval == 0 || !media->no_stream_detection || call->hold.by_peer ||
-        call->enCallState != CALL_E_CALL_STATE_LIVE || !call->is_video()) {
+    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer ||
+        call.enCallState != CALL_E_CALL_STATE_LIVE || !call.is_video()) {
         silent = 0;
         return;
     }
-    const uint32_t session = call->ulMediassd;
+    const uint32_t session = call.ulMediassd;
     media::RealTimeInfo now;
     if (const uint32_t result = MEDIA_GetRealTimeInfo(session, &now)) {
         LOG_ERROR("MEDIA_GetRealTimeInfo fail, callID:0x%x, ret:0x%x", call_id, result);
         return;
     }
     uint32_t picture = now.video_receive.figures.bit_rate;
-    if (call->media.uses_svc) {
+    if (call.media.uses_svc) {
         media::SvcVideoStatistic layers;
         if (const uint32_t result = MEDIA_GetSessSvcVideoStatistic(session, &layers)) {
             LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
@@ -99,30 +96,26 @@ void CallBasicCallInfoTimeoutFunc(uint32_t account) {
 }
 
 // A server hears of a call that sounds bad, once.
-void CallBasicSendQosTimeoutFunc(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return;
-    call->timers.qos_report = 0;
+void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call) {
+    call.timers.qos_report = 0;
     CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = CallBasicGetChannelInfo(call->account, &info)) {
+    if (const uint32_t result = CallBasicGetChannelInfo(call.account, &info)) {
         LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
         return;
     }
     const CALL_S_AUDIO_STREAM_INFO& sound = info.stAudioStreamInfo;
     const double mos = sound.stMos.fRecvCurMosQ;
     const long thousandths = std::lround(mos * 1000);
-    if (thousandths <= 0 || thousandths > static_cast<long>(CallConfigGetMosThreshold(call->account))) return;
+    if (thousandths <= 0 || thousandths > static_cast<long>(CallConfigGetMosThreshold(call.account))) return;
 
-    char local[16] = "", remote[16] = "";
-    CallBasicGetCurIPAddr(call_id, 0, local, remote);
     char report[512];
     snprintf(report, sizeof report,
              "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<cmd>key=Qos</cmd>\r\n<IP>%s</IP>\r\n<Codec>%s</Codec>\r\n"
              "<MOS>%.3f</MOS>\r\n<TimeDelay>%f</TimeDelay>\r\n<Jitter>%f</Jitter>\r\n"
              "<PacketLossRate>%f</PacketLossRate>\r\n",
-             remote, std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay, sound.fRecvJitter,
-             sound.fRecvLossFraction);
-    if (const uint32_t result = PA_SendQosInfo(call->ulConnectionId, report))
+             addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay,
+             sound.fRecvJitter, sound.fRecvLossFraction);
+    if (const uint32_t result = SIP_SendQosInfo(call.ulConnectionId, report))
         LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }
 

@@ -5,10 +5,12 @@
 
 namespace zan {
 
-void CallBasicProcessCallIOTimeout(uint32_t call_id);
-void CallBasicRmtCtrlCallTimeoutFunc(uint32_t call_id);
-void CallBasicProcessNoStreamTimeout(uint32_t call_id);
-void CallBasicSendQosTimeoutFunc(uint32_t call_id);
+struct CALL_S_BASIC_CALL;
+
+void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call);
+void CallBasicRmtCtrlCallTimeoutFunc(CALL_S_BASIC_CALL& call);
+void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call);
+void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call);
 void CallBasicCallInfoTimeoutFunc(uint32_t account);
 
 }  // namespace zan

@@ -1,6 +1,7 @@
 #include "calls/call_timers.h"
 
 #include "calls/call_timer_work.h"
+#include "calls/find_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 
@@ -28,14 +29,14 @@ void carry_call_info_timer(CALL_S_BASIC_CALL& call) {
 void set_deadline(CALL_S_BASIC_CALL& call, milliseconds time) {
     call_thread::cancel(call.timers.call_io);
     call.timers.call_io =
-        call_thread::after(time, [call_id = call.ulCallID] { CallBasicProcessCallIOTimeout(call_id); });
+        call_thread::after(time, [call_id = call.ulCallID] { for_call<CallBasicProcessCallIOTimeout>(call_id); });
 }
 
 void clear_deadline(CALL_S_BASIC_CALL& call) { call_thread::stop(call.timers.call_io); }
 
 void report_figures(CALL_S_BASIC_CALL& call) {
     for (const CALL_S_BASIC_CALL& other : all_calls())
-        if (other.in_use && other.account == call.account && other.timers.call_info) return;
+        if (other.account == call.account && other.timers.call_info) return;
     carry_call_info_timer(call);
 }
 
@@ -43,16 +44,15 @@ void stop_reporting_figures(CALL_S_BASIC_CALL& call) {
     if (!call.timers.call_info) return;
     call_thread::stop(call.timers.call_info);
     for (CALL_S_BASIC_CALL& other : all_calls())
-        if (other.in_use && &other != &call && other.account == call.account &&
-            other.enCallState == CALL_E_CALL_STATE_LIVE)
+        if (&other != &call && other.account == call.account && other.enCallState == CALL_E_CALL_STATE_LIVE)
             return carry_call_info_timer(other);
 }
 
 void limit_remote_control(CALL_S_BASIC_CALL& call) {
     if (!call.remote_control) return;
     call_thread::cancel(call.timers.remote_control);
-    call.timers.remote_control =
-        call_thread::after(seconds(210), [call_id = call.ulCallID] { CallBasicRmtCtrlCallTimeoutFunc(call_id); });
+    call.timers.remote_control = call_thread::after(
+        seconds(210), [call_id = call.ulCallID] { for_call<CallBasicRmtCtrlCallTimeoutFunc>(call_id); });
 }
 
 void stop_limiting_remote_control(CALL_S_BASIC_CALL& call) { call_thread::stop(call.timers.remote_control); }
@@ -62,8 +62,8 @@ void judge_sound_later(CALL_S_BASIC_CALL& call) {
     CallConfigGetMosReportCfg(call.account, &wanted, &period);
     if (!wanted) return;
     call_thread::cancel(call.timers.qos_report);
-    call.timers.qos_report =
-        call_thread::after(milliseconds(period), [call_id = call.ulCallID] { CallBasicSendQosTimeoutFunc(call_id); });
+    call.timers.qos_report = call_thread::after(
+        milliseconds(period), [call_id = call.ulCallID] { for_call<CallBasicSendQosTimeoutFunc>(call_id); });
 }
 
 void watch_for_silence(CALL_S_BASIC_CALL& call) {
@@ -74,8 +74,8 @@ void watch_for_silence(CALL_S_BASIC_CALL& call) {
     }
     if (!media->no_stream_detection) return;
     call_thread::cancel(call.timers.no_stream);
-    call.timers.no_stream =
-        call_thread::every(seconds(1), [call_id = call.ulCallID] { CallBasicProcessNoStreamTimeout(call_id); });
+    call.timers.no_stream = call_thread::every(
+        seconds(1), [call_id = call.ulCallID] { for_call<CallBasicProcessNoStreamTimeout>(call_id); });
 }
 
 void stop_watching_for_silence(CALL_S_BASIC_CALL& call) {

@@ -69,15 +69,9 @@ static uint32_t CallBasicSendDtmfOnCall(CALL_S_BASIC_CALL& call, const DtmfParam
 uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_on, 0); }
 uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call) { return ask_for_recording(call, pending_record_off, 1); }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::dtmf, always, in_stage<CallBasicSendDtmfOnCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
 struct PA_S_CONNECTION_INFO;
 struct PA_S_RINGBACK_INFO;
 struct PA_S_CALL_END_INFO;
@@ -15,44 +16,45 @@ struct PA_S_REMOTE_INFO;
 struct PA_S_CONTENT_TYPE;
 
 uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info);  // writes the new call's id into the record
-uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, uint32_t call_id);
+uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, CALL_S_BASIC_CALL& call);
 
-uint32_t CallBasicOnRingbackCall(uint32_t call_id, const PA_S_RINGBACK_INFO* info, const char* message);
-uint32_t CallBasicOnConnectedCall(uint32_t call_id, const PA_S_CONNECTION_INFO* info);
+uint32_t CallBasicOnRingbackCall(CALL_S_BASIC_CALL& call, const PA_S_RINGBACK_INFO* info, const char* message);
+uint32_t CallBasicOnConnectedCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* info);
 uint32_t CallBasicCallEndedInd(uint32_t call_id, uint32_t site_type, const PA_S_CALL_END_INFO* info);
-uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t site_type, const PA_S_CALL_END_INFO* info);
+uint32_t CallBasicOnEndCall(CALL_S_BASIC_CALL& call, uint32_t site_type, const PA_S_CALL_END_INFO* info);
 
-uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_type,
+uint32_t CallBasicOnModifyCallReq(CALL_S_BASIC_CALL& call, uint32_t aim, uint32_t hold_type,
                                   const PA_S_MODIFY_REQUEST* request);
 // Own request: 1 this side asked, 0 the far end did.
-uint32_t CallBasicOnModifyCallResult(uint32_t call_id, uint32_t result, uint32_t own_request,
+uint32_t CallBasicOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result, uint32_t own_request,
                                      const uint32_t* joined_ims_conference);
-uint32_t CallBasicOnModifyCancel(uint32_t call_id);
-uint32_t CallBasicOnReinviteReqNotify(uint32_t call_id);
+uint32_t CallBasicOnModifyCancel(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicOnReinviteReqNotify(CALL_S_BASIC_CALL& call);
 
-uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_INFO* request);
-uint32_t CallBasicOnTransferCallResult(uint32_t call_id, uint32_t unused, uint32_t result);
-uint32_t CallBasicOnTransferRecvSucRsp(uint32_t call_id);
-uint32_t CallBasicOnBeReplacedCall(uint32_t call_id);
-uint32_t CallBasicOnReplacedCall(uint32_t call_id);
-uint32_t CallBasicOnRedirectCall(uint32_t call_id, const void* redirect);
+uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO* request);
+uint32_t CallBasicOnTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t unused, uint32_t result);
+uint32_t CallBasicOnTransferRecvSucRsp(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicOnBeReplacedCall(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicOnReplacedCall(CALL_S_BASIC_CALL& call);
+uint32_t CallBasicOnRedirectCall(CALL_S_BASIC_CALL& call, const void* redirect);
 uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_FORWARD_HISTORY* history);
-uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* info);
-uint32_t CallBasicOnRemProductInfo(uint32_t call_id, uint32_t bandwidth, const char* display_name, const char* product,
-                                   const char* version);
+uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_INFO* info);
+uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name);
+uint32_t CallBasicOnRemProductInfo(CALL_S_BASIC_CALL& call, uint32_t bandwidth, const char* display_name,
+                                   const char* product, const char* version);
 uint32_t CallBasicOnPinCodeCall(uint32_t call_id, uint32_t valid);
 uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result);
-uint32_t CallBasicSetCancelNoLog(uint32_t call_id);  // another telephone has answered
-uint32_t CallBasicOnConnectedRmtCtrl(uint32_t call_id, uint32_t remote_control);
-uint32_t CallBasicOnRecordResult(uint32_t call_id, uint32_t result);
+uint32_t CallBasicSetCancelNoLog(CALL_S_BASIC_CALL& call);  // another telephone has answered
+uint32_t CallBasicOnConnectedRmtCtrl(CALL_S_BASIC_CALL& call, uint32_t remote_control);
+uint32_t CallBasicOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
 uint32_t CallBasicOnACBCallRequest(uint32_t account, const char* number);
 uint32_t CallBasicOnACBCallTimeout(uint32_t account, const char* number);
 uint32_t CallBasicOnCallParkInvalid(uint32_t call_id);
 uint32_t CallBasicOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate);
-uint32_t CallBasicOnSaveImsResult(uint32_t call_id, uint32_t result, uint32_t cause);
-uint32_t CallBasicOnDialogInfo(uint32_t call_id, const PA_S_CONTENT_TYPE* type, const char* body);
+uint32_t CallBasicOnSaveImsResult(CALL_S_BASIC_CALL& call, uint32_t result, uint32_t cause);
+uint32_t CallBasicOnDialogInfo(CALL_S_BASIC_CALL& call, const PA_S_CONTENT_TYPE* type, const char* body);
 uint32_t CallBasicNotifyCheckSync(uint32_t account, uint32_t need_reboot);
-uint32_t CallBasicOnLocMTNotify(uint32_t call_id, uint8_t m, uint8_t t);
+uint32_t CallBasicOnLocMTNotify(CALL_S_BASIC_CALL& call, uint8_t m, uint8_t t);
 uint32_t CallBasicOnSiteCallInd(uint32_t call_id);
 uint32_t CallBasicOnNullTcsNotify(uint32_t call_id);
 

@@ -1,7 +1,12 @@
-// The door for whoever knows a call only by its id: a client, the signalling, a clock.
+// Ways to a call: by its id, by what carries its sound, or one after the other.
+//
+// Whoever knows a call only by its id looks it up once and hands the call on. After everything that may have ended it,
+// it is looked up again.
 #pragma once
 
+#include <ranges>
 #include <source_location>
+#include <tuple>
 
 #include "calls/call_record.h"
 #include "common/log.h"
@@ -9,6 +14,28 @@
 
 namespace zan {
 
+// Null: there is no such call (any more).
+CALL_S_BASIC_CALL* find_call(uint32_t call_id);
+
+// By its session in the media engine.
+CALL_S_BASIC_CALL* find_call_of_session(uint32_t session);
+
+// Every place for a call; empty before the service has started.
+std::span<CALL_S_BASIC_CALL> call_places();
+
+// The calls there are, each looked at when its turn comes: others may end meanwhile.
+inline auto all_calls() {
+    return call_places() | std::views::filter([](const CALL_S_BASIC_CALL& call) { return call.in_use; });
+}
+
+template <typename Condition>
+CALL_S_BASIC_CALL* first_call(Condition condition) {
+    for (CALL_S_BASIC_CALL& call : all_calls())
+        if (condition(call)) return &call;
+    return nullptr;
+}
+
+// A call, or why there is none.
 struct FoundCall {
     CALL_S_BASIC_CALL* call = nullptr;
     uint32_t error = 0;
@@ -31,28 +58,54 @@ inline FoundCall look_up(uint32_t call_id, std::source_location asker = std::sou
     return found;
 }
 
+// What a function takes, and what is given for it: for a call its id.
+template <typename Parameter>
+struct Argument {
+    using Given = Parameter;
+
+    Argument(Given given, std::source_location) : value(given) {}
+    uint32_t error() const { return 0; }
+    Parameter get() const { return value; }
+
+    Parameter value;
+};
+
+template <typename Call>
+requires std::is_same_v<std::remove_const_t<Call>, CALL_S_BASIC_CALL>
+struct Argument<Call&> {
+    using Given = uint32_t;
+
+    Argument(Given call_id, std::source_location asker) : found(look_up(call_id, asker)) {}
+    uint32_t error() const { return found.error; }
+    Call& get() const { return *found; }
+
+    FoundCall found;
+};
+
 template <auto act>
 struct ById;
 
-template <typename... Rest, uint32_t (*act)(CALL_S_BASIC_CALL&, Rest...)>
+template <typename Result, typename... Parameters, Result (*act)(Parameters...)>
 struct ById<act> {
-    static uint32_t run(uint32_t call_id, Rest... rest) {
-        const FoundCall call = look_up(call_id);
-        return call ? act(*call, rest...) : call.error;
+    static_assert(!std::is_same_v<Result, bool>, "a missing call is no answer to yes or no");
+
+    static uint32_t run(typename Argument<Parameters>::Given... given) {
+        const auto asker = std::source_location::current();
+        const std::tuple<Argument<Parameters>...> arguments{Argument<Parameters>(given, asker)...};
+        return std::apply(
+            [](const auto&... argument) -> uint32_t {
+                uint32_t error = 0;
+                if (((error = argument.error()) || ...)) return error;
+                if constexpr (std::is_void_v<Result>)
+                    return act(argument.get()...), 0;
+                else
+                    return act(argument.get()...);
+            },
+            arguments);
     }
 };
 
-template <uint32_t (*act)(CALL_S_BASIC_CALL&, const CALL_S_BASIC_CALL&)>
-struct ById<act> {
-    static uint32_t run(uint32_t call_id, uint32_t other_id) {
-        const FoundCall call = look_up(call_id);
-        if (!call) return call.error;
-        const FoundCall other = look_up(other_id);
-        return other ? act(*call, *other) : other.error;
-    }
-};
-
-// The same function, for a caller who has the call's id instead of the call.
+// The same function, for a caller who has the id of a call instead of the call.
 template <auto act>
 constexpr auto for_call = &ById<act>::run;
 

@@ -3,7 +3,6 @@
 #include "calls/call_refusals.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/far_end.h"
-#include "calls/find_call.h"
 #include "calls/notices/system_notices.h"
 #include "calls/request_results.h"
 #include "common/text.h"
@@ -33,29 +32,23 @@ uint32_t CallBasicOnPinCodeResult(uint32_t call_id, uint32_t result) {
     return tell(result ? events::pin_code_error : events::pin_code_ok, call_id);
 }
 
-uint32_t CallBasicSetCancelNoLog(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->end.completed_elsewhere = true;
+uint32_t CallBasicSetCancelNoLog(CALL_S_BASIC_CALL& call) {
+    call.end.completed_elsewhere = true;
     return 0;
 }
 
-uint32_t CallBasicOnConnectedRmtCtrl(uint32_t call_id, uint32_t remote_control) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->remote_control = remote_control;
-    return remote_control ? tell(events::remote_control_accepted, call_id, remote_control) : 0;
+uint32_t CallBasicOnConnectedRmtCtrl(CALL_S_BASIC_CALL& call, uint32_t remote_control) {
+    call.remote_control = remote_control;
+    return remote_control ? tell(events::remote_control_accepted, call.ulCallID, remote_control) : 0;
 }
 
-uint32_t CallBasicOnRecordResult(uint32_t call_id, uint32_t result) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(*call);
-    const PendingRequest request = call->enPendingReqType;
+uint32_t CallBasicOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    const PendingRequest request = call.enPendingReqType;
     if (request != pending_record_on && request != pending_record_off) return 1;
-    call->enPendingReqType = pending_none;
-    return request == pending_record_on ? CallServiceOnRecordResult(call_id, result)
-                                        : CallServiceOnUnrecordResult(call_id, result);
+    call.enPendingReqType = pending_none;
+    return request == pending_record_on ? CallServiceOnRecordResult(call, result)
+                                        : CallServiceOnUnrecordResult(call, result);
 }
 
 uint32_t CallBasicOnACBCallRequest(uint32_t account, const char* number) {
@@ -74,36 +67,32 @@ uint32_t CallBasicOnTurnCallNotify(uint32_t account, const char* number, uint32_
     return logged("CallServiceOnTurnCallNotify", CallServiceOnTurnCallNotify(account, number, indicate)) ? 1 : 0;
 }
 
-uint32_t CallBasicOnSaveImsResult(uint32_t call_id, uint32_t result, uint32_t cause) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
+uint32_t CallBasicOnSaveImsResult(CALL_S_BASIC_CALL& call, uint32_t result, uint32_t cause) {
     // For call barring the server's cause says more than its result.
     constexpr uint32_t barring_on = 45, barring_off = 46;
-    if (call->enServiceCallType == barring_on || call->enServiceCallType == barring_off) {
+    if (call.enServiceCallType == barring_on || call.enServiceCallType == barring_off) {
         if (cause == 0) result = 0;
         if (cause == 2 || cause == 3) result = 1;
     }
-    call->ims_result = result;
-    call->ims_cause = cause;
+    call.ims_result = result;
+    call.ims_cause = cause;
     return 0;
 }
 
-uint32_t CallBasicOnDialogInfo(uint32_t call_id, const PA_S_CONTENT_TYPE* type, const char* body) {
+uint32_t CallBasicOnDialogInfo(CALL_S_BASIC_CALL& call, const PA_S_CONTENT_TYPE* type, const char* body) {
     if (!type) {
         LOG_ERROR("param is null");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
     CALL_S_DIALOG_INFO info{};
     copy_text(info.media_type, text_of(type->acType));
     copy_text(info.sub_media_type, text_of(type->acSubtype));
     copy_text(info.body, text_or_empty(body));
-    if (!CallConfigContentTypeIsRegistered(call->account, info.media_type, info.sub_media_type)) {
+    if (!CallConfigContentTypeIsRegistered(call.account, info.media_type, info.sub_media_type)) {
         LOG_ERROR("not find same content type in config");
         return 1;
     }
-    return tell(events::dialog_info, call_id, info);
+    return tell(events::dialog_info, call.ulCallID, info);
 }
 
 uint32_t CallBasicNotifyCheckSync(uint32_t account, uint32_t need_reboot) {
@@ -111,13 +100,11 @@ uint32_t CallBasicNotifyCheckSync(uint32_t account, uint32_t need_reboot) {
     return 0;
 }
 
-uint32_t CallBasicOnLocMTNotify(uint32_t call_id, uint8_t m, uint8_t t) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    call->media.token_m = m;
-    call->media.token_t = t;
-    call->service.focus = true;
-    return CallServiceOnReportMultiPoint(call_id);
+uint32_t CallBasicOnLocMTNotify(CALL_S_BASIC_CALL& call, uint8_t m, uint8_t t) {
+    call.media.token_m = m;
+    call.media.token_t = t;
+    call.service.focus = true;
+    return CallServiceOnReportMultiPoint(call);
 }
 
 uint32_t CallBasicOnSiteCallInd(uint32_t call_id) { return tell(events::paying_site_indicated, call_id); }

@@ -1,27 +1,42 @@
 // The far end turns out to be somebody else than was dialled, or says more about itself.
 #include <algorithm>
 
-#include "adapters/protocol/adapter_records.h"
-#include "calls/call_notices.h"
+#include "calls/call_info.h"
+
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
+#include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/stages.h"
+#include "calls/steps/services.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
+#include "events/telephone_services.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 
-uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* info) {
+namespace {
+
+uint32_t tell_client(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
+    if (const uint32_t result = tell(events::remote_info_updated, call_id, info)) return result;
+    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
+    return 0;
+}
+
+}  // namespace
+
+uint32_t CallBasicOnUpdateRemoteInfo(CALL_S_BASIC_CALL& call, const PA_S_REMOTE_INFO* info) {
+    const uint32_t call_id = call.ulCallID;
     if (!info) {
         LOG_ERROR("param error!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    FoundCall call = look_up(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    RemoteParty& peer = call->stCallRecord;
+    RemoteParty& peer = call.stCallRecord;
     peer.product = text_of(info->acProduct);
 
     const std::string name = without_quotes(text_of(info->acDisplayName));
@@ -29,25 +44,23 @@ uint32_t CallBasicOnUpdateRemoteInfo(uint32_t call_id, const PA_S_REMOTE_INFO* i
     const bool nothing_new = name == peer.acPeerName || (name.empty() && !peer.acPeerName.empty());
     if (same_number && nothing_new) return 0;
 
-    run_stage(*call, CallStage::remote_info, info);
-    if (!(call = {find_call(call_id)})) return 0;
+    run_stage(call, CallStage::remote_info, info);
+    if (!find_call(call_id)) return 0;
     peer.number = text_of(info->acNumber);
     peer.acPeerName = name;
     peer.tel_number = text_of(info->acTelNumber);
     peer.acPeerNameTel = without_quotes(text_of(info->acTelDisplayName));
-    const uint32_t result = CallServiceOnUpdateRemoteInfo(call_id);
+    const uint32_t result = tell_client(call);
     if (result) LOG_ERROR("on notify remote info error!");
     return result;
 }
 
-uint32_t CallBasicOnRemProductInfo(uint32_t call_id, uint32_t bandwidth, const char* display_name, const char* product,
-                                   const char* version) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (bandwidth) call->bandwidth = bandwidth;
-    call->stCallRecord.display_name = text_or_empty(display_name);
-    call->stCallRecord.product = text_or_empty(product);
-    call->stCallRecord.version = text_or_empty(version);
+uint32_t CallBasicOnRemProductInfo(CALL_S_BASIC_CALL& call, uint32_t bandwidth, const char* display_name,
+                                   const char* product, const char* version) {
+    if (bandwidth) call.bandwidth = bandwidth;
+    call.stCallRecord.display_name = text_or_empty(display_name);
+    call.stCallRecord.product = text_or_empty(product);
+    call.stCallRecord.version = text_or_empty(version);
     return 0;
 }
 
@@ -65,14 +78,27 @@ uint32_t CallBasicOnBeForwarded(uint32_t account, uint32_t call_id, const PA_S_F
     return result;
 }
 
-uint32_t CallBasicOnRedirectCall(uint32_t call_id, const void* redirect) {
+uint32_t CallBasicOnRedirectCall(CALL_S_BASIC_CALL& call, const void* redirect) {
     if (!redirect) {
         LOG_ERROR("The param is null!!!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    return call->enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(*call);
+    return call.enCallState == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(call);
+}
+
+uint32_t CallServiceOnPickUpRemoteInfo(CALL_S_BASIC_CALL& call, const char* number, const char* name) {
+    if (CallConfigGetNetworkEnvironment(call.account) != 0) return 0;
+    if (!number || !name) return 1;
+    if (call.enServiceCallType != ipt_group_pickup && call.enServiceCallType != ipt_directed_pickup) return 0;
+    std::string_view shown = name;
+    if (shown.size() >= 2 && shown.starts_with('"')) {
+        shown.remove_prefix(1);
+        if (shown.ends_with('"')) shown.remove_suffix(1);
+    }
+    CALL_S_REMOTE_PARTY party{};
+    copy_text(party.acNumber, number);
+    copy_text(party.acName, shown);
+    return tell(events::pickup_remote_info, call.ulCallID, party);
 }
 
 }  // namespace zan

@@ -19,93 +19,87 @@ namespace zan {
 
 namespace {
 
-uint32_t tell_state(uint32_t call_id, StateOfCall event, uint32_t reason = 0) {
-    CALL_S_CALL_INFO info{};
-    if (const uint32_t result = CallBasicGetCallInfo(call_id, &info)) return result;
+uint32_t tell_state(CALL_S_BASIC_CALL& call, StateOfCall event, uint32_t reason = 0) {
+    CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason;
-    return tell(event, call_id, info);
+    return tell(event, call.ulCallID, info);
 }
 
-uint32_t tell_and_dispatch(uint32_t call_id, StateOfCall event, uint32_t reason = 0) {
-    const uint32_t result = tell_state(call_id, event, reason);
-    CallServiceDispatchCallEvt(event.id, call_id);
+uint32_t tell_and_dispatch(CALL_S_BASIC_CALL& call, StateOfCall event, uint32_t reason = 0) {
+    const uint32_t result = tell_state(call, event, reason);
+    CallServiceDispatchCallEvt(event.id, call.ulCallID);
     return result;
 }
 
 using ConferenceResult = decltype(events::server_conference_hold_success);
 
 // The client knows these calls by their conference; a conference control beside it knows the call.
-uint32_t tell_of_conference_call(uint32_t call_id, uint32_t result, conference_control::Notice notice,
+uint32_t tell_of_conference_call(CALL_S_BASIC_CALL& call, uint32_t result, conference_control::Notice notice,
                                  ConferenceResult success, ConferenceResult failure) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (CallServiceGetConfCtrlFlag() && !CallConfigCheckIfPhoneJointOn(call->account))
-        return conference_control::tell(notice, call_id, result);
-    return tell(result ? failure : success, call->service.server_conference, result);
+    if (CallServiceGetConfCtrlFlag() && !CallConfigCheckIfPhoneJointOn(call.account))
+        return conference_control::tell(notice, call.ulCallID, result);
+    return tell(result ? failure : success, call.service.server_conference, result);
 }
 
-uint32_t tell_recorded(uint32_t call_id, decltype(events::record_success) event) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const uint32_t conference = call->service.server_conference;
-    return conference ? tell(event, conference, 1) : tell(event, call_id, 0);
+uint32_t tell_recorded(CALL_S_BASIC_CALL& call, decltype(events::record_success) event) {
+    const uint32_t conference = call.service.server_conference;
+    return conference ? tell(event, conference, 1) : tell(event, call.ulCallID, 0);
 }
 
 }  // namespace
 
-uint32_t CallServiceOnHoldCallResult(uint32_t call_id, uint32_t result) {
+uint32_t CallServiceOnHoldCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
-    if (!CallBasicIsServerConfCall(call_id)) return tell_and_dispatch(call_id, event);
-    CallServiceDispatchCallEvt(event.id, call_id);
-    return tell_of_conference_call(call_id, result, conference_control::Notice::hold_result,
+    if (!CallBasicIsServerConfCall(call)) return tell_and_dispatch(call, event);
+    CallServiceDispatchCallEvt(event.id, call.ulCallID);
+    return tell_of_conference_call(call, result, conference_control::Notice::hold_result,
                                    events::server_conference_hold_success, events::server_conference_hold_failed);
 }
 
-uint32_t CallServiceOnUnholdCallResult(uint32_t call_id, uint32_t result) {
+uint32_t CallServiceOnUnholdCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
-    if (CallBasicIsServerConfCall(call_id)) {
-        CallServiceDispatchCallEvt(event.id, call_id);
-        return tell_of_conference_call(call_id, result, conference_control::Notice::unhold_result,
+    if (CallBasicIsServerConfCall(call)) {
+        CallServiceDispatchCallEvt(event.id, call.ulCallID);
+        return tell_of_conference_call(call, result, conference_control::Notice::unhold_result,
                                        events::server_conference_unhold_success,
                                        events::server_conference_unhold_failed);
     }
-    const uint32_t told = tell_and_dispatch(call_id, event);
+    const uint32_t told = tell_and_dispatch(call, event);
     // Both sides asked at once: it can be tried again.
     constexpr uint32_t request_pending = 491;
-    if (result != 0 && result != request_pending) CallServiceInternalHangupCall(call_id);
+    if (result != 0 && result != request_pending) CallServiceInternalHangupCall(call.ulCallID);
     return told;
 }
 
-uint32_t CallServiceOnBldTransferCallResult(uint32_t call_id, uint32_t result) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t CallServiceOnBldTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     uint32_t told = 0;
-    if (call->service.one_key_to_voicemail)
-        told = tell_state(call_id, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
-    else if (!call->parked)
-        told = tell_state(call_id, result ? events::blind_transfer_failed : events::blind_transfer_success);
+    if (call.service.one_key_to_voicemail)
+        told = tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
+    else if (!call.parked)
+        told = tell_state(call, result ? events::blind_transfer_failed : events::blind_transfer_success);
     else if (result)
-        told = tell_state(call_id, events::call_park_failed);
+        told = tell_state(call, events::call_park_failed);
     CallServiceDispatchCallEvt(result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS,
-                               call_id);
+                               call.ulCallID);
     return result ? told : 0;
 }
 
-uint32_t CallServiceOnBldTransferRecvSucRsp(uint32_t call_id) {
-    return tell_state(call_id, events::blind_transfer_accepted);
+uint32_t CallServiceOnBldTransferRecvSucRsp(CALL_S_BASIC_CALL& call) {
+    return tell_state(call, events::blind_transfer_accepted);
 }
 
-uint32_t CallServiceOnAtdTransferCallResult(uint32_t call_id, uint32_t result) {
-    return tell_and_dispatch(call_id, result ? events::attended_transfer_failed : events::attended_transfer_success);
+uint32_t CallServiceOnAtdTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    return tell_and_dispatch(call, result ? events::attended_transfer_failed : events::attended_transfer_success);
 }
 
-uint32_t CallServiceOnMobileExtendlResult(uint32_t call_id, uint32_t result) {
-    return tell_and_dispatch(call_id, result ? events::mobile_extend_failed : events::mobile_extend_success, result);
+uint32_t CallServiceOnMobileExtendlResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    return tell_and_dispatch(call, result ? events::mobile_extend_failed : events::mobile_extend_success, result);
 }
 
-uint32_t CallServiceOnTransferToConfResult(uint32_t call_id, uint32_t result) {
+uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     CallServiceDispatchCallEvt(
-        result ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS, call_id);
+        result ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS,
+        call.ulCallID);
     return 0;
 }
 
@@ -114,12 +108,12 @@ uint32_t tell_transferred_to_conference(uint32_t conference, uint32_t call_id, u
                 call_id, {conference, call_id, result});
 }
 
-uint32_t CallServiceOnRecordResult(uint32_t call_id, uint32_t result) {
-    return tell_recorded(call_id, result ? events::record_failed : events::record_success);
+uint32_t CallServiceOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    return tell_recorded(call, result ? events::record_failed : events::record_success);
 }
 
-uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result) {
-    return tell_recorded(call_id, result ? events::unrecord_failed : events::unrecord_success);
+uint32_t CallServiceOnUnrecordResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    return tell_recorded(call, result ? events::unrecord_failed : events::unrecord_success);
 }
 
 }  // namespace zan

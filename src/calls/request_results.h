@@ -5,17 +5,19 @@
 
 namespace zan {
 
-// Rows of the stage table.
-uint32_t CallServiceOnHoldCallResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnUnholdCallResult(uint32_t call_id, uint32_t result);
+struct CALL_S_BASIC_CALL;
 
-uint32_t CallServiceOnBldTransferCallResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnBldTransferRecvSucRsp(uint32_t call_id);
-uint32_t CallServiceOnAtdTransferCallResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnMobileExtendlResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnTransferToConfResult(uint32_t call_id, uint32_t result);
+// Rows of the stage table.
+uint32_t CallServiceOnHoldCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallServiceOnUnholdCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+
+uint32_t CallServiceOnBldTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallServiceOnBldTransferRecvSucRsp(CALL_S_BASIC_CALL& call);
+uint32_t CallServiceOnAtdTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallServiceOnMobileExtendlResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t result);
 uint32_t tell_transferred_to_conference(uint32_t conference, uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnRecordResult(uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnUnrecordResult(uint32_t call_id, uint32_t result);
+uint32_t CallServiceOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t CallServiceOnUnrecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
 
 }  // namespace zan

@@ -7,6 +7,8 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
+
 enum class CallStage : uint32_t {
     created,
     before_start,
@@ -53,10 +55,10 @@ struct StageRow {
 // From now on these rows act too, after those that are there already; before any call begins.
 void join_stages(std::span<const StageRow> rows);
 
-// Whoever is built into the service takes part: a feature keeps one of these beside its rows. Rows that must act in a
-// certain order within a stage stand in one list.
+// A feature that is built into the service takes part from its start: it keeps one of these. Rows that must act in a
+// certain order within a stage stand together.
 struct TakesPart {
-    explicit TakesPart(std::span<const StageRow> rows) { join_stages(rows); }
+    TakesPart(std::initializer_list<StageRow> rows) { join_stages({rows.begin(), rows.size()}); }
 };
 
 // A row may end the very call whose stage is running. Then 0 or that row's result is the answer, and nobody acts for

@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "common/protocol.h"
-#include "config/codec_list.h"
+#include "config/codec_settings.h"
 #include "config/protected_secret.h"
 #include "zan_call/config_records.h"
 #include "zan_call/media.h"
@@ -111,6 +111,8 @@ struct VideoStreamSettings {
     uint32_t clarity_fluency = 0;
     uint32_t h263_clarity_fluency = 0;
     CALL_S_CFG_SEC_VERSION sec_version = {};
+    CodecSettings codecs = fresh_picture_codecs();
+    bool codecs_chosen_by_client = false;  // or else the engine's report decides
 };
 
 struct DeviceList {
@@ -121,8 +123,7 @@ struct DeviceList {
 struct MediaSettings {
     uint32_t lower_bandwidth = 0;  // below it the codecs of the lower list are offered, kbit/s
     uint32_t lowest_bandwidth = 0;
-    CodecList codecs = default_codecs();
-    AacSettings aac = {};
+    CodecSettings codecs = fresh_sound_codecs();
     uint32_t dtmf_mode = 0;
     uint32_t dtmf_signal_input = 0;
 
@@ -227,7 +228,6 @@ struct MediaSettings {
     uint32_t data_complexity_control = 0;
     uint32_t data_fir_interval = 0;
     uint32_t h323_remote_layout = 0;
-    bool codecs_chosen_by_client[2] = {false, false};  // main video, presentation
 
     // DSCP
     uint32_t dscp_enabled = 1;

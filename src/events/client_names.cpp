@@ -8,7 +8,7 @@
 
 #include "common/text.h"
 #include "events/start_event.h"
-#include "platform/messaging/messaging.h"
+#include "messages/message_sending.h"
 
 namespace zan {
 

@@ -5,7 +5,7 @@
 
 #include "events/client_names.h"
 #include "events/service.h"
-#include "platform/messaging/messaging.h"
+#include "messages/message_sending.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -3,13 +3,22 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string_view>
-#include <utility>
-
-#include "platform/messaging/message.h"
 
 namespace zan {
+
+// Clients step back from an event's data to this and the next record, so their fields stay where they are.
+struct Envelope {
+    uint32_t ticket;  // names the waiting sender; 0: nobody waits
+    char sender[12];
+    uint32_t sender_part;
+    char receiver[12];
+    uint32_t receiver_part;
+    uint32_t length;  // of what follows
+};
+static_assert(sizeof(Envelope) == 40 && offsetof(Envelope, receiver_part) == 32 && offsetof(Envelope, length) == 36);
 
 struct MessageValue {
     uint32_t tag;
@@ -31,25 +40,30 @@ constexpr size_t longest_message = 61440;  // the call header and the body
 constexpr size_t longest_body = longest_message - sizeof(CallHeader);
 
 // Clients find the whole message this many bytes in front of an event's data.
-constexpr size_t bytes_before_body = sizeof(messaging::Envelope) + sizeof(CallHeader);
+constexpr size_t bytes_before_body = sizeof(Envelope) + sizeof(CallHeader);
 static_assert(bytes_before_body == 100);
 
 struct Parameters {
     uint32_t p1 = 0, p2 = 0, p3 = 0;
 };
 
+struct FreeMessage {
+    void* block = nullptr;
+    size_t size = 0;
+    void operator()(Envelope* envelope) const;
+};
+
 class CallMessage {
 public:
     CallMessage() = default;
-    explicit CallMessage(messaging::Message message) : message_(std::move(message)) {}
 
     // A body above `longest_body` gives an empty message.
     CallMessage(uint32_t id, Parameters parameters, std::span<const std::byte> body = {}, uint32_t result = 0);
 
-    explicit operator bool() const { return bool(message_); }
+    explicit operator bool() const { return envelope_ != nullptr; }
 
-    messaging::Envelope& envelope() const { return message_.envelope(); }
-    CallHeader& header() const { return *reinterpret_cast<CallHeader*>(message_.content().data()); }
+    Envelope& envelope() const { return *envelope_; }
+    CallHeader& header() const { return *reinterpret_cast<CallHeader*>(envelope_.get() + 1); }
 
     uint32_t id() const { return header().id; }
     uint32_t result() const { return header().result; }
@@ -58,15 +72,15 @@ public:
     uint32_t p3() const { return header().values[2].value; }
 
     // Aligned for any record; zeroes follow it, so that a text in it always ends.
-    std::span<std::byte> body() const { return message_.content().subspan(sizeof(CallHeader)); }
+    std::span<std::byte> body() const {
+        return {reinterpret_cast<std::byte*>(&header() + 1), envelope().length - sizeof(CallHeader)};
+    }
 
     // Whether somebody waits for an answer.
     bool waits() const { return envelope().ticket != 0; }
 
-    messaging::Message release() { return std::move(message_); }
-
 private:
-    messaging::Message message_;
+    std::unique_ptr<Envelope, FreeMessage> envelope_;
 };
 
 template <typename T>

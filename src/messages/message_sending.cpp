@@ -1,16 +1,79 @@
 #include "messages/message_sending.h"
 
-#include <algorithm>
+#include <condition_variable>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <shared_mutex>
+#include <string>
+#include <unordered_map>
 
 #include "common/log.h"
 #include "common/text.h"
 #include "messages/message_names.h"
-#include "platform/messaging/messaging.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
 
 namespace {
+
+using messaging::Receiver;
+
+struct WaitingSender {
+    std::string asked;
+    std::condition_variable done;
+    CallMessage answer;
+    uint32_t result = messaging::timed_out;
+    bool finished = false;
+};
+
+std::shared_mutex modules_lock;
+std::map<std::string, std::shared_ptr<Receiver>, std::less<>> modules;
+
+std::mutex senders_lock;
+std::unordered_map<uint32_t, WaitingSender*> senders;
+uint32_t last_ticket = 0;
+
+std::shared_ptr<Receiver> receiver_of(std::string_view name) {
+    std::shared_lock guard(modules_lock);
+    const auto module = modules.find(name);
+    return module == modules.end() ? nullptr : module->second;
+}
+
+void finish(WaitingSender& sender, uint32_t result, CallMessage answer) {
+    sender.result = result;
+    sender.answer = std::move(answer);
+    sender.finished = true;
+    sender.done.notify_one();
+}
+
+uint32_t post(CallMessage message) {
+    const std::shared_ptr<Receiver> receiver = receiver_of(text_of(message.envelope().receiver));
+    if (!receiver) return messaging::no_receiver;
+    return (*receiver)(std::move(message)) ? 0 : messaging::queue_full;
+}
+
+uint32_t ask(CallMessage message, std::chrono::milliseconds limit, CallMessage& answer) {
+    WaitingSender sender;
+    sender.asked = text_of(message.envelope().receiver);
+
+    std::unique_lock guard(senders_lock);
+    do ++last_ticket;
+    while (last_ticket == 0 || senders.contains(last_ticket));
+    const uint32_t ticket = last_ticket;
+    senders.emplace(ticket, &sender);
+    guard.unlock();
+
+    message.envelope().ticket = ticket;
+    const uint32_t sent = post(std::move(message));
+
+    guard.lock();
+    if (sent == 0) sender.done.wait_for(guard, limit, [&] { return sender.finished; });
+    senders.erase(ticket);
+    if (sent != 0) return sent;
+    answer = std::move(sender.answer);
+    return sender.result;
+}
 
 enum class Shown { whole, without_p2, never };
 
@@ -56,16 +119,41 @@ void log_message(const CallMessage& message, Address from, Address to) {
     }
 }
 
-messaging::Message addressed(CallMessage message, Address from, Address to) {
-    messaging::Envelope& envelope = message.envelope();
+CallMessage addressed(CallMessage message, Address from, Address to) {
+    Envelope& envelope = message.envelope();
     copy_text(envelope.sender, from.module);
     envelope.sender_part = from.part;
     copy_text(envelope.receiver, to.module);
     envelope.receiver_part = to.part;
-    return message.release();
+    return message;
 }
 
 }  // namespace
+
+uint32_t messaging::open(std::string_view name, Receiver receiver) {
+    std::unique_lock guard(modules_lock);
+    const auto [module, fresh] = modules.try_emplace(std::string(name.substr(0, longest_name)));
+    if (!fresh) return name_taken;
+    module->second = std::make_shared<Receiver>(std::move(receiver));
+    return 0;
+}
+
+void messaging::close(std::string_view name) {
+    name = name.substr(0, longest_name);
+    std::shared_ptr<Receiver> closed;
+    {
+        std::unique_lock guard(modules_lock);
+        if (const auto module = modules.find(name); module != modules.end()) {
+            closed = std::move(module->second);
+            modules.erase(module);
+        }
+    }
+    std::lock_guard guard(senders_lock);
+    for (auto& [ticket, sender] : senders)
+        if (sender->asked == name && !sender->finished) finish(*sender, no_receiver, {});
+}
+
+bool messaging::is_open(std::string_view name) { return receiver_of(name.substr(0, longest_name)) != nullptr; }
 
 uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to) {
     if (!message) {
@@ -74,7 +162,7 @@ uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to) {
     }
     log_message(message, from, to);
     const uint32_t id = message.id();
-    const uint32_t result = messaging::post(addressed(std::move(message), from, to));
+    const uint32_t result = post(addressed(std::move(message), from, to));
     if (result != 0)
         LOG_ERROR("MOSK_MSG_AsynSend error:%#x, msgid: %#x[%s], to [%.*s, recvMid=%#x]", result, id,
                   CALLMPROC_MSG_GetString(id), static_cast<int>(to.module.size()), to.module.data(), to.part);
@@ -93,14 +181,12 @@ uint32_t CALLMPROC_MSG_SynSend(CallMessage message, Address from, Address to, st
         LOG_WARNING("[%.*s] sends msg to itself using SynSend, This is a potentially Bomb, using AsynSend instead",
                     static_cast<int>(from.module.size()), from.module.data());
     const uint32_t id = message.id();
-    messaging::Message received;
-    const uint32_t result = messaging::ask(addressed(std::move(message), from, to), limit, received);
+    const uint32_t result = ask(addressed(std::move(message), from, to), limit, answer);
     if (result != 0) {
         LOG_ERROR("MOSK_MSG_SynSend error:%#x, msgid: %#x[%s], to [%.*s, recvMid=%#x]", result, id,
                   CALLMPROC_MSG_GetString(id), static_cast<int>(to.module.size()), to.module.data(), to.part);
         return result;
     }
-    answer = CallMessage(std::move(received));
     return 0;
 }
 
@@ -113,7 +199,9 @@ void CALLMPROC_MSG_SendResp(const CallMessage& request, uint32_t result, Paramet
         LOG_ERROR("Invalid param, answer of %zu bytes > CALLMPROC_MSG_MAXSIZE(%zu)", data.size(), longest_message);
         answer = CallMessage(0, {}, {}, message_too_large);
     }
-    messaging::answer(request.envelope().ticket, answer.release());
+    std::lock_guard guard(senders_lock);
+    const auto sender = senders.find(request.envelope().ticket);
+    if (sender != senders.end() && !sender->second->finished) finish(*sender->second, 0, std::move(answer));
 }
 
 }  // namespace zan

@@ -1,18 +1,37 @@
-// Sends a call message to a module, with or without waiting for its answer.
+// Named modules of this process, such as the service and its clients, send each other messages.
 #pragma once
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "messages/call_message.h"
 
 namespace zan {
 
-constexpr std::string_view call_module = "call";
+namespace messaging {
 
-// The parts of module "call".
-enum CallPart : uint32_t { call_part = 0, sip_config_part = 1, sip_stack_part = 4096, h323_stack_part = 4097 };
+constexpr uint32_t no_receiver = 0x80168004;
+constexpr uint32_t timed_out = 0x80168005;
+constexpr uint32_t queue_full = 0x80168017;
+constexpr uint32_t name_taken = 0x80168015;
+
+constexpr size_t longest_name = 11;
+
+// Takes a message over on the sender's thread, so it only queues it. False: no room.
+using Receiver = std::function<bool(CallMessage)>;
+
+uint32_t open(std::string_view name, Receiver receiver);
+
+// Senders that still wait for this module are told that it is gone.
+void close(std::string_view name);
+
+bool is_open(std::string_view name);
+
+}  // namespace messaging
+
+constexpr std::string_view call_module = "call";
 
 struct Address {
     std::string_view module;
@@ -28,7 +47,7 @@ uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to);
 uint32_t CALLMPROC_MSG_SynSend(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
                                CallMessage& answer);
 
-// Nothing when the sender doesn't wait.
+// Nothing when the sender doesn't wait, or doesn't any more.
 void CALLMPROC_MSG_SendResp(const CallMessage& request, uint32_t result, Parameters values = {},
                             std::span<const std::byte> data = {});
 

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -19,9 +19,7 @@
 
 namespace zan::portal {
 
-namespace {
-
-constexpr uint32_t main_account = 0;
+static constexpr uint32_t main_account = 0;
 
 void fail(uint32_t account, uint32_t error) {
     LOG_ERROR("account %u can't log in at the portal: 0x%x", account, error);
@@ -33,6 +31,8 @@ void fail(uint32_t account, uint32_t error) {
     begin_next(account);
     if (account == main_account && !CallConfigGetEnableLogout()) log_in_other_accounts();
 }
+
+namespace {
 
 void register_or_fail(uint32_t account) {
     if (const uint32_t error = CallAccountHandleRegisterAccount(account, protocol_sip)) fail(account, error);
@@ -97,6 +97,7 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
     keep(attempt, login);
     const AccountReply& reply = *state.accounts[attempt.account].reply;
     save_reply(attempt.account, reply, state.device);
+    state.accounts[attempt.account].is_saved = true;
     if (ServiceRightIsLoggedIn()) {
         constexpr uint32_t logged_in_again = 5;
         if (attempt.by_uc_account) {

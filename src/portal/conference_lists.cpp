@@ -16,7 +16,7 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "events/accounts.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/http/http.h"
 #include "portal/attempt_settings.h"
 #include "portal/conference_page.h"

@@ -5,7 +5,7 @@
 #include "adapters/protocol/local_network.h"
 #include "common/text.h"
 #include "events/accounts.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "portal/attempt_settings.h"
 #include "portal/portal.h"
 #include "portal/worker.h"

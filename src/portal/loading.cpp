@@ -4,7 +4,8 @@
 #include <memory>
 #include <utility>
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
@@ -12,7 +13,7 @@
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "events/service.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "portal/attempt_settings.h"
 #include "portal/portal.h"
 #include "portal/save_login.h"
@@ -41,21 +42,25 @@ bool belongs_to(uint32_t account, const AccountReply& reply) {
 
 void take_replies(uint32_t first, uint32_t end) {
     for (uint32_t account = first; account < end; ++account) {
-        const auto& reply = state.accounts[account].reply;
-        // The main account has its settings since the login; those of the others come now.
-        if (!reply || (account == main_account && !belongs_to(account, *reply))) continue;
-        save_reply(account, *reply, state.device);
-        tell_reply(account, *reply, state.device);
+        OwnAccount& own = state.accounts[account];
+        if (!own.reply || (own.is_saved && !belongs_to(account, *own.reply))) continue;
+        // The client may have changed settings since they were saved.
+        if (own.is_saved)
+            save_rights(account, *own.reply);
+        else
+            save_reply(account, *own.reply, state.device);
+        own.is_saved = true;
+        tell_reply(account, *own.reply, state.device);
         tell_service_rights(account, __func__, __LINE__);
     }
 }
 
 void hand_settings_to_stack() {
-    const auto config = std::make_unique<PA_S_CONFIG>();
+    const auto config = std::make_unique<SIP_S_CONFIG>();
     if (const uint32_t result = CallAccountGetSipCfg(config.get(), main_account); result != 0)
         LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
     else
-        PA_ReConfigSipCfg(config.get());
+        SIP_ReConfigSipCfg(config.get());
 }
 
 void finish() {

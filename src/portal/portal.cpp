@@ -1,21 +1,21 @@
 #include "portal/portal.h"
 
+#include <cstring>
 #include <utility>
 
-#include <cstring>
-
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "portal/answer.h"
 #include "portal/attempt_settings.h"
 #include "portal/conference_lists.h"
 #include "portal/state.h"
 #include "portal/worker.h"
 #include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -47,7 +47,7 @@ uint32_t begin_at_portal(const AttemptPointer& attempt) {
     // What an earlier login brought belongs to whoever logged in then.
     if (attempt->by_uc_account) state.more_numbers = nullptr;
     for (uint32_t account = 0; account < account_count; ++account)
-        if (account == attempt->account || attempt->by_uc_account) state.accounts[account].reply.reset();
+        if (account == attempt->account || attempt->by_uc_account) state.accounts[account].forget_reply();
 
     const bool posted = post_to_worker([attempt](const std::stop_token& stop) { ask_portal(attempt, stop); });
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
@@ -60,14 +60,12 @@ uint32_t begin_directly(const Attempt& attempt) {
 
 uint32_t begin(const AttemptPointer& attempt) {
     const uint32_t account = attempt->account;
-    const bool at_portal = has_portal(account) && (account == main_account || !is_by_uc_account());
+    // One login with a UC account brings the settings of all.
+    if (!has_portal(account) || (is_by_uc_account() && account != main_account)) return begin_directly(*attempt);
     AttemptPointer& running = state.accounts[account].attempt;
     running = attempt;
-    const uint32_t result = at_portal ? begin_at_portal(attempt) : begin_directly(*attempt);
-    if (result != 0) {
-        LOG_ERROR("AA fail! 0x%x", result);
-        running = nullptr;
-    }
+    const uint32_t result = begin_at_portal(attempt);
+    if (result != 0) running = nullptr;
     return result;
 }
 
@@ -78,7 +76,7 @@ void begin_next(uint32_t account) {
     if (!next) return;
     LOG_INFO("account %u logs in with what was typed meanwhile", account);
     if (account == main_account) ServiceRightSetLoginState(0);
-    begin(next);
+    if (const uint32_t error = begin(next)) fail(account, error);
 }
 
 // ---- From outside
@@ -92,6 +90,7 @@ void stop() {
     stop_worker();
     state = {};
     forget_conferences();
+    forget_waiting_rights();
 }
 
 uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {

@@ -126,6 +126,8 @@ constexpr CodeRow code_rows[] = {
     {CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, &Codes::sCallWaitActive, &Codes::sCallWaitDeactive},
 };
 
+}  // namespace
+
 uint32_t save_rights(uint32_t account, const AccountReply& reply) {
     constexpr uint32_t network_with_reach_number = 6;
     const SR_S_INF_RIGHTS& from = reply.record.stRights;
@@ -157,8 +159,6 @@ uint32_t save_rights(uint32_t account, const AccountReply& reply) {
     crypto::wipe(rights.mailbox_pin);
     return result;
 }
-
-}  // namespace
 
 uint32_t save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device) {
     const SR_S_AA_RESULT& record = reply.record;

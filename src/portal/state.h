@@ -16,6 +16,12 @@ struct OwnAccount {
     AttemptPointer attempt;             // runs, until its registration has ended
     AttemptPointer next;                // was wanted meanwhile
     std::optional<AccountReply> reply;  // what the portal said of it
+    bool is_saved = false;              // and whether its settings say so, too
+
+    void forget_reply() {
+        reply.reset();
+        is_saved = false;
+    }
 };
 
 // Numbers of the same user that are logged in as soon as the first ones work.

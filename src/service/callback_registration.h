@@ -3,6 +3,6 @@
 
 namespace zan {
 
-void CallMainRegPaCallBack();
+void listen_to_signalling();
 
 }  // namespace zan

@@ -3,9 +3,9 @@
 #include "absent/conference.h"
 #include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
 #include "calls/hold/hold.h"
-#include "calls/steps/refusals.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
@@ -26,14 +26,14 @@ enum Operation : uint32_t {
 };
 
 uint32_t end_call(uint32_t call_id) {
-    CallServiceEndCall(call_id);
+    for_call<CallBasicEndCall>(call_id);
     return CallConfOnEndConfCall(call_id, nullptr);
 }
 
 uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
     CallServiceSetTransToConfCallID(call_id);
     if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->needs_hold = false;
-    return asked_for<services::blind_transfer>(call_id, conference_number, false);
+    return for_call<services::blind_transfer>(call_id, conference_number, false);
 }
 
 }  // namespace
@@ -56,9 +56,9 @@ uint32_t CallMsgKeploOperateFunc(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return asked_for<services::hold_call>(call_id, CALL_E_HOLD_HOLD);
+            return for_call<services::hold_call>(call_id, CALL_E_HOLD_HOLD);
         case unhold:
-            return asked_for<services::resume_call>(call_id, CALL_E_HOLD_UNHOLD);
+            return for_call<services::resume_call>(call_id, CALL_E_HOLD_UNHOLD);
         default:
             return 0;
     }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"

@@ -4,12 +4,12 @@
 #include <memory>
 
 #include "absent/conference.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_table.h"
+#include "calls/media/engine.h"
 #include "calls/steps/service_blocks.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -24,12 +24,12 @@ namespace zan {
 namespace {
 
 uint32_t start_stacks() {
-    const auto config = std::make_unique<PA_S_CONFIG>();
+    const auto config = std::make_unique<SIP_S_CONFIG>();
     if (const uint32_t result = CallAccountGetSipCfg(config.get(), 0); result != 0) return result;
     // Without its library the service goes on with SIP alone.
     if (features().bEnableH323) PA_LoadH323Lib();
-    CallMainRegPaCallBack();
-    return PA_Init(config.get());
+    listen_to_signalling();
+    return SIP_Init(config.get());
 }
 
 uint32_t start_media_settings() {
@@ -46,15 +46,12 @@ struct Module {
 constexpr Module modules[] = {
     {"media engine", [] { return CallBasicMediaInit(features().bEnableVideo); }, [] { CallBasicMediaUninit(); }},
     {"configuration", ACallConfigInit, CallConfigUninit},
-    {"accounts", CallAccountInitSCAInfo, CallAccountUnInit},
-    {"service rights", ServiceRightInit, ServiceRightUnInit},
     {"portal", portal::start, portal::stop},
     {"call services", CallServiceInit, CallServiceDeinit},
     {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
-    {"signalling stacks", start_stacks, [] { PA_DeInit(); }},
+    {"signalling stacks", start_stacks, [] { SIP_DeInit(); }},
     {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
-    {"media adapter", MprocInit, nullptr},
-    {"media settings", start_media_settings, forget_network},
+    {"media settings", start_media_settings, nullptr},
 };
 
 }  // namespace

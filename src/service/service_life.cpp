@@ -1,4 +1,5 @@
 #include "service/service_life.h"
+#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 
@@ -12,10 +13,10 @@
 #include "common/log.h"
 #include "common/thread_name.h"
 #include "events/start_event.h"
-#include "messages/call_queue.h"
+#include "platform/call_thread/call_queue.h"
 #include "service/last_words.h"
-#include "service/message_loops.h"
 #include "service/module_order.h"
+#include "service/requests/request_table.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -30,7 +31,7 @@ std::mutex state_lock;
 std::condition_variable state_changed;
 State state = State::stopped;
 bool takes_requests = false;
-std::thread main_thread;
+std::thread service_thread;
 
 void set_state(State next) {
     {
@@ -49,31 +50,29 @@ bool begin_running() {
     return true;
 }
 
+bool runs() {
+    std::lock_guard guard(state_lock);
+    return state == State::running;
+}
+
 void run_until_end() {
     StartedModules modules;
-    if (start_modules(modules) == 0) {
-        try {
-            std::thread call_thread = message_loops::start_call_thread();
-            if (begin_running()) {
-                tell_start_result(0);
-                message_loops::answer_requests();
-                say_last_words();
-            }
-            message_loops::end();
-            call_thread.join();
-        } catch (const std::system_error& error) {
-            LOG_ERROR("callmainMsgProcThread START FAIL: %s", error.what());
-        }
+    if (start_modules(modules) == 0 && begin_running()) {
+        tell_start_result(0);
+        while (runs()) call_queue::run_next(1s);
+        say_last_words();
     }
+    close_requests();
     // No posted work may meet a part that is gone.
     call_queue::clear();
     stop_modules(modules);
     call_queue::clear();
+    RunState::forget_all();
 }
 
 void run_service() {
-    name_this_thread("zan-requests");
-    if (const uint32_t opened = message_loops::open(); opened != 0) {
+    name_this_thread("zan-calls");
+    if (const uint32_t opened = open_requests(); opened != 0) {
         LOG_ERROR("Init msg queue failed:0x%x!", opened);
         set_state(State::failed);
         return;
@@ -91,7 +90,6 @@ void run_service() {
     state_changed.notify_all();
 
     run_until_end();
-    message_loops::close();
     tell_start_result(1);
     // Unless a client stops it, its thread waits for one that does.
     std::lock_guard guard(state_lock);
@@ -99,9 +97,9 @@ void run_service() {
     state_changed.notify_all();
 }
 
-// Waits for the main thread and forgets it.
+// Waits for the thread and forgets it.
 void release(std::unique_lock<std::mutex>& guard) {
-    std::thread thread = std::move(main_thread);
+    std::thread thread = std::move(service_thread);
     guard.unlock();
     if (thread.joinable()) thread.join();
     guard.lock();
@@ -143,7 +141,7 @@ uint32_t start_service(void (*at_exit)()) {
     if (state == State::stopped) {
         state = State::starting;
         try {
-            main_thread = std::thread(run_service);
+            service_thread = std::thread(run_service);
         } catch (const std::system_error& error) {
             LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
             state = State::stopped;
@@ -163,7 +161,8 @@ uint32_t stop_service() {
     }
     if (state == State::stopped) return 0;
     state = State::stopping;
-    message_loops::refuse_requests();
+    refuse_requests();
+    call_queue::wake();
     release(guard);
     LOG_INFO("zan_call_uninit leave !");
     return 0;

@@ -1,11 +1,13 @@
 // The user counts as logged in as soon as the main account is registered; after a login through
 // zan_call_authorize_account the rights have to be loaded, too.
 
-#include "accounts/accounts.h"
-#include "adapters/protocol/protocol_adapter.h"
+#include "accounts/registration.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/sip/sip_api.h"
 #include "portal/portal.h"
 #include "service_rights/service_rights.h"
 #include "service_rights/waiting_rights.h"
@@ -15,11 +17,11 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t logged_out = 0, is_registered = 2, rights_loaded = 3;
+constexpr uint32_t is_registered = 2, rights_loaded = 3;
 constexpr uint32_t main_account = 0;
 
-uint32_t login_state = logged_out;
-bool expects_rights = false;
+DuringRun<uint32_t> login_state;
+DuringRun<bool> expects_rights;
 
 uint32_t login_error(uint32_t reason) {
     switch (reason) {
@@ -40,50 +42,40 @@ uint32_t login_error(uint32_t reason) {
 void main_account_failed() {
     if (CallConfigGetEnableLogout()) {
         stay_logged_out(main_account);
-        PA_SipShutdown(main_account);
+        SIP_Shutdown(main_account);
     } else if (const SipAccountSettings* own = CallConfigGetSipAccount(main_account);
-               expects_rights && own && own->account.auth.username[0]) {
+               *expects_rights && own && own->account.auth.username[0]) {
         portal::load_rights();
     }
 }
 
 }  // namespace
 
-uint32_t ServiceRightInit() {
-    login_state = logged_out;
-    expects_rights = false;
-    return 0;
-}
-
-void ServiceRightUnInit() {
-    login_state = logged_out;
-    forget_waiting_rights();
-}
-
 void ServiceRightSetLoginState(uint32_t state) {
-    if (login_state != state) LOG_INFO("login state changed from[%u] to [%u]", login_state, state);
-    login_state = state;
+    if (*login_state != state) LOG_INFO("login state changed from[%u] to [%u]", *login_state, state);
+    *login_state = state;
 }
 
-uint32_t ServiceRightGetLoginState() { return login_state; }
+uint32_t ServiceRightGetLoginState() { return *login_state; }
 
-void ServiceRightExpectRights() { expects_rights = true; }
+void ServiceRightExpectRights() { *expects_rights = true; }
 
-uint32_t ServiceRightIsLoggedIn() { return login_state >= (expects_rights ? rights_loaded : is_registered); }
+uint32_t ServiceRightIsLoggedIn() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
 
 void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
     if (account == main_account && !ServiceRightIsLoggedIn()) {
         if (reason == 0)
             ServiceRightSetLoginState(is_registered);
         else
-            main_account_failed();
+            call_thread::post(main_account_failed);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
-        if (reason == 0 && expects_rights) portal::load_rights();
-        if (reason == 0 && !expects_rights) replay_waiting_rights();
+        if (reason == 0 && *expects_rights) portal::load_rights();
+        if (reason == 0 && !*expects_rights) replay_waiting_rights();
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);
     }
-    portal::registration_ended(account, reason == 0);
+    // The stack is still busy with the answer, and the next login may wait already.
+    call_thread::post([account, reason] { portal::registration_ended(account, reason == 0); });
 }
 
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {

@@ -7,9 +7,6 @@ struct call_s_service_info;
 
 namespace zan {
 
-uint32_t ServiceRightInit();
-void ServiceRightUnInit();
-
 // 0 logged out, 2 registered, 3 with all rights loaded.
 void ServiceRightSetLoginState(uint32_t state);
 uint32_t ServiceRightGetLoginState();

@@ -1,7 +1,9 @@
 // Who an account is: its number, its password, and the other names people know it by.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/account_of_call.h"
 #include "config/hooks.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"
@@ -67,7 +69,7 @@ uint32_t rename_account(uint32_t account, const char (&before)[256], const char 
         state != registered)
         return 0;
     // The registrar hears the new name at once.
-    PA_SetRegRefreshFlag(account);
+    SIP_SetRegRefreshFlag(account);
     CallAccountRegister(account, 0, 1, protocol_sip);
     return 0;
 }

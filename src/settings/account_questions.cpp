@@ -1,10 +1,12 @@
 // What the settings can answer only together with the accounts' registrations and calls.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "calls/call_table.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
 
 namespace zan {
 

@@ -4,8 +4,8 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
-#include "calls/call_media.h"
+#include "calls/media/devices.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
@@ -91,9 +91,9 @@ uint32_t refusal(uint32_t account) {
 uint32_t CallConfigReLoadEnvCfg(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const PhoneEnvironment& own = *CallConfigGetPhoneEnv(account);
-    PA_SetNetworkingEnvironment(own.solution);
-    check("PA_SetUserAgent", account, PA_SetUserAgent(own.user_agent));
-    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, PA_SetTlsRootCert(own.tls_root_certificate));
+    SIP_SetNetworkingEnvironment(own.solution);
+    check("PA_SetUserAgent", account, SIP_SetUserAgent(own.user_agent));
+    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, SIP_SetTlsRootCert(own.tls_root_certificate));
     return 0;
 }
 

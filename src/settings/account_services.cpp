@@ -12,6 +12,7 @@
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
+#include "zan_call/service_rights.h"
 
 namespace zan {
 

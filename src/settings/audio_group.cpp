@@ -2,8 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-#include "config/codec_text.h"
+#include "calls/media/engine.h"
 #include "platform/media/media_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
@@ -16,7 +15,7 @@ using Media = MediaSettings;
 
 uint32_t choose(uint32_t account, const char* text, BandwidthLevel level) {
     Media* media = region<Media>(account);
-    if (media && choose_audio_codecs(*media, text, level)) return 0;
+    if (media && choose_sound_codecs(media->codecs, text, level)) return 0;
     LOG_ERROR("Not find correct codec, invalid param !");
     return 1;
 }
@@ -66,9 +65,9 @@ constexpr SettingRow engine_type(uint32_t id) {
     return typed;
 }
 
-template <auto Word, CodecIndex codec>
+template <auto Word, uint32_t codec>
 constexpr SettingRow payload_type(uint32_t id) {
-    return engine_type<Word, CodecField<codec, &CodecEntry::payload_type>>(id);
+    return engine_type<Word, CodecField<codec, &CodecSetting::payload_type>>(id);
 }
 
 uint32_t set_dtmf_mode(uint32_t account, const void* value) {
@@ -89,43 +88,48 @@ uint32_t use_audio_ports(const CALL_S_CFG_PORT_RANGE* range) {
     return MprocSetRTPPortRange(range->min_port & 0xFFFF, range->max_port);
 }
 
-// Slots 8, 10 and those from 13 on have no codec of their own.
-constexpr uint32_t settable_codecs[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 11, 12};
+bool may_be_chosen(const Codec& codec) { return codec.kind == CodecKind::sound && codec.choice != Choice::fixed; }
 
-uint32_t set_priorities(uint32_t account, const void* value) {
+// Clients read and write one word for each codec.
+template <typename Field>
+uint32_t write_words(uint32_t account, const void* value, Field field) {
     Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CFG_AUDIO_CODECS codecs;
-    put(codecs, value);
-    for (uint32_t codec : settable_codecs) media->codecs[codec].order[bandwidth_normal] = codecs.values[codec];
+    CALL_S_CFG_AUDIO_CODECS words;
+    put(words, value);
+    for (const Codec& codec : codecs)
+        if (may_be_chosen(codec)) field(codec, media->codecs[codec], words.values[codec.number]);
     return 0;
+}
+
+template <typename Field>
+uint32_t read_words(uint32_t account, Buffer out, Field field) {
+    const Media* media = region<Media>(account);
+    if (!media) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_AUDIO_CODECS words{};
+    for (const Codec& codec : codecs)
+        if (may_be_chosen(codec)) words.values[codec.number] = field(media->codecs[codec]);
+    return take(words, out);
+}
+
+uint32_t set_priorities(uint32_t account, const void* value) {
+    return write_words(account, value, [](const Codec&, CodecSetting& setting, uint32_t order) {
+        setting.order[bandwidth_normal] = order;
+    });
 }
 
 uint32_t get_priorities(uint32_t account, Buffer out) {
-    const Media* media = region<Media>(account);
-    if (!media) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CFG_AUDIO_CODECS codecs{};
-    for (uint32_t codec : settable_codecs) codecs.values[codec] = media->codecs[codec].order[bandwidth_normal];
-    return take(codecs, out);
+    return read_words(account, out, [](const CodecSetting& setting) { return setting.order[bandwidth_normal]; });
 }
 
 uint32_t enable_codecs(uint32_t account, const void* value) {
-    Media* media = region<Media>(account);
-    if (!media) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CFG_AUDIO_CODECS codecs;
-    put(codecs, value);
-    for (uint32_t codec : settable_codecs)
-        if (codec != codec_aac_ld || media->codecs[codec].supported)
-            media->codecs[codec].enabled = codecs.values[codec];
-    return 0;
+    return write_words(account, value, [](const Codec& codec, CodecSetting& setting, uint32_t on) {
+        if (&codec != &codec_named("AACLD") || setting.supported) setting.enabled = on;
+    });
 }
 
 uint32_t enabled_codecs(uint32_t account, Buffer out) {
-    const Media* media = region<Media>(account);
-    if (!media) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_CFG_AUDIO_CODECS codecs{};
-    for (uint32_t codec : settable_codecs) codecs.values[codec] = media->codecs[codec].enabled;
-    return take(codecs, out);
+    return read_words(account, out, [](const CodecSetting& setting) { return setting.enabled; });
 }
 
 uint32_t adapt_to_network(const CALL_S_CFG_NETATE* value) {
@@ -148,8 +152,9 @@ constexpr SettingRow rows[] = {
     setting<&Media::aec, process_sound>(CALL_D_CFG_AUDIO_AEC),
     setting<&Media::agc, process_sound>(CALL_D_CFG_AUDIO_AGC),
     {CALL_D_CFG_AUDIO_DTMF_MODE, set_dtmf_mode, setting<&Media::dtmf_mode>(0).get},
-    payload_type<&Types::dtmf, codec_telephone_event>(CALL_D_CFG_AUDIO_DTMF_PT),
-    engine_type<&Types::ilbc_mode, CodecField<codec_ilbc, &CodecEntry::mode>>(CALL_D_CFG_AUDIO_ILBCMODE),
+    payload_type<&Types::dtmf, codec_named("DTMF").number>(CALL_D_CFG_AUDIO_DTMF_PT),
+    engine_type<&Types::ilbc_mode, CodecField<codec_named("ILBC").number, &CodecSetting::mode>>(
+        CALL_D_CFG_AUDIO_ILBCMODE),
     setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
     setting<&Media::net_ate_level, trying<MEDIA_SetNetAte>>(CALL_D_CFG_AUDIO_NETATELEVEL),
     setting<&Media::vad, Mproc_SetVadFlag>(CALL_D_CFG_AUDIO_VADFLAG),
@@ -162,12 +167,12 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_AUDIO_BAND_LIMIT, set_band_limit, nullptr}),
     setting<&Media::sync_delay>(CALL_D_CFG_AUDIO_SYNDELAY_ENABLE),
     setting<&Media::sync_delay_time>(CALL_D_CFG_AUDIO_SYNDELAY_TIME),
-    payload_type<&Types::ilbc, codec_ilbc>(CALL_D_CFG_AUDIO_ILBC_PT),
-    payload_type<&Types::aac_ld, codec_aac_ld>(CALL_D_CFG_AUDIO_AACLD_PT),
-    payload_type<&Types::g7221, codec_g7221>(CALL_D_CFG_AUDIO_G7221_PT),
-    payload_type<&Types::g7222, codec_g7222>(CALL_D_CFG_AUDIO_G7222_PT),
-    row<CodecField<codec_opus, &CodecEntry::sample_rate>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
-    row<CodecField<codec_opus, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_PT),
+    payload_type<&Types::ilbc, codec_named("ILBC").number>(CALL_D_CFG_AUDIO_ILBC_PT),
+    payload_type<&Types::aac_ld, codec_named("AACLD").number>(CALL_D_CFG_AUDIO_AACLD_PT),
+    payload_type<&Types::g7221, codec_named("G7221").number>(CALL_D_CFG_AUDIO_G7221_PT),
+    payload_type<&Types::g7222, codec_named("G7222").number>(CALL_D_CFG_AUDIO_G7222_PT),
+    row<CodecField<codec_named("OPUS").number, &CodecSetting::mode>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
+    row<CodecField<codec_named("OPUS").number, &CodecSetting::payload_type>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_PT),
     {CALL_D_CFG_AUDIO_PRIORITY, set_priorities, get_priorities},
     {CALL_D_CFG_AUDIO_ENABLE, enable_codecs, enabled_codecs},
     setting<&Media::audio_cbr>(CALL_D_CFG_AUDIO_CBR),
@@ -175,7 +180,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::voice_value, trying<MprocSetVoiceValue>>(CALL_D_CFG_AUDIO_VOICEVALUE),
     setting<&Media::signal_value, trying<MprocSetSignalParam>>(CALL_D_CFG_AUDIO_SIGNALVALUE),
     setting<&Media::audio_fec>(CALL_D_CFG_AUDIO_FEC),
-    setting<&Media::audio_fec2, trying<PA_SetAudioFec>>(CALL_D_CFG_AUDIO_FEC2),
+    setting<&Media::audio_fec2, trying<SIP_SetAudioFec>>(CALL_D_CFG_AUDIO_FEC2),
     setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
     applied_only<CALL_S_CFG_NETATE, adapt_to_network>(CALL_D_CFG_AUDIO_NETATE),
     applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),

@@ -37,10 +37,10 @@ uint32_t set_policy(uint32_t account, const void* value) {
 }
 
 uint32_t pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
-    PA_SetStgMode(now);
+    SIP_SetStgMode(now);
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6)) PA_SetSipLocalAddr(account, &address, 0);
+    if (before != now && (address.has_ipv4 || address.has_ipv6)) SIP_SetLocalAddr(account, &address, 0);
     Mproc_SetMediaFirewallMode(now);
     return 0;
 }
@@ -51,7 +51,7 @@ uint32_t use_ciphers(const CALL_S_CFG_CIPHER_LIST* list) {
     const uint32_t portal =
         replace ? http::use_ciphers(list->ids, list->count) : http::add_ciphers(list->ids, list->count);
     const uint32_t sip =
-        replace ? PA_SetSipCipherList(list->ids, list->count) : PA_AddSipCipherList(list->ids, list->count);
+        replace ? SIP_setSipCipherList(list->ids, list->count) : SIP_addSipCipherList(list->ids, list->count);
     return portal ? portal : sip;
 }
 
@@ -63,7 +63,7 @@ constexpr SettingRow rows[] = {
     setting<&Call::preset_message>(CALL_D_CFG_CALL_PRESET_MSG),
     setting<&Call::emergency_access_domain>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
     setting<&Call::pre_compare>(CALL_D_CFG_CALL_PRECOMPARE_ENABLE),
-    setting<&Call::pre_open_channels, trying<PA_SetPreOpenChanEnable>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
+    setting<&Call::pre_open_channels, trying<SIP_SetPreOpenChanEnable>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
     setting<&Call::refuse_own_number>(CALL_D_CFG_CHECK_SELFNUMBER_ENABLE),
     setting<&Call::refuse_number_in_call>(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE),
     setting<&Call::preferred_protocol>(CALL_D_CFG_CALL_PREFER_PROTOCOL),

@@ -2,7 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
+#include "calls/media/devices.h"
 #include "settings/groups.h"
 #include "settings/stream_rows.h"
 
@@ -26,12 +26,12 @@ template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    PA_SetAuxArq(on);
+    SIP_SetAuxArqEnable(on);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    PA_SetVideoFec(on, 1);
+    SIP_SetVideoFec(on, 1);
     return 0;
 }
 
@@ -42,7 +42,7 @@ uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    PA_SetAuxSec(version->sec10, version->sec20, version->sec30);
+    SIP_SetAuxSecVersion(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 
@@ -50,7 +50,7 @@ constexpr SettingRow rows[] = {
     data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
     data<&Data::arq, in_own_call<recover_packets>>(CALL_D_CFG_DATA_ARQ),
     data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
-    write_only({CALL_D_CFG_DATA_CODEC, set_video_codecs<VideoStream::presentation>, nullptr}),
+    write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
     data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
     data<&Data::data_rate, in_own_presentation<MprocSetVideoDataRate>>(CALL_D_CFG_DATA_DATARATE),
@@ -70,7 +70,9 @@ constexpr SettingRow rows[] = {
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
     unreadable(setting<&Media::data_enabled>(CALL_D_CFG_MEDIA_ENABLE_DATA)),
     unreadable(data<&Data::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_DATA_SEC_VERSION)),
-    unreadable(row<CodecField<codec_data_h264, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_DATA_H264_PT)),
+    unreadable(
+        row<StreamCodecField<&Media::data, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
+            CALL_D_CFG_DATA_H264_PT)),
     unreadable(setting<&Media::data_format_upgrade>(CALL_D_CFG_DATA_FORMAT_UPGRADE)),
     data<&Data::arq_latency, in_own_presentation<MprocSetArqLatency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
     write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::presentation>, nullptr}),

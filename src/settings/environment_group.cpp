@@ -15,7 +15,7 @@ constexpr SettingRow environment_rows[] = {
     setting<&Environment::solution>(CALL_D_CFG_ENV_SOLUTION),
     setting<&Environment::disaster_recovery_mode>(CALL_D_CFG_ENV_DISASTER_RECOVERY_MODE),
     setting<&Environment::product_type>(CALL_D_CFG_ENV_PRODUCT_TYPE),
-    setting<&Environment::user_agent, trying<PA_SetUserAgent>>(CALL_D_CFG_ENV_USEAGENT),
+    setting<&Environment::user_agent, trying<SIP_SetUserAgent>>(CALL_D_CFG_ENV_USEAGENT),
     setting<&Environment::deregistering_closes_tls>(CALL_D_CFG_ENV_FORCE_DEREG_DISCONNCENT_TLS),
 };
 

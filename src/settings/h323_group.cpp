@@ -1,6 +1,6 @@
 // H.323: ports, gatekeeper, security, and the ways of other makers' equipment.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "settings/groups.h"
 #include "settings/rows.h"

@@ -1,6 +1,6 @@
 #include "settings/line_push.h"
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
 
@@ -22,7 +22,7 @@ uint32_t push_stack_settings(uint32_t account) {
     settings.ulSessionExpires = own->sip.session_time;
     settings.ulSessionUpdateMode = own->sip.session_update_mode;
     settings.ulDscpValue = CallConfigGetSipDscp(account);
-    PA_SetSipStackCfg(&settings);
+    SIP_SetSipStackCfg(&settings);
     return 0;
 }
 

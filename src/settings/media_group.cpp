@@ -3,7 +3,7 @@
 #include "absent/windows.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "config/install_tables.h"
 #include "settings/groups.h"
 #include "settings/media_steps.h"
@@ -44,7 +44,7 @@ uint32_t show_window(uint32_t account, const void* value) {
 }
 
 uint32_t use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
-    PA_SetVideoBwIncludeAudio(policy->is_video_bw_include_audio);
+    SIP_SetVideoBwIncludeAudio(policy->is_video_bw_include_audio);
     return 0;
 }
 
@@ -58,7 +58,7 @@ uint32_t order_media_lines(uint32_t first) {
 }
 
 constexpr SettingRow sdp_rows[] = {
-    setting<&Media::srtp_mki, PA_SetSrtpMkiEnable>(CALL_D_CFG_MEDIA_SRTPMKI),
+    setting<&Media::srtp_mki, SIP_SetSrtpMkiEnable>(CALL_D_CFG_MEDIA_SRTPMKI),
     setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
     setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
@@ -66,8 +66,8 @@ constexpr SettingRow sdp_rows[] = {
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
     setting<&Media::packet_mode, CallBasicSetUsePacketMode>(CALL_D_CFG_MEDIA_USEPACKMODE),
-    setting<&Media::drop_port_0_lines, PA_DropUnusedMediaLines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
-    setting<&Media::srtp_only_with_sips, PA_EnableSecureSrtp>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
+    setting<&Media::drop_port_0_lines, SIP_DropUnusedMediaLines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
+    setting<&Media::srtp_only_with_sips, SIP_EnableSecureSrtp>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
     setting<&Media::srtp_key_changes>(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED),
     unreadable(setting<&Media::rtcp_fir>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_FIR)),
     unreadable(setting<&Media::rtcp_pli>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_PLI)),

@@ -12,17 +12,17 @@ uint32_t srtp_type_of(uint32_t mode) {
     return types[mode % 4];
 }
 
-uint32_t encrypt_media(uint32_t mode) { return PA_SetSrtpEncryptType(srtp_type_of(mode)); }
+uint32_t encrypt_media(uint32_t mode) { return SIP_SetSrtpEncryptType(srtp_type_of(mode)); }
 
 uint32_t use_crypto_suites(const char* text) {
     std::string_view rest = text;
-    if (!rest.empty()) PA_ChanResetAllEncrptSuite();
+    if (!rest.empty()) SIP_ChanResetAllEncrptSuite();
     bool one_is_on = false;
     uint32_t result = 0;
     for (;;) {
         const size_t comma = rest.find(',');
         const std::string_view piece = rest.substr(0, comma);
-        result = PA_SetSrtpEncryptSuite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
+        result = SIP_SetSrtpEncryptSuite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
         one_is_on |= result == 0;
         if (comma == std::string_view::npos) return one_is_on ? 0 : result;
         rest.remove_prefix(comma + 1);

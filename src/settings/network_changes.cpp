@@ -8,15 +8,17 @@
 #include <string>
 
 #include "absent/conference.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/ending/hang_up.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/service.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -110,9 +112,9 @@ uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
     SipAccountSettings* settings = CallConfigGetSipAccount(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
-    auto config = std::make_unique<PA_S_CONFIG>();
+    auto config = std::make_unique<SIP_S_CONFIG>();
     CallAccountGetSipCfg(config.get(), account);
-    PA_ReConfigSipCfg(config.get());
+    SIP_ReConfigSipCfg(config.get());
     return tell(events::sip_port_changed, port);
 }
 

@@ -53,8 +53,8 @@ struct Field {
     }
 };
 
-// One codec's entry in the list.
-template <CodecIndex codec, auto Member>
+// One sound codec, by its number.
+template <uint32_t codec, auto Member>
 struct CodecField {
     static auto* of(uint32_t account) {
         auto* own = region<MediaSettings>(account);
@@ -68,6 +68,15 @@ struct StreamField {
     static auto* of(uint32_t account) {
         auto* own = region<MediaSettings>(account);
         return own ? &(own->*Stream.*Member) : nullptr;
+    }
+};
+
+// One of its codecs.
+template <auto Stream, uint32_t codec, auto Member>
+struct StreamCodecField {
+    static auto* of(uint32_t account) {
+        auto* own = region<MediaSettings>(account);
+        return own ? &((own->*Stream).codecs[codec].*Member) : nullptr;
     }
 };
 

@@ -1,10 +1,11 @@
 // What the server lets an account do, and the numbers that belong to it.
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
+#include "zan_call/service_rights.h"
 
 namespace zan {
 

@@ -1,14 +1,14 @@
 #include "settings/sip_changes.h"
-#include "common/calls_of_account.h"
 
 #include <algorithm>
 #include <cstring>
 #include <vector>
 
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "settings/line_push.h"
 
@@ -32,7 +32,8 @@ uint32_t change_subscription(uint32_t account, uint32_t event, uint32_t before, 
         return 1;
     }
     if (state != registered || !before == !now) return 0;
-    const uint32_t result = now ? CallAccontInternalSub(account, event, 1) : PA_UnSubscribe(account, event, 1, nullptr);
+    const uint32_t result =
+        now ? CallAccontInternalSub(account, event, 1) : SIP_UnSubscribe(account, event, 1, nullptr);
     if (result != 0) LOG_WARNING("event %u of account %u: subscription change failed=0x%x", event, account, result);
     return 0;
 }
@@ -59,9 +60,9 @@ uint32_t change_transport(uint32_t account, uint32_t before, uint32_t now) {
     if (now == through_vpn_gateway || before == through_vpn_gateway) CallBasicSetUseTunl(now == through_vpn_gateway);
     if (now == through_vpn_gateway) return 0;
 
-    PA_Clear3263Cache();
+    SIP_Clear3263Cache();
     SIP_S_SRVMNR manner;
-    if (CallAccountGetSRVMNR(account, &manner) == 0) PA_SetSRVMNR(account, &manner);
+    if (CallAccountGetSRVMNR(account, &manner) == 0) SIP_SetSRVMNR(account, &manner);
     return 0;
 }
 
@@ -69,7 +70,7 @@ uint32_t change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    PA_SetSipLocalAddr(account, &address, 0);
+    SIP_SetLocalAddr(account, &address, 0);
     return 0;
 }
 
@@ -78,7 +79,7 @@ uint32_t use_root_certificate(const char* path) {
         LOG_ERROR("SIP_SetTlsRootCert fail path is null!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (PA_SetTlsRootCert(path) == 0) return 0;
+    if (SIP_SetTlsRootCert(path) == 0) return 0;
     LOG_ERROR("PA_SetTlsRootCert fail !");
     return CALL_E_ERR_TLS_ROOT_CERT_ERROR;
 }
@@ -93,12 +94,12 @@ uint32_t trust_addresses(const CALL_S_CFG_TRUST_LIST* list) {
         else
             LOG_WARNING("a trusted sender needs an IP address: %s", text.c_str());
     }
-    PA_SetIPWhiteList(addresses.data(), static_cast<uint32_t>(addresses.size()));
+    SIP_SetIPWhiteList(addresses.data(), static_cast<uint32_t>(addresses.size()));
     return 0;
 }
 
 uint32_t compare_codecs(uint32_t mode) {
-    PA_SetCompareMode(mode == 1 ? 1 : 0);
+    SIP_SetCompareMode(mode == 1 ? 1 : 0);
     return 0;
 }
 
@@ -108,7 +109,7 @@ uint32_t push_main_account(uint32_t) {
         LOG_ERROR("CallAccountGetAccount fail");
         return result;
     }
-    const uint32_t result = PA_SetSipAccount(0, &account, 0);
+    const uint32_t result = SIP_SetAccount(0, &account, 0);
     if (result != 0) LOG_ERROR("PA_SetSipAccount fail");
     return result;
 }
@@ -153,7 +154,7 @@ uint32_t set_tls_version(uint32_t account, uint32_t SipSettings::*side, const vo
     if (environment.tls_version_applied && CallConfigIsMutiUsed() && sip.*side == version) return 0;
     sip.*side = version;
     environment.tls_version_applied = 1;
-    return PA_SetTlsVersion(sip.tls_version, sip.tls_server_version);
+    return SIP_SetTlsVersion(sip.tls_version, sip.tls_server_version);
 }
 
 }  // namespace zan

@@ -34,7 +34,7 @@ uint32_t callconfigApplyBfcpCfg(uint32_t account) {
     settings.ulSetup = setup >= 1 && setup <= 3 ? setup : 4;
     settings.ulMinPort = bfcp->ports.min_port;
     settings.ulMaxPort = bfcp->ports.max_port;
-    return PA_SetBfcpCfg(account, &settings);
+    return SIP_SetBfcpCfg(account, &settings);
 }
 
 CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
@@ -54,7 +54,7 @@ uint32_t callconfigApplyBfcpTlsCfg(uint32_t account) {
     const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
     if (!bfcp) return 1;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
-    PA_SetBfcpTlsParams(&tls);
+    SIP_SetBfcpTlsParams(&tls);
     crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
     return 0;
 }
@@ -63,7 +63,7 @@ void push_bfcp_address(uint32_t account) {
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
     if (address.has_ipv4 || address.has_ipv6)
-        PA_SetBFCPLocalAddr(account, &address);
+        SIP_SetBfcpLocalAddr(account, &address);
     else
         LOG_WARNING("no any ip address, ipv4Num:%u, ipv6Num:%u", address.has_ipv4, address.has_ipv6);
 }

@@ -2,17 +2,18 @@
 #pragma once
 
 #include "adapters/media/media_adapter.h"
-#include "config/codec_text.h"
 #include "config/install_tables.h"
 #include "settings/rows.h"
 
 namespace zan {
 
-template <VideoStream picture>
-uint32_t set_video_codecs(uint32_t account, const void* value) {
+template <auto Stream>
+uint32_t set_picture_codecs(uint32_t account, const void* value) {
     MediaSettings* media = region<MediaSettings>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
-    choose_video_codecs(*media, static_cast<const char*>(value), picture);
+    VideoStreamSettings& stream = media->*Stream;
+    choose_picture_codecs(stream.codecs, static_cast<const char*>(value));
+    stream.codecs_chosen_by_client = true;
     return 0;
 }
 

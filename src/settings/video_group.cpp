@@ -25,17 +25,17 @@ template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    PA_SetVideoArq(on, 0);
+    SIP_SetVideoArqEnable(on, 0);
     return 0;
 }
 
 uint32_t recover_svc_packets(uint32_t on) {
-    PA_SetVideoArq(on, 1);
+    SIP_SetVideoArqEnable(on, 1);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    PA_SetVideoFec(on, 0);
+    SIP_SetVideoFec(on, 0);
     return 0;
 }
 
@@ -45,7 +45,7 @@ uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    PA_SetVideoSec(version->sec10, version->sec20, version->sec30);
+    SIP_SetVideoSecVersion(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 
@@ -74,7 +74,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::default_image, in_own_call<MprocSetVideoImage>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
     video<&Video::arq, in_own_call<recover_packets>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_VIDEO_TACTIC),
-    write_only({CALL_D_CFG_VIDEO_CODEC, set_video_codecs<VideoStream::main_video>, nullptr}),
+    write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
     video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
     video<&Video::data_rate, in_own_main_video<MprocSetVideoDataRate>>(CALL_D_CFG_VIDEO_DATARATE),
@@ -98,7 +98,9 @@ constexpr SettingRow rows[] = {
     write_only(setting<&Media::capture_rotation_control, MprocSetVideoCapRotateCtrlMode>(
         CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE)),
     write_only(video<&Video::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_VIDEO_SEC_VERSION)),
-    write_only(row<CodecField<codec_video_h264, &CodecEntry::payload_type>, nothing_at_once>(CALL_D_CFG_VIDEO_H264_PT)),
+    write_only(
+        row<StreamCodecField<&Media::video, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
+            CALL_D_CFG_VIDEO_H264_PT)),
     video<&Video::arq_latency, in_own_main_video<MprocSetArqLatency>>(CALL_D_CFG_VIDEO_ARQ_LATENCY),
     setting<&Media::video_enabled>(CALL_D_CFG_VIDEO_ENABLE),
     setting<&Media::bit_rate_limited>(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET),

@@ -1,6 +1,6 @@
 // Whether a client hears how well its calls sound.
 
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

@@ -11,7 +11,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
 #include "platform/http/http.h"
 #include "portal/attempt_settings.h"

@@ -5,13 +5,14 @@
 #include <algorithm>
 #include <thread>
 
-#include "accounts/account_events.h"
+#include "accounts/registration.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_peer.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 
 namespace zan::test {
 namespace {

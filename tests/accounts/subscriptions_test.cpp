@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "accounts/accounts.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
@@ -10,6 +11,7 @@
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 #include "zan_call/event_records.h"
 
 namespace zan::test {

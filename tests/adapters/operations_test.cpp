@@ -17,7 +17,6 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
     EXPECT_EQ(PA_CallAccept(1, 2, protocol_h323), 1u);
     EXPECT_EQ(PA_CallTransferAccept(1, protocol_h323), 1u);
     EXPECT_EQ(PA_SetMaxBandWidth(1920), 1u);
-    EXPECT_EQ(PA_ProcessResponseFtpInfo("", 0), 0u);
 
     EXPECT_EQ(PA_Register(0, unknown_protocol, 1), 1u);
     EXPECT_EQ(PA_CallModify(1, unknown_protocol, modify_hold), 1u);
@@ -25,7 +24,6 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
     EXPECT_EQ(PA_CallAlert(1, unknown_protocol, 1, 0, nullptr), 0u);
     EXPECT_EQ(PA_OpenLogicChannel(1, unknown_protocol), 0u);
     EXPECT_EQ(PA_SendAudioChanActiveInd(1, unknown_protocol, 1), 0u);
-    EXPECT_EQ(PA_Subscribe(0, PA_E_EVENT_TYPE_ONLINE, nullptr, 3), 1u);
 
     uint32_t count = 1;
     PA_S_IP_ADDR addresses[10];

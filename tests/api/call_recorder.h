@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
 
 namespace zan::test {
 
@@ -19,7 +18,7 @@ struct Sent {
 class CallRecorder {
 public:
     CallRecorder() {
-        messaging::open(call_module, [this](messaging::Message message) {
+        messaging::open(call_module, [this](CallMessage message) {
             const CallMessage request(std::move(message));
             const auto body = request.body();
             std::lock_guard lock(guard_);

@@ -5,16 +5,17 @@
 #include <cstdlib>
 #include <set>
 
-#include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
 #include "zan_call/media.h"
 #include "zan_call/notifications.h"
 
@@ -173,9 +174,9 @@ TEST_F(CallSound, IsCountedForTheClient) {
     EXPECT_STREQ(codecs.audio_decodec, "PCMA");
     CALL_S_MEDIA_CHAN_INFO media{};
     EXPECT_EQ(zan_call_get_call_info(call, channels, &media), 0U);
-    EXPECT_EQ(media.audio_send.protocol, codec::G711A);
+    EXPECT_EQ(media.audio_send.protocol, codec_named("G711A").number);
     EXPECT_EQ(media.audio_recv.bit_rate, 64U);
-    EXPECT_EQ(media.video_send.protocol, codec::no_video);
+    EXPECT_EQ(media.video_send.protocol, uint32_t(PictureFormat::none));
     CALL_S_MEDIA_QOS_INFO qos{};
     EXPECT_EQ(zan_call_get_call_info(call, quality, &qos), 0U);
     EXPECT_EQ(qos.send_rate, qos.audio_send.bit_rate);
@@ -222,21 +223,21 @@ TEST_F(CallSound, KeepsItsCodecsWhenSettingsChangeMeanwhile) {
 TEST_F(CallSound, NeverSharesItsPorts) {
     on_call_thread([] {
         constexpr size_t calls_with_sound = 10;
-        std::vector<uint32_t> calls(calls_with_sound + 1);
+        std::vector<CALL_S_BASIC_CALL*> calls(calls_with_sound + 1);
         std::set<uint16_t> ports;
-        for (uint32_t& call : calls) ASSERT_EQ(CallBasicCreateBasicCallID(&call, 0), 0U);
+        for (CALL_S_BASIC_CALL*& call : calls) ASSERT_TRUE(call = create_call(0).call);
         for (size_t i = 0; i < calls_with_sound; ++i) {
-            SIP_S_IP_ADDR address;
+            PA_S_IP_ADDR address;
             uint16_t rtp = 0;
             uint16_t rtcp = 0;
-            EXPECT_EQ(CallBasicCreateMediaSession(calls[i]), 0U);
-            EXPECT_EQ(CallBasicGetRTPRecvPort(calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
+            EXPECT_EQ(CallBasicCreateMediaSession(*calls[i]), 0U);
+            EXPECT_EQ(CallBasicGetRTPRecvPort(*calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
             EXPECT_TRUE(ports.insert(rtp).second && ports.insert(rtcp).second);
         }
-        EXPECT_EQ(CallBasicCreateMediaSession(calls.back()), CALL_E_ERR_MEDIA_ERROR);
-        CallBasicDeleteMediaSession(calls.front());
-        EXPECT_EQ(CallBasicCreateMediaSession(calls.back()), 0U);
-        for (uint32_t call : calls) CallBasicDestroyCall(call);
+        EXPECT_EQ(CallBasicCreateMediaSession(*calls.back()), CALL_E_ERR_MEDIA_ERROR);
+        CallBasicDeleteMediaSession(*calls.front());
+        EXPECT_EQ(CallBasicCreateMediaSession(*calls.back()), 0U);
+        for (CALL_S_BASIC_CALL* call : calls) CallBasicDestroyCall(*call);
     });
 }
 

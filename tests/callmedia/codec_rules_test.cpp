@@ -2,89 +2,85 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
+#include <algorithm>
 
-#include "calls/media/caps_from_config.h"
-#include "calls/media/caps_to_adapter.h"
-#include "calls/media/codec_catalogue.h"
-#include "calls/media/user_caps.h"
-#include "common/protocol.h"
+#include "calls/media/client_capabilities.h"
+#include "calls/media/offered_sound.h"
 #include "config/regions.h"
 
 namespace zan {
 namespace {
 
-MediaSettings settings_with_supported(std::initializer_list<CodecIndex> codecs) {
+constexpr const Codec &a_law = codec_named("G711A"), &u_law = codec_named("G711U"), &opus = codec_named("OPUS");
+
+MediaSettings settings_with_supported(std::initializer_list<const Codec*> supported) {
     MediaSettings settings;
-    for (CodecIndex codec : codecs) settings.codecs[codec].supported = 1;
+    for (const Codec* codec : supported) settings.codecs[*codec].supported = 1;
     return settings;
 }
 
-TEST(CodecRanks, FollowPriorities) {
-    constexpr uint32_t never = 0xFFFFFFFF;
-    struct Case {
-        const char* name;
-        std::vector<uint32_t> priorities;
-        std::vector<uint32_t> ranks;
-    };
-    const Case cases[] = {
-        {"in order", {0, 1, 2}, {0, 1, 2}},
-        {"reversed, with gaps", {9, 5, 1}, {2, 1, 0}},
-        {"equal and high: the list decides", {7, 3, 3}, {2, 0, 1}},
-        {"equal and low: the second one is left behind", {0, 0, 1, 5}, {0, 3, 1, 2}},
-        {"two left behind keep their order", {0, 0, 1, 1, 5}, {0, 3, 1, 4, 2}},
-        {"unused ones come last", {never, 2, never, 0}, {2, 1, 3, 0}},
-        {"none", {}, {}},
-    };
-    for (const Case& one : cases) {
-        std::vector<uint32_t> values = one.priorities;
-        priorities_to_ranks(values);
-        EXPECT_EQ(values, one.ranks) << one.name;
-    }
+const Format* find(const StreamOffer& offer, const Codec& codec) {
+    const auto found = std::ranges::find(offer.formats, &codec, &Format::codec);
+    return found == offer.formats.end() ? nullptr : &*found;
 }
 
 TEST(Offer, HoldsOnlyWhatIsSwitchedOnAndRuns) {
-    MediaSettings settings = settings_with_supported({codec_pcma, codec_pcmu, codec_opus});
-    settings.codecs[codec_pcmu].enabled = 0;
-    const AudioCapability offer = audio_offer(capabilities_from(settings, 2000), settings);
+    MediaSettings settings = settings_with_supported({&a_law, &u_law, &opus});
+    settings.codecs[u_law].enabled = 0;
+    const StreamOffer offer = offered_sound(settings);
 
-    EXPECT_TRUE(offer.bG711Alaw64k);
-    EXPECT_TRUE(offer.bOPUS);
-    EXPECT_FALSE(offer.bG711Ulaw64k) << "switched off";
-    EXPECT_FALSE(offer.bILBC) << "switched on, but nobody can run it";
-    EXPECT_FALSE(offer.bG729 || offer.bG729AnnexA);
-    EXPECT_EQ(offer.usOPUSPayloadType, 112);
-    EXPECT_EQ(offer.ulOPUSSampleRate, 16000U);
+    EXPECT_TRUE(find(offer, a_law));
+    EXPECT_FALSE(find(offer, u_law)) << "switched off";
+    EXPECT_FALSE(find(offer, codec_named("ILBC"))) << "switched on, but nobody can run it";
+    EXPECT_FALSE(find(offer, codec_named("G729")) || find(offer, codec_named("G729AB")));
+    ASSERT_TRUE(find(offer, opus));
+    EXPECT_EQ(find(offer, opus)->payload_type, 112U);
+    EXPECT_EQ(find(offer, opus)->sample_rate, 16000U);
 }
 
 TEST(Offer, SendsDigitsAsEventsWhenTheModeSaysSo) {
     MediaSettings settings;
     for (uint32_t mode = 0; mode <= 5; ++mode) {
         settings.dtmf_mode = mode;
-        const AudioCapability offer = audio_offer(capabilities_from(settings, 2000), settings);
-        EXPECT_EQ(offer.bH2833, mode == 1 || mode == 2) << mode;
-        EXPECT_EQ(offer.udwH2833PTValue, 97U);
+        const StreamOffer offer = offered_sound(settings);
+        const Format* events = find(offer, codec_named("DTMF"));
+        EXPECT_EQ(events != nullptr, mode == 1 || mode == 2) << mode;
+        EXPECT_TRUE(!events || events->payload_type == 97U);
     }
 }
 
 TEST(Offer, LeavesPausesToPlainG729) {
-    MediaSettings settings = settings_with_supported({codec_g729});
-    EXPECT_TRUE(audio_offer(capabilities_from(settings, 2000), settings).bG729AnnexA);
+    MediaSettings settings = settings_with_supported({&codec_named("G729AB")});
+    EXPECT_TRUE(find(offered_sound(settings), codec_named("G729AB")));
     settings.vad = 1;
-    const AudioCapability offer = audio_offer(capabilities_from(settings, 2000), settings);
-    EXPECT_TRUE(offer.bG729);
-    EXPECT_FALSE(offer.bG729AnnexA);
-    EXPECT_EQ(offer.aulPriority[priority_g729], 6U);
+    const StreamOffer offer = offered_sound(settings);
+    EXPECT_TRUE(find(offer, codec_named("G729")));
+    EXPECT_FALSE(find(offer, codec_named("G729AB")));
+    EXPECT_EQ(sound_priorities(settings)[codec_named("G729").number], 6U);
+}
+
+TEST(Offer, NamesTheBestFirstAndDigitsLast) {
+    MediaSettings settings = settings_with_supported({&a_law, &u_law, &opus, &codec_named("ILBC")});
+    settings.dtmf_mode = 1;
+    settings.codecs[opus].payload_type = 102;  // as iLBC's
+    StreamOffer offer = offered_sound(settings);
+    SoundPriorities priorities{};
+    priorities[a_law.number] = priorities[codec_named("ILBC").number] = 5;
+    put_in_order(offer.formats, priorities);
+
+    std::string order;
+    for (const Format& format : offer.formats) order += std::string(format.codec->name) + ' ';
+    EXPECT_EQ(order, "PCMU PCMA iLBC telephone-event ");
 }
 
 TEST(Offer, TakesSmallerCodecsWhereBandwidthIsLow) {
-    MediaSettings settings = settings_with_supported({codec_pcma, codec_pcmu, codec_opus});
+    MediaSettings settings = settings_with_supported({&a_law, &u_law, &opus});
     settings.lower_bandwidth = 512;
     settings.lowest_bandwidth = 256;
-    for (CodecEntry& codec : settings.codecs)
+    for (CodecSetting& codec : settings.codecs)
         codec.order[bandwidth_lower] = codec.order[bandwidth_lowest] = not_offered;
-    settings.codecs[codec_pcma].order[bandwidth_lower] = 0;
-    settings.codecs[codec_opus].order[bandwidth_lowest] = 0;
+    settings.codecs[a_law].order[bandwidth_lower] = 0;
+    settings.codecs[opus].order[bandwidth_lowest] = 0;
 
     struct Case {
         uint32_t bandwidth;
@@ -92,31 +88,43 @@ TEST(Offer, TakesSmallerCodecsWhereBandwidthIsLow) {
     };
     for (const Case& one :
          {Case{513, true, true}, {512, true, false}, {257, true, false}, {256, false, true}, {1, false, true}}) {
-        CallCapabilities capabilities = capabilities_from(settings, 2000);
-        order_audio_for_bandwidth(settings, one.bandwidth, capabilities);
-        const AudioCapability offer = audio_offer(capabilities, settings);
-        EXPECT_EQ(offer.bG711Alaw64k, one.a_law) << one.bandwidth;
-        EXPECT_EQ(offer.bOPUS, one.opus) << one.bandwidth;
+        StreamOffer offer = offered_sound(settings);
+        SoundPriorities priorities = sound_priorities(settings);
+        order_for_bandwidth(settings, one.bandwidth, priorities);
+        put_in_order(offer.formats, priorities);
+        EXPECT_EQ(find(offer, a_law) != nullptr, one.a_law) << one.bandwidth;
+        EXPECT_EQ(find(offer, opus) != nullptr, one.opus) << one.bandwidth;
     }
 }
 
 TEST(CommonSet, LosesWhatTheClientTookOut) {
-    PA_S_CAP_RESULT result;
-    AudioCapability& common = result.stCommon.AudioCaps;
-    common.bG711Alaw64k = common.bG711Ulaw64k = common.bOPUS = common.bH2833 = 1;
-    common.udwH2833PTValue = 101;
-
-    CALL_S_USER_CAP_SET set = user_caps_from(protocol_sip, result.stCommon, result);
-    EXPECT_EQ(set.aulAudioBandwidth[codec::G711A], 64U);
+    StreamOffer common{.formats = {{&a_law, 8}, {&u_law, 0}, {&opus, 112}, digit_events(101)}};
+    CALL_S_USER_CAP_SET set = shown_capabilities(common);
+    EXPECT_EQ(set.aulAudioBandwidth[a_law.number], 64U);
     EXPECT_EQ(set.rfc2833pt, 101U);
-    EXPECT_FALSE(set.abAudio[codec::G722_64K]);
+    EXPECT_FALSE(set.abAudio[codec_named("G722_64K").number]);
 
-    set.abAudio[codec::G711A] = 0;
+    set.abAudio[a_law.number] = 0;
     set.rfc2833 = 0;
-    take_user_caps(set, result.stCommon);
-    EXPECT_FALSE(common.bG711Alaw64k);
-    EXPECT_TRUE(common.bG711Ulaw64k && common.bOPUS);
-    EXPECT_FALSE(common.bH2833);
+    take_out(set, common);
+    EXPECT_FALSE(find(common, a_law));
+    EXPECT_TRUE(find(common, u_law) && find(common, opus));
+    EXPECT_FALSE(find(common, codec_named("DTMF")));
+}
+
+TEST(FarEnd, IsShownWithAllModesThatItTakes) {
+    constexpr uint32_t with_pauses = codec_named("G729AB").number, without_pauses = codec_named("G729").number;
+    const auto shown = [](const char* parameters) {
+        return shown_capabilities_of_far_end({.formats = {{find_codec(18), 18, parameters}, {nullptr, 97}}});
+    };
+    EXPECT_TRUE(shown("").abAudio[with_pauses] && shown("").abAudio[without_pauses]);
+    EXPECT_TRUE(!shown("annexb=no").abAudio[with_pauses] && shown("annexb=no").abAudio[without_pauses]);
+
+    const CALL_S_USER_CAP_SET wide =
+        shown_capabilities_of_far_end({.formats = {{find_codec("G7221", 16000), 99, "bitrate=24000"},
+                                                   {find_codec("g7221", 16000), 98, "bitrate=32000"}}});
+    EXPECT_TRUE(wide.abG7221[2] && !wide.abG7221[1]) << "the better of its modes";
+    EXPECT_EQ(wide.astG7221[2].usPayloadType, 98);
 }
 
 }  // namespace

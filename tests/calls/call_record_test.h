@@ -17,9 +17,9 @@ protected:
     void TearDown() override { CallBasicUninit(); }
 
     static uint32_t new_call(uint32_t account = 0) {
-        uint32_t call_id = no_id;
-        EXPECT_EQ(CallBasicCreateBasicCallID(&call_id, account), 0u);
-        return call_id;
+        const FoundCall call = create_call(account);
+        EXPECT_TRUE(call);
+        return call ? call->ulCallID : no_id;
     }
 };
 

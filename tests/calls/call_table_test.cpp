@@ -1,5 +1,5 @@
-#include "calls/call_table.h"
 #include "calls/call_record_test.h"
+#include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"
@@ -13,7 +13,7 @@ using CallTable = CallRecords;
 
 TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
     const uint32_t first = new_call();
-    ASSERT_EQ(CallBasicDestroyCall(first), 0u);
+    ASSERT_EQ(for_call<CallBasicDestroyCall>(first), 0u);
     const uint32_t second = new_call();
     ASSERT_EQ(first & 0xFF, second & 0xFF);
 
@@ -25,8 +25,7 @@ TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
 
 TEST_F(CallTable, HoldsTwentyFourCalls) {
     for (uint32_t i = 0; i < CALL_D_MAX_CALL_NUM; ++i) new_call(i % 2);
-    uint32_t call_id = no_id;
-    EXPECT_NE(CallBasicCreateBasicCallID(&call_id, 0), 0u);
+    EXPECT_FALSE(create_call(0));
 
     uint32_t ids[CALL_D_MAX_CALL_NUM], count = CALL_D_MAX_CALL_NUM;
     EXPECT_EQ(CallBasicGetAccountCallIDs(1, ids, &count), 0u);

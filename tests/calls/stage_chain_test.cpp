@@ -28,14 +28,15 @@ bool never(const CALL_S_BASIC_CALL&) { return false; }
 
 uint32_t destroy_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
     seen += 'x';
-    CallBasicDestroyCall(call.ulCallID);
+    CallBasicDestroyCall(call);
     return 0;
 }
 
 uint32_t next_call;
 uint32_t replace_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
-    CallBasicDestroyCall(call.ulCallID);
-    return CallBasicCreateBasicCallID(&next_call, 0);
+    CallBasicDestroyCall(call);
+    next_call = create_call(0)->ulCallID;
+    return 0;
 }
 
 class StageChain : public CallRecords {

@@ -92,7 +92,7 @@ TEST_F(Refusals, TablesWithImpossibleCounts) {
 
 TEST_F(Refusals, ACodecTextWithoutACodecLeavesTheOldOnes) {
     EXPECT_EQ(CallConfigSetVal(CALL_D_CFG_AUDIO_CODEC, "abc,5"), 1U);
-    EXPECT_EQ(CallConfigGetMediaCfg(0)->codecs[codec_pcmu].enabled, 1U);
+    EXPECT_EQ(CallConfigGetMediaCfg(0)->codecs[codec_named("G711U")].enabled, 1U);
 }
 
 TEST_F(Refusals, ATextWithoutItsEnd) {

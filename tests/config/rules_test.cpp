@@ -4,14 +4,15 @@
 
 #include <cstring>
 
-#include "accounts/accounts.h"
-#include "config/codec_text.h"
+#include "common/account_of_call.h"
+#include "config/codec_settings.h"
 #include "config/config_readers.h"
 #include "config/owners.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
 #include "settings/server_recovery.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/service_rights.h"
 
 namespace zan {
 namespace {
@@ -32,23 +33,23 @@ protected:
 TEST_F(Rules, CodecTexts) {
     struct Case {
         const char* text;
-        std::vector<CodecIndex> codecs;
+        std::vector<const Codec*> codecs;
     };
     const Case cases[] = {
-        {"8,0,18", {codec_pcma, codec_pcmu, codec_g729}},
-        {"8,abc,0", {codec_pcma, codec_pcmu}},
-        {"97", {codec_g722_64k}},
-        {"112,98,99", {codec_opus, codec_ilbc, codec_aac_ld}},
-        {"0,", {codec_pcmu}},
+        {"8,0,18", {&codec_named("G711A"), &codec_named("G711U"), &codec_named("G729AB")}},
+        {"8,abc,0", {&codec_named("G711A"), &codec_named("G711U")}},
+        {"97", {&codec_named("G722_64K")}},
+        {"112,98,99", {&codec_named("OPUS"), &codec_named("ILBC"), &codec_named("AACLD")}},
+        {"0,", {&codec_named("G711U")}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.text);
-        MediaSettings media;
-        EXPECT_TRUE(choose_audio_codecs(media, c.text, bandwidth_normal));
+        CodecSettings settings = fresh_sound_codecs();
+        EXPECT_TRUE(choose_sound_codecs(settings, c.text, bandwidth_normal));
         uint32_t enabled = 0;
-        for (uint32_t codec = 0; codec < audio_codec_count; ++codec) enabled += media.codecs[codec].enabled;
+        for (const CodecSetting& setting : settings) enabled += setting.enabled;
         EXPECT_EQ(enabled, c.codecs.size());
-        for (uint32_t i = 0; i < c.codecs.size(); ++i) EXPECT_EQ(media.codecs[c.codecs[i]].order[0], i);
+        for (uint32_t i = 0; i < c.codecs.size(); ++i) EXPECT_EQ(settings[*c.codecs[i]].order[0], i);
     }
 }
 
@@ -173,22 +174,22 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
 
 TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     test::sound.inputs.assign(10, {3, 0, "microphone"});
-    test::sound.codecs = {{"PCMU", 64}, {"G722", 56}};
-    test::video.codecs = {{"H264", 0, 0}};
+    test::sound.codecs = {&codec_named("G711U"), &codec_named("G722_56K")};
+    test::video.codecs = {{&codec_named("H264"), 0, 0}};
     ASSERT_EQ(CallConfigSyncMediaAbility(0), 0U);
 
     const MediaSettings& media = *CallConfigGetMediaCfg(0);
     EXPECT_EQ(media.microphones.count, 8U);
     EXPECT_EQ(media.microphones.devices[7].index, 3U);
-    EXPECT_EQ(media.codecs[codec_pcmu].supported, 1U);
-    EXPECT_EQ(media.codecs[codec_g722_56k].supported, 1U);
-    EXPECT_EQ(media.codecs[codec_g722_64k].supported, 0U);
-    EXPECT_EQ(media.codecs[codec_video_h264].enabled, 1U);
+    EXPECT_EQ(media.codecs[codec_named("G711U")].supported, 1U);
+    EXPECT_EQ(media.codecs[codec_named("G722_56K")].supported, 1U);
+    EXPECT_EQ(media.codecs[codec_named("G722_64K")].supported, 0U);
+    EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 1U);
 
     // Somebody plugs in a headset: what the client chose stays.
     CallConfigSetVal(CALL_D_CFG_VIDEO_CODEC, "34");
     CallConfigSyncMediaAbility(0);
-    EXPECT_EQ(media.codecs[codec_video_h264].enabled, 0U);
+    EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 0U);
 }
 
 TEST_F(Rules, DnsAnswersBecomeProxies) {

@@ -3,13 +3,15 @@
 #include <cstring>
 
 #include "absent/windows.h"
-#include "accounts/accounts.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "accounts/subscriptions.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
-#include "calls/call_media.h"
 #include "calls/call_table.h"
+#include "calls/media/devices.h"
+#include "calls/media/engine.h"
 #include "config/owners.h"
 #include "platform/http/http.h"
 #include "platform/media/media_api.h"
@@ -99,7 +101,6 @@ uint32_t CallAccountGetRegisterState(uint32_t, uint32_t, uint32_t* state) {
     return 0;
 }
 void CallAccountRefreshSubAsyn(uint32_t account) { hear("CallAccountRefreshSubAsyn", account); }
-void trace_operation(const char* name, const std::string& arguments) { LOG_DEBUG("%s%s", name, arguments.c_str()); }
 uint32_t callAccountConvertH235Policy(uint32_t policy) { return policy; }
 uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
 void CallMainGetIPV4NetInfo(Ipv4Network* network) { network->address = 0x0100007F; }
@@ -141,8 +142,8 @@ HEARS1(CallMainProcessNetConnected, const CALL_S_CFG_NET_ADDRESS*)
 HEARS2(CallMainSetLocalAddr, uint32_t, uint32_t)
 
 // The SIP stack.
-HEARS2(PA_SetBFCPLocalAddr, uint32_t, const LocalAddress*)
-HEARS3(PA_SetSipLocalAddr, uint32_t, const LocalAddress*, uint32_t)
+HEARS2(SIP_SetBfcpLocalAddr, uint32_t, const LocalAddress*)
+HEARS3(SIP_SetLocalAddr, uint32_t, const LocalAddress*, uint32_t)
 HEARS1(SIP_CfgBfcpSetDSCPValue, uint32_t)
 HEARS1(SIP_CfgTptDSetDSCPValue, uint32_t)
 HEARS0(SIP_ChanResetAllEncrptSuite)

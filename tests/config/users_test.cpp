@@ -36,8 +36,8 @@ TEST_F(Users, EachHasSettingsOfHisOwn) {
     CallConfigSetVal(CALL_D_CFG_AUDIO_CODEC | first, "8");
     EXPECT_EQ(setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | first), 1U);
     EXPECT_EQ(setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | second), 2U);
-    EXPECT_EQ(CallConfigGetMediaCfg(first)->codecs[codec_pcmu].enabled, 0U);
-    EXPECT_EQ(CallConfigGetMediaCfg(second)->codecs[codec_pcmu].enabled, 1U);
+    EXPECT_EQ(CallConfigGetMediaCfg(first)->codecs[codec_named("G711U")].enabled, 0U);
+    EXPECT_EQ(CallConfigGetMediaCfg(second)->codecs[codec_named("G711U")].enabled, 1U);
 }
 
 TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "accounts/account_events.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/device_notices.h"
 #include "calls/request_results.h"
@@ -13,8 +14,7 @@
 #include "events/conferences.h"
 #include "events/telephone_services.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
-#include "platform/sip/sip_event_records.h"
+#include "platform/signalling/signalling_records.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -26,7 +26,7 @@ namespace {
 // A client that only keeps what it gets.
 struct Client {
     explicit Client(std::string name) : name(std::move(name)) {
-        messaging::open(this->name, [this](messaging::Message message) {
+        messaging::open(this->name, [this](CallMessage message) {
             events.emplace_back(std::move(message));
             return true;
         });

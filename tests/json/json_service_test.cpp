@@ -10,7 +10,6 @@
 #include "events/calls.h"
 #include "json/cmd/zan_call_cmd.h"
 #include "messages/message_sending.h"
-#include "platform/messaging/messaging.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
 #include "zan_call/notifications.h"
@@ -28,7 +27,7 @@ struct Sent {
 class CallRecorder {
 public:
     CallRecorder() {
-        messaging::open(call_module, [this](messaging::Message received) {
+        messaging::open(call_module, [this](CallMessage received) {
             const CallMessage message(std::move(received));
             std::lock_guard guard(lock_);
             sent_ = {message.id(), message.p1(), message.p2(), message.p3(),
@@ -74,6 +73,9 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
         {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
         {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
         {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
+        {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
+         256, 0, 0, "1001"},
+        {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
         {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, 0, ""},
     };
     for (const auto& expected : cases) {

@@ -13,12 +13,12 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         const char* name;
         AudioParams params;
     } const cases[] = {
-        {"PCMU", {.enCodec = g711u, .uiPayloadType = 0}},
-        {"PCMA, 40 ms", {.enCodec = g711a, .uiPayloadType = 8, .uiPacketTime = 40}},
-        {"G722", {.enCodec = g722, .uiPayloadType = 9}},
-        {"G722, 10 ms", {.enCodec = g722, .uiPayloadType = 9, .uiPacketTime = 10}},
-        {"opus", {.enCodec = media::opus, .uiPayloadType = 112}},
-        {"opus, 60 ms", {.enCodec = media::opus, .uiPayloadType = 112, .uiPacketTime = 60, .bOpusFec = 1}},
+        {"PCMU", {.codec = &codec_named("G711U"), .uiPayloadType = 0}},
+        {"PCMA, 40 ms", {.codec = &codec_named("G711A"), .uiPayloadType = 8, .uiPacketTime = 40}},
+        {"G722", {.codec = &codec_named("G722_64K"), .uiPayloadType = 9}},
+        {"G722, 10 ms", {.codec = &codec_named("G722_64K"), .uiPayloadType = 9, .uiPacketTime = 10}},
+        {"opus", {.codec = &codec_named("OPUS"), .uiPayloadType = 112}},
+        {"opus, 60 ms", {.codec = &codec_named("OPUS"), .uiPayloadType = 112, .uiPacketTime = 60, .bOpusFec = 1}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);

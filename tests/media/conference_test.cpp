@@ -25,7 +25,8 @@ protected:
 };
 
 TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
-    const AudioParams a_law{.enCodec = g711a, .uiPayloadType = 8}, wide{.enCodec = g722, .uiPayloadType = 9};
+    const AudioParams a_law{.codec = &codec_named("G711A"), .uiPayloadType = 8},
+        wide{.codec = &codec_named("G722_64K"), .uiPayloadType = 9};
     FarEnd ann(a_law, 700), ben(wide, 1000), cleo({}, 1500);
     const uint32_t with_ann = call(ann, a_law), with_ben = call(ben, wide), with_cleo = call(cleo);
     settle();

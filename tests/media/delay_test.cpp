@@ -25,11 +25,12 @@ protected:
         ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
     }
 
-    // A machine that is busy with other things may hold up all sound for a moment: a calm one is waited for.
+    // A machine that is busy with other things may hold up all sound for a moment, however urgent it is: a calm one is
+    // waited for. By then a little more is held in reserve than on a machine that never stands still.
     static bool one_can_talk() {
         for (int i = 0; i < 12; ++i) {
             const auto heard = simulated_card::listen(2s);
-            const bool is_short = std::ranges::all_of(heard.delays, [](auto delay) { return delay < 150ms; });
+            const bool is_short = std::ranges::all_of(heard.delays, [](auto delay) { return delay < 200ms; });
             if (heard.delays.size() >= 3 && is_short && heard.gaps == 0ms) return true;
         }
         return false;

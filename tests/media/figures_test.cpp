@@ -73,7 +73,7 @@ TEST_F(Figures, ReportEachOtherTheWayBetweenTwoEnds) {
 }
 
 TEST(OpinionScore, FallsWithLossAndDelay) {
-    const CodecFacts& telephone = *find_codec(g711u);
+    const Codec& telephone = codec_named("G711U");
     EXPECT_NEAR(opinion_score(telephone, 0, 60), 4.4, 0.1);
     EXPECT_NEAR(opinion_score(telephone, 5, 60), 3.9, 0.4);
     EXPECT_LT(opinion_score(telephone, 20, 60), 3);

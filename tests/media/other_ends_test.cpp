@@ -15,13 +15,17 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         const char *name, *encoder, *decoder, *clock;
         AudioParams params;
     } const cases[] = {
-        {"PCMU", "mulawenc ! rtppcmupay", "rtppcmudepay ! mulawdec", "8000", {.enCodec = g711u}},
-        {"PCMA", "alawenc ! rtppcmapay", "rtppcmadepay ! alawdec", "8000", {.enCodec = g711a, .uiPayloadType = 8}},
+        {"PCMU", "mulawenc ! rtppcmupay", "rtppcmudepay ! mulawdec", "8000", {.codec = &codec_named("G711U")}},
+        {"PCMA",
+         "alawenc ! rtppcmapay",
+         "rtppcmadepay ! alawdec",
+         "8000",
+         {.codec = &codec_named("G711A"), .uiPayloadType = 8}},
         {"OPUS",
          "opusenc frame-size=20 ! rtpopuspay pt=112",
          "rtpopusdepay ! opusdec",
          "48000",
-         {.enCodec = media::opus, .uiPayloadType = 112}},
+         {.codec = &codec_named("OPUS"), .uiPayloadType = 112}},
     };
     // They speak from another port than they listen on.
     Config config;

@@ -32,7 +32,7 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     ChannelRecord channel = channel_to(9);
     EXPECT_EQ(MEDIA_StartChannel(session, media::audio, media::send), no_channel);
     EXPECT_EQ(MEDIA_UpdateChannel(session, &channel), no_channel);
-    channel.stAudioParams.enCodec = ilbc;
+    channel.stAudioParams.codec = &codec_named("ILBC");
     EXPECT_EQ(MEDIA_OpenChannel(session, &channel), no_codec);
     channel.stAudioParams = {.stRemoteAddr = address("phone.example", 5004)};
     EXPECT_EQ(MEDIA_OpenChannel(session, &channel), bad_parameter);
@@ -43,7 +43,7 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     AudioAbilities abilities;
     ASSERT_EQ(MEDIA_GetAudioCaps(&abilities), done);
     std::string names;
-    for (const auto& codec : abilities.codecs) names += codec.name + " ";
+    for (const auto& codec : abilities.codecs) names += std::string(codec->name) + " ";
     EXPECT_EQ(names, "PCMU PCMA G722 opus ");
     EXPECT_FALSE(abilities.inputs.empty());
     VideoAbilities video;

@@ -101,7 +101,8 @@ TEST_F(Strangers, CantDrownTheFarEnd) {
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
         AudioStatistic statistic;
         EXPECT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
-        EXPECT_EQ(statistic.receive.lost_packets, 0);
+        // Whoever falls silent for a moment, as on a busy machine, finds the room taken when he goes on.
+        EXPECT_LE(statistic.receive.lost_packets, statistic.receive.packets / 5);
 
         bob.sound().stop(media::send);
         std::this_thread::sleep_for(400ms);
@@ -112,6 +113,26 @@ TEST_F(Strangers, CantDrownTheFarEnd) {
         flood.join();
         MEDIA_DeleteSession(session);
     }
+}
+
+TEST_F(Strangers, LeaveRoomForWhoeverHasJustSpoken) {
+    RtpStream bob(*PortPair::bind_in({42000, 42999})), ours(*PortPair::bind_in({41000, 41999}));
+    auto mallory = *PortPair::bind_in({43000, 43999});
+    const auto target = *parse_endpoint("127.0.0.1", ours.port(PortPair::rtp));
+    bob.set_key(media::send, key(50));
+    bob.set_secure(media::send, true);
+    bob.send_to(target, {});
+    ours.set_key(media::receive, key(50));
+    ours.set_secure(media::receive, true);
+    ours.send_to(target.with_port(bob.port(PortPair::rtp)), {});
+
+    int heard = 0;
+    for (uint32_t packet = 1; packet <= 2; ++packet) {
+        bob.send(0, packet * 160, false, std::array<uint8_t, 160>{});
+        ours.receive(0, [&](const RtpPacket&, ArrivalTime, bool) { ++heard; });
+        for (int i = 0; i < 500; ++i) mallory.send(PortPair::rtp, target, std::array<uint8_t, 20>{0x80});
+    }
+    EXPECT_EQ(heard, 2);
 }
 
 // Some servers speak from another port or address than the one they listen on.

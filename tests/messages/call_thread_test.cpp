@@ -1,4 +1,4 @@
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 
 #include <gtest/gtest.h>
 

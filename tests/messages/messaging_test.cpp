@@ -1,4 +1,4 @@
-#include "platform/messaging/messaging.h"
+#include "messages/message_sending.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,6 @@
 #include <thread>
 
 #include "messages/message_names.h"
-#include "messages/message_sending.h"
 #include "zan_call/event_ids.h"
 
 using namespace zan;
@@ -17,7 +16,7 @@ namespace {
 // Keeps what it gets and answers nobody by itself.
 struct Module {
     explicit Module(std::string name) : name(std::move(name)) {
-        messaging::open(this->name, [this](messaging::Message message) {
+        messaging::open(this->name, [this](CallMessage message) {
             received.emplace_back(std::move(message));
             ++count;
             return true;

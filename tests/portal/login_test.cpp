@@ -9,6 +9,7 @@
 #include "support/client.h"
 #include "support/portal.h"
 #include "support/sip_peer.h"
+#include "support/tls_door.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -31,7 +32,6 @@ struct Diary {
         log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* line) {
             std::lock_guard guard(lock);
             text.append(line).append("\n");
-            if (std::getenv("SHOW")) std::puts(line);
         });
     }
     ~Diary() { log::set_sink(nullptr); }
@@ -83,7 +83,7 @@ protected:
 };
 
 TEST_F(Login, RegistersWithWhatThePortalSays) {
-    portal_.login_info += "<sPIN>4711</sPIN><confpwd>room-secret</confpwd><sStaffID>7</sStaffID>";
+    portal_.login_info += "<funcId>1</funcId><sPIN>4711</sPIN><confpwd>room-secret</confpwd><sStaffID>7</sStaffID>";
     portal_.server_parameters =
         "<root><srv><param id='acb'><a>1</a><b>2</b><list><one callee='1002' bTime='9'/></list></param></srv></root>";
     EXPECT_EQ(log_in(), 0u);
@@ -92,6 +92,13 @@ TEST_F(Login, RegistersWithWhatThePortalSays) {
     EXPECT_EQ(heard.back().id, uint32_t{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT});
     EXPECT_EQ(registrar_.binding("1001").accepted, 1);
     EXPECT_STREQ(stored().username, ("1001@" + registrar_.host).c_str());
+
+    call_s_service_param numbers{};
+    call_s_service_info abbreviated_dial{};
+    zan_call_get_cfg(CALL_D_CFG_SERVPARAM, &numbers, sizeof numbers);
+    zan_call_get_cfg(CALL_D_CFG_SERVRIGHT_FIRST, &abbreviated_dial, sizeof abbreviated_dial);
+    EXPECT_STREQ(numbers.voicemailspin, "4711");
+    EXPECT_EQ(abbreviated_dial.right, 1u);
 
     std::vector<uint32_t> parts;
     for (const Event& event : heard) {
@@ -113,6 +120,15 @@ TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
     EXPECT_EQ(log_in("wrong"), 0u);
     EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_PASSWORD_WRONG});
     EXPECT_EQ(portal_.refused(), 1);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers());
+}
+
+TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
+    portal_.login_info = login_info("1001", "outdated", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_NE(failure(), 0u);
+    portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
     EXPECT_EQ(log_in(), 0u);
     EXPECT_TRUE(client_.registers());
 }
@@ -191,6 +207,18 @@ TEST_F(Login, AtABadPortalFailsClearlyAndChangesNothing) {
         EXPECT_STREQ(stored().number, "1009") << name;
         EXPECT_STREQ(stored().password, "old-secret") << name;
     }
+}
+
+TEST_F(Login, TellsNothingToAPortalWithTheWrongCertificate) {
+    const Certificates of_somebody(own_address(6));
+    const TlsDoor door(portal_.server.host, of_somebody.server, 8443, portal_.server.port);
+    setenv("ZAN_CALL_PORTAL_CA", of_somebody.authority.c_str(), 1);
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, "https://" + portal_.server.host, 8443);
+    client_.set_up_account(0, "1009", "old-secret", own_address(8));
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_RANDOM_FAILED});
+    EXPECT_EQ(portal_.server.count(), 0);
+    EXPECT_STREQ(stored().password, "old-secret");
 }
 
 TEST_F(Login, CanBeCancelledAtAnyMoment) {

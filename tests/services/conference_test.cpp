@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "media/far_end.h"
 #include "support/client.h"
@@ -37,7 +38,7 @@ protected:
         media::FarEnd voice;
         SipLeg leg{};
         uint32_t call = 0;
-        explicit Person(double tone) : voice({.enCodec = media::g711a, .uiPayloadType = 8}, tone) {}
+        explicit Person(double tone) : voice({.codec = &codec_named("G711A"), .uiPayloadType = 8}, tone) {}
 
         // What is on its way when something changes still arrives.
         bool hears(double tone) {
@@ -51,9 +52,12 @@ protected:
                "\r\nt=0 0\r\nm=audio " + std::to_string(person.voice.port()) + " RTP/AVP 8\r\na=" + direction + "\r\n";
     }
 
-    void answer(Person& person, const SipText& invite, const std::string& direction) {
+    void agree(Person& person, const SipText& invite, const std::string& direction) {
         others_.send_back(invite,
                           others_.answer_to(invite, 200).with_body("application/sdp", description(person, direction)));
+    }
+    void answer(Person& person, const SipText& invite, const std::string& direction) {
+        agree(person, invite, direction);
         others_.expect("ACK");
     }
 
@@ -70,14 +74,15 @@ protected:
     }
 
     // Every member that is asked to hold or to come back agrees. Answers how many were asked.
-    int members_agree(Person& first, Person& second, const char* direction) {
-        int asked = 0;
+    size_t members_agree(Person& first, Person& second, const char* direction) {
+        std::set<std::string> asked;
         while (const auto message = others_.next(500ms)) {
             if (message->method() != "INVITE" || !message->is_request()) continue;
-            answer(message->header("Call-ID") == first.leg.call_id ? first : second, *message, direction);
-            ++asked;
+            const std::string call = message->header("Call-ID");
+            agree(call == first.leg.call_id ? first : second, *message, direction);
+            asked.insert(call);
         }
-        return asked;
+        return asked.size();
     }
 
     SipPhone others_;
@@ -101,7 +106,7 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     EXPECT_FALSE(carol.hears(carol_tone));
 
     ASSERT_EQ(zan_call_localconf_hold(), 0U);
-    EXPECT_EQ(members_agree(bob, carol, "recvonly"), GetParam() == held_by_signalling ? 2 : 0);
+    EXPECT_EQ(members_agree(bob, carol, "recvonly"), GetParam() == held_by_signalling ? 2U : 0U);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
     EXPECT_FALSE(bob.hears(carol_tone));
     EXPECT_FALSE(carol.hears(alice_tone));

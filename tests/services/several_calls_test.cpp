@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "calls/call_record.h"
+#include "calls/find_call.h"
 #include "calls/media/media_notices.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"

@@ -40,7 +40,7 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     bob.answers(call);
     for (const char* event : {"106 7001", "58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
     const media::ChannelRecord& sending = alice.channels.back();
-    EXPECT_EQ(sending.stAudioParams.enCodec, media::g711a);
+    EXPECT_EQ(sending.stAudioParams.codec, &codec_named("G711A"));
     EXPECT_EQ(sending.stAudioParams.stRemoteAddr.usRtpPort, bob.media.port());
     EXPECT_EQ(sending.stAudioParams.uiTelephoneEventPt, 101u);
 
@@ -53,7 +53,7 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
 TEST_F(Call, IsTakenAndEndedByTheCaller) {
     SipLeg call = bob_calls_alice();
     EXPECT_STREQ(alice.caller.acNumber, "peer");
-    EXPECT_EQ(alice.caller.bIsDirectIp, 1u);
+    EXPECT_EQ(alice.caller.bThroughServer, 0u);
     SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
     bob.expect("180");
     ASSERT_EQ(SIP_AccpetConnection(7001, alice.connection), 0u);
@@ -62,6 +62,25 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
     call.hangs_up();
     ASSERT_TRUE(alice.hears("8 7001 0"));
     expect_no_call_left();
+}
+
+TEST_F(Call, TellsWhoCallsAndHow) {
+    const SIP_S_ACCOUNT account = alice.account("1001", {});
+    SIP_SetAccount(0, &account, 0);
+    SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
+    invite.add("Alert-Info", "chime").add("User-Agent", "Bobphone/2.1").add("Diversion", "<sip:carol@example.org>");
+    bob.send(invite.with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 96\r\n"), alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    const PA_S_CONNECTION_INFO& told = alice.caller;
+    EXPECT_EQ(told.enProtocol, protocol_sip);
+    EXPECT_EQ(told.enTransport, sip_udp);
+    EXPECT_EQ(told.enAlertType, 7u);
+    EXPECT_STREQ(told.acOtherAlertInfo, "chime");
+    EXPECT_STREQ(told.acRemProductID, "Bobphone");
+    EXPECT_STREQ(told.acRemVersionID, "2.1");
+    EXPECT_STREQ(told.stForwarded.acFromNumber, "carol");
+    EXPECT_EQ(told.bIsVideoCall, 1u);
+    EXPECT_EQ(told.stRemoteAddr.aucAddr[0], 127);
 }
 
 // Call control hears of each end exactly once, with the status that tells why.
@@ -203,15 +222,15 @@ TEST_F(Call, FollowsARedirection) {
 
 TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     ASSERT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
-    alice.capabilities.enDir[stream_audio] = dir_sendrecv;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_and_receive;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_retrieval);
     call.is_asked();
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
@@ -268,9 +287,10 @@ TEST_F(Call, IsAskedWhatItCanDo) {
 
 TEST_F(Call, IsSentOnToSomeoneElse) {
     SipLeg call = alice_calls_bob();
-    SIP_S_TRANSFER_INFO transfer;
+    PA_S_TRANSFER_INFO transfer;
     transfer.enTrsfType = transfer_blind;
-    std::snprintf(transfer.aszDstNum, sizeof transfer.aszDstNum, "sip:carol@%s", own_address(4).c_str());
+    std::snprintf(transfer.stDstInfo.aszDstNum, sizeof transfer.stDstInfo.aszDstNum, "sip:carol@%s",
+                  own_address(4).c_str());
     ASSERT_EQ(SIP_TransferConnection(alice.connection, 0, &transfer), 0u);
     const SipText refer = bob.expect("REFER");
     EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:carol@" + own_address(4));
@@ -289,7 +309,7 @@ TEST_F(Call, TakesThePlaceOfAnother) {
     SipLeg to_carol = carol.takes_call();
     ASSERT_TRUE(alice.hears("7 7002"));
 
-    SIP_S_TRANSFER_INFO transfer;
+    PA_S_TRANSFER_INFO transfer;
     transfer.enTrsfType = transfer_attended;
     transfer.ulReplacedId = alice.connection;
     ASSERT_EQ(SIP_TransferConnection(first, 0, &transfer), 0u);
@@ -372,8 +392,8 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     const std::string same = bob.description();
     call.asks_for(same);
     ASSERT_TRUE(alice.hears("9 7001 0 0"));
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
     ASSERT_TRUE(alice.hears("9 7001 488 1"));

@@ -65,7 +65,7 @@ TEST_F(Events, ComeOnlyFromTheServer) {
     EXPECT_TRUE(phone.hears("80 0"));
 
     // Unless the user trusts the sender.
-    SIP_S_IP_ADDR trusted;
+    PA_S_IP_ADDR trusted;
     ASSERT_EQ(sscanf(stranger.host.c_str(), "%hhu.%hhu.%hhu.%hhu", &trusted.aucAddr[0], &trusted.aucAddr[1],
                      &trusted.aucAddr[2], &trusted.aucAddr[3]),
               4);

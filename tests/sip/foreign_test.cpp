@@ -28,8 +28,8 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     EXPECT_TRUE(baresip.says("Call established"));
     ASSERT_TRUE(alice.hears("7 7001", 10s));
 
-    alice.capabilities.enDir[stream_audio] = dir_sendonly;
-    SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+    alice.offer.streams[0].direction = send_only;
+    SIP_SetLocalCap(alice.connection, alice.offer, 0);
     SIP_ModifyConnection(alice.connection, modify_hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     SIP_HangUp(alice.connection, 486);
@@ -83,11 +83,11 @@ TEST(Foreign, SippIsReachedByIPv6) {
     const Folder folder;
     constexpr uint16_t own_port = 5099, far_port = 5070;
     Telephone alice(own_address(1), [](SIP_S_CONFIG& config) {
-        config.stLocalAddr.bIPv4 = 0;
-        config.stLocalAddr.bIPv6 = 1;
-        config.stLocalAddr.aucIPv6[15] = 1;  // ::1
-        config.stLocalAddr.usSipPort = own_port;
-        config.stLocalAddr.bPortAdaptive = 1;
+        config.stLocalAddr.has_ipv4 = 0;
+        config.stLocalAddr.has_ipv6 = 1;
+        config.stLocalAddr.ipv6[15] = 1;  // ::1
+        config.stLocalAddr.udp_port = own_port;
+        config.stLocalAddr.port_adaptive = 1;
     });
     if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
     const std::string port = std::to_string(far_port + getpid() % 1000);

@@ -1,8 +1,8 @@
 // What the two sides agree on, and how it is written.
 #include <gtest/gtest.h>
 
-#include "platform/sip/sdp/codecs.h"
-#include "platform/sip/sdp/description.h"
+#include "platform/sip/sdp/h264.h"
+#include "platform/sip/sdp/negotiation.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -31,11 +31,11 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     const sip::MediaLine& audio = parsed->media[0];
     EXPECT_EQ(audio.address, "10.0.0.2");
     EXPECT_EQ(audio.rtcp_port, 4011);
-    EXPECT_EQ(audio.direction, dir_sendonly);  // said for the whole session
-    EXPECT_EQ(audio.codecs[0].name, "opus");
-    EXPECT_EQ(audio.codecs[1].name, "PCMA");  // known by its number
+    EXPECT_EQ(audio.direction, send_only);  // said for the whole session
+    EXPECT_EQ(audio.formats[0].codec, &codec_named("OPUS"));
+    EXPECT_EQ(audio.formats[1].codec, &codec_named("G711A"));  // known by its number
     EXPECT_EQ(audio.cryptos.at(0).mki, "1:4");
-    EXPECT_EQ(parsed->media[1].direction, dir_recvonly);
+    EXPECT_EQ(parsed->media[1].direction, receive_only);
 }
 
 TEST(MediaDescription, KnowsPicturesByTheirProfile) {
@@ -44,10 +44,10 @@ TEST(MediaDescription, KnowsPicturesByTheirProfile) {
     EXPECT_EQ(h264.level, 31);
     EXPECT_EQ(h264.packet_mode, 1u);
     EXPECT_EQ(h264.max_fs, 3600u);
-    EXPECT_TRUE(sip::is_same_video({96, "H264", 90000, 1, "profile-level-id=42e01f", ""},
-                                   {97, "h264", 90000, 1, "profile-level-id=42C00D", ""}));
-    EXPECT_FALSE(sip::is_same_video({96, "H264", 90000, 1, "profile-level-id=42e01f", ""},
-                                    {97, "H264", 90000, 1, "profile-level-id=64001f", ""}));
+    EXPECT_EQ(find_codec("h264", 90000), &codec_named("H264"));
+    const Format baseline{&codec_named("H264"), 96, "profile-level-id=42e01f"};
+    EXPECT_TRUE(sip::is_same_codec(baseline, {&codec_named("H264"), 97, "profile-level-id=42C00D"}));
+    EXPECT_FALSE(sip::is_same_codec(baseline, {&codec_named("H264"), 97, "profile-level-id=64001f"}));
 }
 
 struct Agreement : testing::Test {
@@ -75,10 +75,10 @@ struct Agreement : testing::Test {
 TEST_F(Agreement, FollowsTheOrderThatIsSet) {
     const std::string offer = sdp(bob.host, 4000, "", "0 8 9 101");
     answer_to(offer);
-    EXPECT_EQ(alice.channels.back().stAudioParams.enCodec, media::g711u);  // Bob's first
+    EXPECT_EQ(alice.channels.back().stAudioParams.codec, &codec_named("G711U"));  // Bob's first
     SIP_SetCompareMode(1);
     answer_to(offer);
-    EXPECT_EQ(alice.channels.back().stAudioParams.enCodec, media::g711a);  // Alice's first
+    EXPECT_EQ(alice.channels.back().stAudioParams.codec, &codec_named("G711A"));  // Alice's first
 }
 
 TEST_F(Agreement, FailsWithoutACommonCodec) {
@@ -89,12 +89,9 @@ TEST_F(Agreement, FailsWithoutACommonCodec) {
 }
 
 TEST_F(Agreement, IncludesAPictureThatBothHave) {
-    H264Capability& picture = alice.capabilities.VideoDecCaps.H264Caps[0];
-    picture.bIsExist = 1;
-    picture.profile = 66;
-    picture.level = 31;
-    picture.uwPayloadType = 106;
-    picture.bPktMode = 1;
+    const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
+    alice.offer.streams.push_back(
+        {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, parameters.text()}}});
     const SipText answer = answer_to(sdp(bob.host, 4000,
                                          "m=video 4002 RTP/AVP 34 99\r\na=rtpmap:99 H264/90000\r\n"
                                          "a=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n"

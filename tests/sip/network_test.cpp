@@ -120,13 +120,13 @@ TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     SipPhone bob;
     const std::string long_text(1500, 'x');
-    const SIP_S_EXTEND_BODY body{"text", "plain", nullptr, long_text.c_str()};
+    const PA_S_EXTEND_BODY body{"text", "plain", nullptr, long_text.c_str()};
     for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
         bob.deaf_by_tcp = deaf;
         SIP_SetupCall(++alice.last_call, 0, &alice.connection);
-        SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+        SIP_SetLocalCap(alice.connection, alice.offer, 0);
         SIP_SetExtendBody(alice.connection, &body);
-        SIP_S_START_INFO start;
+        PA_S_DST_INFO start;
         start.enCallAim = aim_ip_address;
         std::snprintf(start.aszDstNum, sizeof start.aszDstNum, "%s", bob.host.c_str());
         ASSERT_EQ(SIP_StartCall(alice.connection, &start), 0u);
@@ -140,13 +140,13 @@ TEST(Network, SendsLongRequestsByTcp) {
 
 // Its own sockets don't keep it from its port.
 TEST(Network, KeepsItsPortWhenSettingsChange) {
-    SIP_S_LOCAL_ADDR address;
+    LocalAddress address;
     Telephone phone(own_address(1), [&](SIP_S_CONFIG& config) {
-        config.stLocalAddr.bPortAdaptive = 1;
+        config.stLocalAddr.port_adaptive = 1;
         address = config.stLocalAddr;
     });
     for (const uint32_t tcp : {0u, 1u}) {
-        address.bTcpListen = tcp;
+        address.tcp_listen = tcp;
         ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
         EXPECT_EQ(sip::listening.port, 5060);
         phone.settle();
@@ -160,9 +160,9 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
 
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
-    Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.bPortAdaptive = 1; });
+    Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.port_adaptive = 1; });
     EXPECT_TRUE(adaptive.hears("98 0"));
-    SIP_S_LOCAL_ADDR none;
+    LocalAddress none;
     EXPECT_EQ(SIP_SetLocalAddr(0, &none, 1), 0u);
     EXPECT_EQ(adaptive.call(own_address(3), aim_ip_address), 0u);  // listens nowhere: no calls
 }

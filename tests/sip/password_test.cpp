@@ -26,8 +26,8 @@ struct Password : testing::Test {
         SIP_AccpetConnection(alice.last_call, alice.connection);
         caller.is_answered(call);
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
-        alice.capabilities.enDir[stream_audio] = dir_sendonly;
-        SIP_SetLocalCap(alice.connection, &alice.capabilities, 0);
+        alice.offer.streams[0].direction = send_only;
+        SIP_SetLocalCap(alice.connection, alice.offer, 0);
         SIP_ModifyConnection(alice.connection, modify_hold);
         return caller.expect("INVITE");
     }

@@ -182,13 +182,13 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
-    SIP_S_LOCAL_ADDR address;
-    address.bIPv4 = 1;
+    LocalAddress address;
+    address.has_ipv4 = 1;
     const std::string moved = own_address(11);
-    sscanf(moved.c_str(), "%hhu.%hhu.%hhu.%hhu", reinterpret_cast<uint8_t*>(&address.ulIPv4),
-           reinterpret_cast<uint8_t*>(&address.ulIPv4) + 1, reinterpret_cast<uint8_t*>(&address.ulIPv4) + 2,
-           reinterpret_cast<uint8_t*>(&address.ulIPv4) + 3);
-    address.usSipPort = 5060;
+    sscanf(moved.c_str(), "%hhu.%hhu.%hhu.%hhu", reinterpret_cast<uint8_t*>(&address.ipv4),
+           reinterpret_cast<uint8_t*>(&address.ipv4) + 1, reinterpret_cast<uint8_t*>(&address.ipv4) + 2,
+           reinterpret_cast<uint8_t*>(&address.ipv4) + 3);
+    address.udp_port = 5060;
     ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
     for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060");

@@ -3,14 +3,14 @@
 
 #include <chrono>
 
-#include "messages/call_queue.h"
+#include "platform/call_thread/call_queue.h"
 #include "platform/timers/timers.h"
 
 namespace zan::test {
 
 // Everything that is posted by now, and what that posts.
 inline void run_posted() {
-    while (call_queue::run_next(std::chrono::milliseconds(0), [](const CallMessage&) {})) {
+    while (call_queue::run_next(std::chrono::milliseconds(0))) {
     }
 }
 
@@ -20,7 +20,7 @@ bool run_posted_until(Condition condition, std::chrono::milliseconds limit = std
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
-        call_queue::run_next(std::chrono::milliseconds(5), [](const CallMessage&) {});
+        call_queue::run_next(std::chrono::milliseconds(5));
     }
     return true;
 }

@@ -10,7 +10,7 @@
 
 #include "api/notification_thread.h"
 #include "common/text.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/notifications.h"

@@ -7,7 +7,8 @@
 #include <thread>
 
 #include "common/text.h"
-#include "platform/crypto/http_digest.h"
+#include "platform/call_thread/call_queue.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/timers/timers.h"
 #include "support/sip_peer.h"
@@ -17,9 +18,6 @@ namespace zan::test {
 Telephone* Telephone::current = nullptr;
 
 namespace {
-
-std::mutex guard;
-int waiting_messages = 0;
 
 template <typename... More>
 std::string line_of(uint32_t slot, More... more) {
@@ -33,149 +31,131 @@ uint32_t told(uint32_t slot, Values... values) {
     return 0;
 }
 
-SipCallFnTable slots() {
-    SipCallFnTable table;
-    table.paSipSendMsgToSelf = [](uint32_t, uint32_t, uint32_t, const void*, uint32_t) -> uint32_t {
-        std::lock_guard lock(guard);
-        ++waiting_messages;
-        return 0;
-    };
-    table.DigestCalcHA1 = DigestCalcHA1;
-    table.DigestCalcResponse = DigestCalcResponse;
-    table.paSipOnGetPasswordInfo = [](uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
+SignallingEvents listener() {
+    SignallingEvents table;
+    table.password = [](uint32_t, uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
         const std::string& password = Telephone::current->password;
         std::copy(password.begin(), password.end(), buffer);
         *length = static_cast<uint32_t>(password.size());
         return 0;
     };
-    table.paSipRegisterResultNotification = [](uint32_t line, uint32_t status, const char*) {
+    table.registered = [](uint32_t line, uint32_t, uint32_t status, uint32_t, const char*) {
         return told(0, line, status);
     };
-    table.paSipUnregisterResultNotification = [](uint32_t line, uint32_t result) { return told(1, line, result); };
-    table.paSipRegSerChangedNotification = [](uint32_t line) { return told(2, line); };
+    table.deregistered = [](uint32_t line, uint32_t, uint32_t result, uint32_t) { return told(1, line, result); };
+    table.server_changed = [](uint32_t line) { return told(2, line); };
 
-    table.paSipOnGetRecvRTPPort = [](uint32_t, uint32_t type, SIP_S_IP_ADDR* place, uint16_t* rtp,
-                                     uint16_t* rtcp) -> uint32_t {
+    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, PA_S_IP_ADDR* place, uint16_t* rtp,
+                             uint16_t* rtcp) -> uint32_t {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->aucAddr);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
         *rtcp = static_cast<uint16_t>(*rtp + 1);
         return 0;
     };
-    table.paSipRemoteConnectionNotification = [](const SIP_S_CONNECTION_INFO* info) -> uint32_t {
+    table.incoming_call = [](PA_S_CONNECTION_INFO* info) -> uint32_t {
         Telephone& phone = *Telephone::current;
         phone.caller = *info;
         phone.connection = info->ulConnectionId;
         SIP_SynAppId(info->ulConnectionId, ++phone.last_call);
         told(4, phone.last_call);
         if (phone.pre_compares)
-            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, &phone.capabilities, 0)) return error;
+            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, phone.offer, 0)) return error;
         return phone.answer_to_calls;
     };
-    table.paSipRemoteRingNotification = [](uint32_t call, const PA_S_RINGBACK_INFO* ring, const char*) {
+    table.ringing = [](uint32_t call, const PA_S_RINGBACK_INFO* ring, const char*) {
         return told(5, call, ring->ulStatusCode);
     };
-    table.paSipConnectionCompleteNotification = [](uint32_t call, const SIP_S_CONNECTION_INFO*) {
-        return told(7, call);
+    table.connected = [](uint32_t call, const PA_S_CONNECTION_INFO*) { return told(7, call); };
+    table.ended = [](uint32_t call, uint32_t, const PA_S_CALL_END_INFO* end) {
+        return told(8, call, end->ulReasonCode);
     };
-    table.paSipConnectionOverNotification = [](uint32_t call, uint32_t status, uint32_t) {
-        return told(8, call, status);
-    };
-    table.paSipModifyResultNotification = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
+    table.change_result = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
         return joined ? told(9, call, result, own) : 1;
     };
-    table.paSipModifyCancelNotification = [](uint32_t call) { return told(10, call); };
-    table.paSipTransferResultNotification = [](uint32_t call, uint32_t, uint32_t result) {
-        return told(11, call, result);
-    };
-    table.paSipRecvReferSucRspNotification = [](uint32_t call) { return told(12, call); };
-    table.paSipConnectionBeReplacedNotification = [](uint32_t call) { return told(13, call); };
-    table.paSipRemoteTransferRequest = [](uint32_t call, const SIP_S_TRANSFER_INFO* transfer) -> uint32_t {
+    table.change_withdrawn = [](uint32_t call) { return told(10, call); };
+    table.transfer_result = [](uint32_t call, uint32_t, uint32_t result) { return told(11, call, result); };
+    table.transfer_accepted = [](uint32_t call) { return told(12, call); };
+    table.replaced = [](uint32_t call) { return told(13, call); };
+    table.transfer_request = [](uint32_t call, const PA_S_TRANSFER_INFO* transfer) -> uint32_t {
         Telephone& phone = *Telephone::current;
         told(15, call, transfer->enTrsfType);
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
-    table.paSipRemoteModifyRequest = [](uint32_t call, uint32_t aim, uint32_t, const PA_S_MODIFY_REQUEST*) -> uint32_t {
+    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const PA_S_MODIFY_REQUEST*) -> uint32_t {
         Telephone& phone = *Telephone::current;
         told(16, call, aim);
         return phone.on_change ? phone.on_change(phone.connection) : SIP_AccpetModification(phone.connection);
     };
-    table.paSipOnlineStateNotify = [](uint32_t line, const PA_S_PRESENCE_LIST* list) -> uint32_t {
+    table.presence = [](uint32_t line, const PA_S_PRESENCE_LIST* list) -> uint32_t {
         Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->pstEntries->acNumber + ' ' +
                                        std::to_string(list->pstEntries->ucState));
         return 0;
     };
-    table.paSipServiceRightsMessageNotification = [](uint32_t line, const char*) { return told(40, line); };
-    table.paSipCheckSyncNotification = [](uint32_t line, uint32_t reboot) { return told(41, line, reboot); };
-    table.paSipReLoginMessageNotification = [](uint32_t line) { return told(44, line); };
-    table.paSipPickupMessageNotification = [](uint32_t line, const char* caller, const char* ringing,
-                                              uint32_t type) -> uint32_t {
+    table.service_rights_message = [](uint32_t line, const char*) { return told(40, line); };
+    table.settings_changed = [](uint32_t line, uint32_t reboot) { return told(41, line, reboot); };
+    table.must_register_again = [](uint32_t line) { return told(44, line); };
+    table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) -> uint32_t {
         Telephone::current->write_down("66 " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
                                        std::to_string(type));
         return 0;
     };
-    table.paSipSimpleMessageSummaryNotification = [](uint32_t line, uint32_t, const PA_S_MSG_SUMMARY* entries) {
+    table.messages_waiting = [](uint32_t line, uint32_t, const PA_S_MSG_SUMMARY* entries) {
         return told(35, line, entries->ulNew, entries->ulOld);
     };
-    table.paSipServiceRightsNotification = [](uint32_t line, const char*) { return told(38, line); };
-    table.paSipServerCheckOkNotification = [](uint32_t server) { return told(54, server); };
-    table.paSipOpenChannelRequest = [](uint32_t call) {
+    table.service_rights = [](uint32_t line, const char*) { return told(38, line); };
+    table.server_answers = [](uint32_t server) { return told(54, server); };
+    table.may_open_channels = [](uint32_t call) {
         told(58, call);
         return SIP_OpenLogicChannel(Telephone::current->connection);
     };
-    table.paSipVoiceMailSubscribeResultNotification = [](uint32_t line, uint32_t result) {
-        return told(68, line, result);
-    };
-    table.paSipUMMsgNotification = [](uint32_t line, const char*, const char*) { return told(80, line); };
-    table.paSipSetCancelReason = [](uint32_t call) { return told(84, call); };
-    table.paSipUpdateRemoteInfoNotification = [](uint32_t call, const PA_S_REMOTE_INFO* info) -> uint32_t {
+    table.messages_subscribed = [](uint32_t line, uint32_t result) { return told(68, line, result); };
+    table.text_message = [](uint32_t line, const char*, const char*) { return told(80, line); };
+    table.answered_elsewhere = [](uint32_t call) { return told(84, call); };
+    table.other_party = [](uint32_t call, const PA_S_REMOTE_INFO* info) -> uint32_t {
         Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->acNumber);
         return 0;
     };
-    table.paSipGetAccountIsDeregDisconnect = [](uint32_t) -> uint32_t { return 0; };
-    table.paSipOnSipPortChange = [](uint32_t line, uint32_t) { return told(98, line); };
-    table.paSipOnLogicChanOpened = [](uint32_t, const media::ChannelRecord* channel) {
+    table.disconnects_after_deregistration = [](uint32_t) -> uint32_t { return 0; };
+    table.port_changed = [](uint32_t line, uint32_t) { return told(98, line); };
+    table.channel_opened = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
         return told(100, channel->enMediaType, channel->enDir);
     };
-    table.paSipOnLogicChanClosed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) {
+    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) {
         return told(101, type, direction);
     };
-    table.paSipOnLogicChanUpdated = [](uint32_t, const media::ChannelRecord* channel) {
+    table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
         return told(102, channel->enMediaType, channel->enDir);
     };
-    table.paSipOnLogicChanLogicChanUpdated = [](uint32_t, uint32_t type, uint32_t direction,
-                                                const media::CryptoRecord*) { return told(103, type, direction); };
-    table.paSipCapCmpResult = [](uint32_t call, PA_S_CAP_RESULT*) { return told(106, call); };
-    table.paSipMediaIdrReq = [](uint32_t call, uint32_t type) { return told(107, call, type); };
+    table.keys_changed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t, const media::CryptoRecord*) {
+        return told(103, type, direction);
+    };
+    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { return told(106, call); };
+    table.whole_picture_request = [](uint32_t call, uint32_t type) { return told(107, call, type); };
     return table;
 }
 
-SIP_S_LOCAL_CAP usual_capabilities() {
-    SIP_S_LOCAL_CAP capabilities;
-    AudioCapability& audio = capabilities.AudioCaps;
-    audio.bG711Alaw64k = audio.bG711Ulaw64k = audio.bG722_64k = audio.bH2833 = 1;
-    audio.udwH2833PTValue = 97;
-    audio.aulPriority[priority_g711a] = 1;
-    audio.aulPriority[priority_g711u] = 2;
-    audio.aulPriority[priority_g722_64k] = 3;
-    return capabilities;
+MediaOffer usual_offer() {
+    StreamOffer sound;
+    for (const Codec* codec : {&codec_named("G711A"), &codec_named("G711U"), &codec_named("G722_64K")})
+        sound.formats.push_back({codec, codec->payload_type});
+    sound.formats.push_back(digit_events(97));
+    return {.streams = {sound}};
 }
 
 }  // namespace
 
 Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)> change)
-    : address(std::move(own_address)), capabilities(usual_capabilities()) {
+    : address(std::move(own_address)), offer(usual_offer()) {
     current = this;
-    waiting_messages = 0;
-    const SipCallFnTable table = slots();
-    SIP_RegSipCallFnS(&table);
+    call_control = listener();
     auto config = std::make_unique<SIP_S_CONFIG>();
-    config->stLocalAddr.bIPv4 = 1;
-    inet_pton(AF_INET, address.c_str(), &config->stLocalAddr.ulIPv4);
-    config->stLocalAddr.usSipPort = 5060;
-    config->stLocalAddr.bTcpListen = 1;
+    config->stLocalAddr.has_ipv4 = 1;
+    inet_pton(AF_INET, address.c_str(), &config->stLocalAddr.ipv4);
+    config->stLocalAddr.udp_port = 5060;
+    config->stLocalAddr.tcp_listen = 1;
     config->bIsPreOpenChan = 1;
     for (SIP_S_SGNINFO& signalling : config->astSgnInfo) {
         signalling.ucSupported100RelFlag = signalling.ucAllowPRACKFlag = signalling.ucAllowUPDATEFlag = 1;
@@ -192,6 +172,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)>
 Telephone::~Telephone() {
     while_waiting = nullptr;
     SIP_DeInit();
+    call_queue::clear();
     current = nullptr;
 }
 
@@ -214,8 +195,8 @@ uint32_t Telephone::register_line(uint32_t line, const std::string& number, cons
 
 uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line) {
     SIP_SetupCall(++last_call, line, &connection);
-    SIP_SetLocalCap(connection, &capabilities, 0);
-    SIP_S_START_INFO start;
+    SIP_SetLocalCap(connection, offer, 0);
+    PA_S_DST_INFO start;
     start.enCallAim = aim;
     copy_text(start.aszDstNum, target);
     if (const uint32_t error = SIP_StartCall(connection, &start)) {
@@ -237,14 +218,7 @@ void Telephone::write_down(std::string event) {
 }
 
 void Telephone::work() {
-    while (true) {
-        {
-            std::lock_guard lock(guard);
-            if (waiting_messages == 0) return;
-            --waiting_messages;
-        }
-        const SipSelfMessage message{0x1010000F, 0, 0, nullptr, 0};
-        SIP_AsynRecvMsgExt(&message);
+    while (call_queue::run_next(std::chrono::milliseconds(0))) {
     }
 }
 

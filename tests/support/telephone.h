@@ -28,7 +28,7 @@ public:
 
     // ---- Calls
     uint32_t call(const std::string& target, uint32_t aim = aim_normal, uint32_t line = 0);  // its connection
-    SIP_S_LOCAL_CAP capabilities;
+    MediaOffer offer;
     uint32_t answer_to_calls = 0;                            // what call control says when one comes in
     bool has_ports = true;                                   // for sound
     bool pre_compares = true;                                // tells its capabilities at once, as call control does
@@ -36,7 +36,7 @@ public:
     std::function<uint32_t(uint32_t connection)> on_transfer;
 
     uint32_t connection = 0;  // of the last call that came, or that was placed
-    SIP_S_CONNECTION_INFO caller;
+    PA_S_CONNECTION_INFO caller;
     std::vector<media::ChannelRecord> channels;
 
     // ---- What the stack told: "7 1" is slot 7 for call 1

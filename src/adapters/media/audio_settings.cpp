@@ -1,6 +1,7 @@
 // Mutes, devices, gains and voice processing: one setting of the media engine each.
 
 #include "adapters/media/media_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 
@@ -18,8 +19,8 @@ uint32_t logged(const char* what, uint32_t result) {
 
 uint32_t set_caps(const char* what, const media::AudioCaps& caps) { return logged(what, MEDIA_SetAudioCaps(&caps)); }
 
-uint32_t preview_session = 0;
-MediaPayloadTypes payload_types;
+DuringRun<uint32_t> preview_session;
+DuringRun<MediaPayloadTypes> payload_types;
 
 }  // namespace
 
@@ -108,26 +109,26 @@ uint32_t Mproc_SetAudioIsToUseRedPt(uint32_t on) {
 uint32_t MprocAudioPreview(uint32_t microphone, uint32_t loudspeaker) {
     media::AudioPreview preview{.session = 0, .input_device = microphone, .output_device = loudspeaker};
     const uint32_t result = logged("MprocAudioPreview", MEDIA_AudioPreview(&preview));
-    if (result == 0) preview_session = preview.session;
+    if (result == 0) *preview_session = preview.session;
     return result;
 }
 
 uint32_t MprocStopAudioPreview() {
-    if (!preview_session) return 0;
-    const uint32_t result = MEDIA_EndAudioPreview(preview_session);
-    if (result == 0) preview_session = 0;
+    if (!*preview_session) return 0;
+    const uint32_t result = MEDIA_EndAudioPreview(*preview_session);
+    if (result == 0) *preview_session = 0;
     return result;
 }
 
 uint32_t MprocSetMediaPTParam(const MediaPayloadTypes* types) {
     if (!types) return 1;
-    payload_types = *types;
+    *payload_types = *types;
     return 0;
 }
 
 uint32_t MprocGetMediaPTParam(MediaPayloadTypes* types) {
     if (!types) return 1;
-    *types = payload_types;
+    *types = *payload_types;
     return 0;
 }
 

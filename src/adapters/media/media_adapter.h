@@ -18,8 +18,6 @@ struct call_s_video_render_info;
 
 namespace zan {
 
-uint32_t MprocInit();
-
 // From then on call control hears the engine's notices, on the call thread.
 using NoticeListener = void (*)(const media::Notice& notice);
 uint32_t mprocRegNotifyCallback(NoticeListener call_control);

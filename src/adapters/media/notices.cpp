@@ -4,7 +4,7 @@
 #include "adapters/media/play_state.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -37,11 +37,6 @@ uint32_t post(uintptr_t, const media::Notice& notice) {
 }
 
 }  // namespace
-
-uint32_t MprocInit() {
-    play_state() = {};
-    return 0;
-}
 
 uint32_t mprocRegNotifyCallback(NoticeListener call_control) {
     listener = call_control;

@@ -3,6 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/play_state.h"
 #include "adapters/media/tone_files.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/media/media_api.h"
@@ -11,7 +12,7 @@ namespace zan {
 
 namespace {
 
-CALL_S_CFG_SIGNAL_VALUE signal_settings{};
+DuringRun<CALL_S_CFG_SIGNAL_VALUE> signal_settings;
 
 uint32_t play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle) {
     media::PlayRequest request;
@@ -29,8 +30,8 @@ uint32_t play(const std::string& path, uint32_t format, uint32_t loops, uint32_t
 }  // namespace
 
 PlayState& play_state() {
-    static PlayState state;
-    return state;
+    static DuringRun<PlayState> state;
+    return *state;
 }
 
 uint32_t end_playing(Playing& sound) {
@@ -58,9 +59,9 @@ uint32_t MprocPlaySignalTone(uint32_t tone, uint32_t repeat, uint32_t sender, ui
     // Nothing is played into a conference, and nothing is to be stopped there.
     if (to_conference == 1) return 0;
 
-    const ToneFile file = tone_file(tone, signal_settings.signal_type);
+    const ToneFile file = tone_file(tone, signal_settings->signal_type);
     if (file.path.empty()) {
-        LOG_WARNING("no sound file for tone %u, signal type %u", tone, signal_settings.signal_type);
+        LOG_WARNING("no sound file for tone %u, signal type %u", tone, signal_settings->signal_type);
         return 1;
     }
     uint32_t handle = 0;
@@ -110,7 +111,7 @@ uint32_t mprocSendDtmfSignal(uint32_t session, uint32_t tone, uint32_t as_event)
 
 uint32_t MprocSetSignalParam(const CALL_S_CFG_SIGNAL_VALUE* signal) {
     if (!signal) return 1;
-    signal_settings = *signal;
+    *signal_settings = *signal;
     return 0;
 }
 

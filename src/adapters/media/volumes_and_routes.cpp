@@ -7,6 +7,7 @@
 
 #include "adapters/media/equalizer.h"
 #include "adapters/media/media_adapter.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 
@@ -21,13 +22,6 @@ constexpr uint32_t highest_level = 100;
 constexpr uint32_t route_of_direction[] = {route_loudspeaker, route_bluetooth, route_earpiece,
                                            route_headset,     route_hdmi,      route_usb};
 
-uint32_t current_route = route_loudspeaker;
-std::array<uint32_t, direction_count> levels = [] {
-    std::array<uint32_t, direction_count> full;
-    full.fill(highest_level);
-    return full;
-}();
-
 // Kept for clients; the engine has a scale of its own.
 VolumeMap initial_map(bool of_loudspeaker) {
     VolumeMap map{};
@@ -39,12 +33,18 @@ VolumeMap initial_map(bool of_loudspeaker) {
     }
     return map;
 }
-std::array<VolumeMap, direction_count> maps = [] {
-    std::array<VolumeMap, direction_count> all;
-    all.fill(initial_map(false));
-    all[0] = initial_map(true);
-    return all;
-}();
+struct Volumes {
+    uint32_t route = route_loudspeaker;
+    std::array<uint32_t, direction_count> levels;
+    std::array<VolumeMap, direction_count> maps;
+
+    Volumes() {
+        levels.fill(highest_level);
+        maps.fill(initial_map(false));
+        maps[0] = initial_map(true);
+    }
+};
+DuringRun<Volumes> volumes_now;
 
 bool is_direction(uint32_t direction) {
     if (direction < direction_count) return true;
@@ -69,18 +69,18 @@ uint32_t MprocSetVolume(uint32_t direction, uint32_t level) {
         LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
         return 1;
     }
-    if (direction < std::size(route_of_direction) && route_of_direction[direction] == current_route) {
+    if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
         const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
         if (const uint32_t result = MEDIA_SetSpeakerVolume(&volume))
             LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
     }
-    levels[direction] = level;
+    volumes_now->levels[direction] = level;
     return 0;
 }
 
 uint32_t MprocSetVoiceValue(const CALL_S_CFG_VOICE_VALUE* volumes) {
     if (!volumes) return 1;
-    std::ranges::copy(volumes->volumes, levels.begin());
+    std::ranges::copy(volumes->volumes, volumes_now->levels.begin());
     return 0;
 }
 
@@ -94,7 +94,7 @@ uint32_t MprocSetAudioOutDirection(uint32_t route) {
         LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
         return 1;
     }
-    current_route = route;
+    volumes_now->route = route;
     equalize_route(route);
 
     const auto direction = std::ranges::find(route_of_direction, route);
@@ -103,7 +103,7 @@ uint32_t MprocSetAudioOutDirection(uint32_t route) {
         return 1;
     }
     const auto index = static_cast<uint32_t>(direction - std::begin(route_of_direction));
-    return MprocSetVolume(index, std::min(levels[index], highest_level));
+    return MprocSetVolume(index, std::min(volumes_now->levels[index], highest_level));
 }
 
 uint32_t MprocSetAudioInDirection(uint32_t route) {
@@ -116,9 +116,9 @@ uint32_t MprocSetAudioInDirection(uint32_t route) {
 uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set) {
     if (!map || !is_direction(direction)) return 1;
     if (set)
-        maps[direction] = *map;
+        volumes_now->maps[direction] = *map;
     else
-        *map = maps[direction];
+        *map = volumes_now->maps[direction];
     return 0;
 }
 
@@ -138,7 +138,7 @@ uint32_t MprocGetVolumeMapStr(uint32_t direction, char* text) {
     if (!text || !is_direction(direction)) return 1;
     constexpr size_t room = 255;
     std::string all;
-    for (const uint16_t entry : maps[direction]) {
+    for (const uint16_t entry : volumes_now->maps[direction]) {
         const std::string next = (all.empty() ? "" : ",") + std::to_string(entry);
         if (all.size() + next.size() > room) break;  // the text ends with a whole number
         all += next;

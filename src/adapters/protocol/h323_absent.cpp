@@ -1,7 +1,7 @@
 // No H.323 stack is loaded: whatever needs one says so.
 
-#include "adapters/protocol/by_protocol.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
 
 namespace zan {
 
@@ -14,8 +14,6 @@ uint32_t PA_LoadH323Lib() {
     LOG_ERROR("load h323 lib %s fail.", "libzan_call_h323.so");
     return refused;
 }
-
-uint32_t PA_H323cMsgHdlrProc(const CallMessage&) { return h323_missing("H323C_SelfMsgHandler"); }
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 #define H323_OPERATION(operation, entry, without_stack, ...) \

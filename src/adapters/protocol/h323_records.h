@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "adapters/protocol/adapter_records.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 

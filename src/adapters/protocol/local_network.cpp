@@ -1,4 +1,5 @@
 #include "adapters/protocol/local_network.h"
+#include "common/during_run.h"
 
 #include <algorithm>
 #include <cstring>
@@ -20,12 +21,12 @@ struct Network {
     bool connected = false;
     bool ipv4_bound = false, ipv6_bound = false;
 };
-Network network;
+DuringRun<Network> network;
 
 uint32_t bind_account(uint32_t account, uint32_t rebind) {
     LocalAddress address;
     CallConfigGetLocalAddrInfo(account, &address);
-    return PA_SetSipLocalAddr(account, &address, rebind);
+    return SIP_SetLocalAddr(account, &address, rebind);
 }
 
 // In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
@@ -50,44 +51,43 @@ uint32_t told(uint32_t result) {
 
 }  // namespace
 
-void CallMainGetIPV4NetInfo(Ipv4Network* record) { *record = network.ipv4; }
-void CallMainGetIPV6NetInfo(Ipv6Network* record) { *record = network.ipv6; }
-uint32_t CallMainGetNetConnectedFlag() { return network.connected; }
-uint32_t CallMainGetLinkDownFlag() { return network.link_went_down; }
-void CallMainClearLinkDownFlag() { network.link_went_down = false; }
-bool is_bound_to_ipv4() { return network.ipv4_bound; }
-bool is_bound_to_ipv6() { return network.ipv6_bound; }
-void forget_network() { network = {}; }
+void CallMainGetIPV4NetInfo(Ipv4Network* record) { *record = network->ipv4; }
+void CallMainGetIPV6NetInfo(Ipv6Network* record) { *record = network->ipv6; }
+uint32_t CallMainGetNetConnectedFlag() { return network->connected; }
+uint32_t CallMainGetLinkDownFlag() { return network->link_went_down; }
+void CallMainClearLinkDownFlag() { network->link_went_down = false; }
+bool is_bound_to_ipv4() { return network->ipv4_bound; }
+bool is_bound_to_ipv6() { return network->ipv6_bound; }
 
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
-    network.link_up = network.connected = true;
+    network->link_up = network->connected = true;
     if (address.ip_type == 0) {
-        std::memcpy(&network.ipv4.address, address.address, sizeof network.ipv4.address);
-        std::memcpy(&network.ipv4.mask, address.mask, sizeof network.ipv4.mask);
-        std::memcpy(&network.ipv4.gateway, address.gateway, sizeof network.ipv4.gateway);
+        std::memcpy(&network->ipv4.address, address.address, sizeof network->ipv4.address);
+        std::memcpy(&network->ipv4.mask, address.mask, sizeof network->ipv4.mask);
+        std::memcpy(&network->ipv4.gateway, address.gateway, sizeof network->ipv4.gateway);
     } else {
-        std::ranges::copy(address.address, network.ipv6.address);
-        std::ranges::copy(address.gateway, network.ipv6.gateway);
-        network.ipv6.prefix = address.mask[0];
+        std::ranges::copy(address.address, network->ipv6.address);
+        std::ranges::copy(address.gateway, network->ipv6.gateway);
+        network->ipv6.prefix = address.mask[0];
     }
 }
 
 uint32_t bind_ipv4() {
     const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, 0); });
-    network.ipv4_bound = result == 0;
+    network->ipv4_bound = result == 0;
     return told(result);
 }
 
 uint32_t bind_ipv6() {
     const uint32_t result = bind_account(0, 0);
-    network.ipv6_bound = result == 0;
+    network->ipv6_bound = result == 0;
     return told(result);
 }
 
 uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind) {
     const uint32_t result = bind_account(account, rebind);
     if (result != 0) LOG_ERROR("bind failed!");
-    network.ipv4_bound = network.ipv6_bound = result == 0;
+    network->ipv4_bound = network->ipv6_bound = result == 0;
     return result;
 }
 
@@ -97,8 +97,8 @@ uint32_t CallMainRebindLocalAddr() {
 
 uint32_t CallMainStopLocalServer() {
     const LocalAddress nowhere;
-    network.ipv4_bound = network.ipv6_bound = false;
-    return PA_SetSipLocalAddr(0, &nowhere, 1);
+    network->ipv4_bound = network->ipv6_bound = false;
+    return SIP_SetLocalAddr(0, &nowhere, 1);
 }
 
 }  // namespace zan

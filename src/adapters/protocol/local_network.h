@@ -40,6 +40,5 @@ bool is_bound_to_ipv4();
 bool is_bound_to_ipv6();
 
 // For the next start of the service.
-void forget_network();
 
 }  // namespace zan

@@ -1,10 +1,10 @@
 #include "calls/changes/modify_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
+#include "calls/media/negotiation.h"
 #include "config/config_readers.h"
 
 namespace zan {
@@ -18,9 +18,9 @@ bool media_are_changing(const CALL_S_BASIC_CALL& call) {
            call.enPendingReqType == pending_modify;
 }
 
-uint32_t offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
+uint32_t offer(CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
     const CALL_S_CAP_CONTROL control{.bSetVideo = with_video, .bVideoAdded = video_added};
-    return CallBasicSetLocalCaps(call.ulCallID, &control);
+    return CallBasicSetLocalCaps(call, &control);
 }
 
 uint32_t refuse_offer(const CALL_S_BASIC_CALL& call, uint32_t error) {
@@ -29,7 +29,7 @@ uint32_t refuse_offer(const CALL_S_BASIC_CALL& call, uint32_t error) {
 }
 
 // The far end waits until it is answered: whatever fails here refuses its offer.
-uint32_t accept_offer(const CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
+uint32_t accept_offer(CALL_S_BASIC_CALL& call, bool with_video, bool video_added = false) {
     if (const uint32_t error = offer(call, with_video, video_added)) return refuse_offer(call, error);
     return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
 }
@@ -69,10 +69,9 @@ uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept) {
     return 0;
 }
 
-void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result) {
+void callbasicNotifyMoidfyCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
     const uint32_t joined = 0;
-    if (CallBasicOnModifyCallResult(call_id, result, 1, &joined))
-        LOG_ERROR("CallServiceInternalMoidfyCallResult failed!");
+    if (CallBasicOnModifyCallResult(call, result, 1, &joined)) LOG_ERROR("CallServiceInternalMoidfyCallResult failed!");
 }
 
 }  // namespace zan

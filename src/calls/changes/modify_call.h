@@ -7,11 +7,7 @@ namespace zan {
 
 uint32_t CallBasicModifyCall(CALL_S_BASIC_CALL& call);
 uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept);
-uint32_t CallBasicNotifyUIModifyCallType(uint32_t call_id, uint32_t result);
-void callbasicNotifyMoidfyCallResult(uint32_t call_id, uint32_t result);
-
-// The mode that some terminals' conferences need.
-uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag);
-void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call);
+uint32_t CallBasicNotifyUIModifyCallType(CALL_S_BASIC_CALL& call, uint32_t result);
+void callbasicNotifyMoidfyCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
 
 }  // namespace zan

@@ -1,15 +1,16 @@
 // The far end wants to change a running call: add a picture, hold it, take it back.
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
+#include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/media/figures.h"
+#include "calls/media/negotiation.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/calls.h"
@@ -31,7 +32,7 @@ uint32_t refuse(const CALL_S_BASIC_CALL& call, uint32_t error) {
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 uint32_t callbasicAdjustAimWhenGetLocalCap(CALL_S_BASIC_CALL& call) {
-    callBasicResetBfcpCapByConfig(&call);
+    callBasicResetBfcpCapByConfig(call);
     if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
         !call.is_video())
         return modify_add_video;
@@ -70,7 +71,7 @@ uint32_t accept_change(CALL_S_BASIC_CALL& call, uint32_t aim) {
     CALL_S_CAP_CONTROL control{.bSetVideo = 1};
     if (aim != modify_cancel_be_held && !call.is_video())
         control.bSetVideo = call.video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
-    if (const uint32_t result = CallBasicSetLocalCaps(call.ulCallID, &control)) {
+    if (const uint32_t result = CallBasicSetLocalCaps(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
         return refuse(call, result);
     }
@@ -83,15 +84,14 @@ uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
     if (const uint32_t full = CallBasicCheckCallResouce(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");
         PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
-        CALL_S_CALL_INFO info{};
-        CallBasicGetCallInfo(call.ulCallID, &info);
+        CALL_S_CALL_INFO info = info_of(call);
         info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
         tell(events::local_end_call_result, info);
         return full;
     }
     set_deadline(call, time_to_decide);
     uint32_t orientation = 0;
-    if (CallBasicGetVideoOrientType(call.ulCallID, &orientation) != 0) orientation = 0;
+    if (CallBasicGetVideoOrientType(call, &orientation) != 0) orientation = 0;
     if (const uint32_t result = tell(events::video_added, call.ulCallID, orientation)) {
         LOG_ERROR("Notify add Video Error!%u", result);
         return 1;
@@ -125,37 +125,35 @@ void tell_client(uint32_t call_id, uint32_t hold_type) {
     if (hold_type != 1 && hold_type != 2) hold_type = 0;
     uint32_t result = 0;
     if (CallConfigGetNtfRemoteCtrl(call->account)) {
-        CALL_S_CALL_INFO info{};
-        CallBasicGetCallInfo(call_id, &info);
+        const CALL_S_CALL_INFO info = info_of(*call);
         result = tell(events::call_reinvited, call_id, hold_type, info);
     } else if (hold_type) {
-        result = CallServiceOnSessionModified(call_id, hold_type);
+        result = for_call<CallServiceOnSessionModified>(call_id, hold_type);
     }
     if (result) LOG_WARNING("Call ID(0x%x) :CallServiceOnSessionModified Error,lRet = [%u]", call_id, result);
 }
 
 }  // namespace
 
-uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_type,
+uint32_t CallBasicOnModifyCallReq(CALL_S_BASIC_CALL& call, uint32_t aim, uint32_t hold_type,
                                   const PA_S_MODIFY_REQUEST* request) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
+    const uint32_t call_id = call.ulCallID;
     if (aim > modify_get_local_cap) {
         LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (!call->connected()) return refuse(*call, refuse_in_state(*call));
-    if (call->enPendingReqType == pending_hold || call->enPendingReqType == pending_unhold ||
-        call->enPendingReqType == pending_modify)
-        return refuse(*call, refuse_while_waiting(*call));
+    if (!call.connected()) return refuse(call, refuse_in_state(call));
+    if (call.enPendingReqType == pending_hold || call.enPendingReqType == pending_unhold ||
+        call.enPendingReqType == pending_modify)
+        return refuse(call, refuse_while_waiting(call));
 
-    if (request && request->bIsFocus && !CallConfigGetIsUseKobbConfctrl() && !CallBasicIsServerConfCall(call_id))
-        call->service.focus = true;
-    if (aim == modify_get_local_cap) aim = callbasicAdjustAimWhenGetLocalCap(*call);
+    if (request && request->bIsFocus && !CallConfigGetIsUseKobbConfctrl() && !CallBasicIsServerConfCall(call))
+        call.service.focus = true;
+    if (aim == modify_get_local_cap) aim = callbasicAdjustAimWhenGetLocalCap(call);
     LOG_DEBUG("remote modify aim is %u", aim);
-    call->enPendingBeReqType = request_of(aim, call->enPendingBeReqType);
-    if (aim == modify_add_video) call->hold.by_peer = false;
-    if (const uint32_t result = carry_out(*call, aim)) {
+    call.enPendingBeReqType = request_of(aim, call.enPendingBeReqType);
+    if (aim == modify_add_video) call.hold.by_peer = false;
+    if (const uint32_t result = carry_out(call, aim)) {
         if (CALL_S_BASIC_CALL* refused = find_call(call_id)) refused->enPendingBeReqType = peer_asks_nothing;
         return result;
     }
@@ -163,23 +161,21 @@ uint32_t CallBasicOnModifyCallReq(uint32_t call_id, uint32_t aim, uint32_t hold_
     return 0;
 }
 
-uint32_t CallBasicOnReinviteReqNotify(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->enProtocol == protocol_h323) return 0;
-    if (call->enPendingReqType == pending_modify || call->enCallState != CALL_E_CALL_STATE_LIVE) {
-        call->modification_wanted = true;
+uint32_t CallBasicOnReinviteReqNotify(CALL_S_BASIC_CALL& call) {
+    if (call.enProtocol == protocol_h323) return 0;
+    if (call.enPendingReqType == pending_modify || call.enCallState != CALL_E_CALL_STATE_LIVE) {
+        call.modification_wanted = true;
         return 0;
     }
-    if (call->enPendingReqType != pending_none) {
-        refuse_while_waiting(*call);
+    if (call.enPendingReqType != pending_none) {
+        refuse_while_waiting(call);
         return 1;
     }
-    const CALL_S_CAP_CONTROL control{.bSetVideo = call->is_video(), .bUpdateSrtp = 1};
-    CallBasicSetLocalCaps(call_id, &control);
-    call->enPendingReqType = pending_modify;
-    const uint32_t result = PA_CallModify(call->ulConnectionId, call->enProtocol, modify_general);
-    if (result) call->enPendingReqType = pending_none;
+    const CALL_S_CAP_CONTROL control{.bSetVideo = call.is_video(), .bUpdateSrtp = 1};
+    CallBasicSetLocalCaps(call, &control);
+    call.enPendingReqType = pending_modify;
+    const uint32_t result = PA_CallModify(call.ulConnectionId, call.enProtocol, modify_general);
+    if (result) call.enPendingReqType = pending_none;
     return result;
 }
 

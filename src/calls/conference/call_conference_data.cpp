@@ -5,7 +5,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
-#include "calls/steps/refusals.h"
+#include "calls/find_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "zan_call/conferences.h"
@@ -32,14 +32,11 @@ std::string access_body(const CALL_S_CONF_PARAM& parameters) {
 
 }  // namespace
 
-uint32_t CallBasicIsServerConfCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call && call->service.server_conference != 0;
-}
+bool CallBasicIsServerConfCall(const CALL_S_BASIC_CALL& call) { return call.service.server_conference != 0; }
 
-uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters) {
+uint32_t CallBasicSetConfParam(CALL_S_BASIC_CALL& call, const CALL_S_CONF_PARAM* parameters) {
+    const uint32_t call_id = call.ulCallID;
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
     find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};
     return 0;
 }

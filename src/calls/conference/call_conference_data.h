@@ -7,7 +7,9 @@ struct CALL_S_CONF_PARAM;
 
 namespace zan {
 
-uint32_t CallBasicIsServerConfCall(uint32_t call_id);
-uint32_t CallBasicSetConfParam(uint32_t call_id, const CALL_S_CONF_PARAM* parameters);
+struct CALL_S_BASIC_CALL;
+
+bool CallBasicIsServerConfCall(const CALL_S_BASIC_CALL& call);
+uint32_t CallBasicSetConfParam(CALL_S_BASIC_CALL& call, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

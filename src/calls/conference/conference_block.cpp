@@ -5,6 +5,8 @@
 #include "absent/linkage.h"
 #include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -15,54 +17,53 @@ namespace zan {
 
 namespace {
 
-LocalConference conference;
+DuringRun<LocalConference> conference;
 
 void join_all_members() {
-    for (const uint32_t call_id : conference.call_ids()) {
+    for (const uint32_t call_id : conference->call_ids()) {
         CALL_S_BASIC_CALL* call = find_call(call_id);
         if (!call) {
-            conference.remove(call_id);
-            if (conference.ulCreatorCallID == call_id) conference.ulCreatorCallID = no_id;
+            conference->remove(call_id);
+            if (conference->ulCreatorCallID == call_id) conference->ulCreatorCallID = no_id;
             continue;
         }
-        call->line.ulSCALineID = conference.ulCreatorLineID;
-        if (!call->bIsInLocalConference) CallBasicJoinLocalConf(call_id);
+        call->line.ulSCALineID = conference->ulCreatorLineID;
+        if (!call->bIsInLocalConference) for_call<CallBasicJoinLocalConf>(call_id);
     }
-    if (conference.ulCreatorCallID == no_id && !conference.members.empty())
-        conference.ulCreatorCallID = conference.members.front().callid;
+    if (conference->ulCreatorCallID == no_id && !conference->members.empty())
+        conference->ulCreatorCallID = conference->members.front().callid;
 }
 
 void release_members() {
     for (CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.in_use || !call.bIsInLocalConference) continue;
+        if (!call.bIsInLocalConference) continue;
         call.bIsInLocalConference = false;
         MEDIA_SetMixAudio(call.ulMediassd, 0);
     }
 }
 
 void end_conference() {
-    if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
-    conference.enConfState = CALL_E_LOCAL_CONF_STATE_END;
+    if (conference->enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
+    conference->enConfState = CALL_E_LOCAL_CONF_STATE_END;
     tell_conference(events::local_conference_ended);
-    const uint32_t account = conference.ulSipAccountID;
+    const uint32_t account = conference->ulSipAccountID;
     constexpr uint32_t conference_ended = 20;
     if (CallConfigCheckIfJointOn(account) && CallConfigGetProductType(account) == 0)
         CallBasicJointStateNotify(conference_ended, account, nullptr);
     constexpr uint32_t released = 5;
-    conference = {};
-    conference.enConfState = released;
+    *conference = {};
+    conference->enConfState = released;
 }
 
 void change_state(uint32_t state, events::LocalConference event) {
-    if (conference.enConfState == state) return;
-    conference.enConfState = state;
+    if (conference->enConfState == state) return;
+    conference->enConfState = state;
     tell_conference(event);
 }
 
 }  // namespace
 
-LocalConference& local_conference() { return conference; }
-void reset_local_conference() { conference = {}; }
+LocalConference& local_conference() { return *conference; }
 
 call_a_conferee_info* LocalConference::find(uint32_t call_id) {
     const auto member = std::ranges::find(members, call_id, &call_a_conferee_info::callid);
@@ -90,7 +91,7 @@ std::vector<uint32_t> LocalConference::call_ids() const {
 }
 
 uint32_t refuse_without_conference() {
-    if (conference.bConfCreated) return 0;
+    if (conference->bConfCreated) return 0;
     LOG_ERROR("The Confrence doesnt exist!");
     return CALL_E_ERR_LOCALCONF_NOEXIST;
 }
@@ -106,23 +107,23 @@ uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
 uint32_t CallBasicGetLocalConfInfo(call_s_confer_local_info* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
-    info->accountid = conference.ulSipAccountID;
-    info->creator_callid = conference.ulCreatorCallID;
-    info->creator_lineid = conference.ulCreatorLineID;
-    info->state = static_cast<int32_t>(conference.enConfState);
-    info->type = static_cast<int32_t>(conference.enLocalConfType);
+    info->accountid = conference->ulSipAccountID;
+    info->creator_callid = conference->ulCreatorCallID;
+    info->creator_lineid = conference->ulCreatorLineID;
+    info->state = static_cast<int32_t>(conference->enConfState);
+    info->type = static_cast<int32_t>(conference->enLocalConfType);
     std::ranges::fill(info->conferees, call_a_conferee_info{no_id, 0, 0});
-    std::ranges::copy(conference.members, info->conferees);
-    info->conferee_num = static_cast<uint32_t>(conference.members.size());
+    std::ranges::copy(conference->members, info->conferees);
+    info->conferee_num = static_cast<uint32_t>(conference->members.size());
     return 0;
 }
 
 void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
-    if (!conference.bConfCreated) return;
+    if (!conference->bConfCreated) return;
     switch (event) {
         case CALL_E_EVT_LCONF_JOIN_SUCCESS:
             // The client has heard of it when it asked.
-            conference.enConfState = CALL_E_LOCAL_CONF_STATE_CONFING;
+            conference->enConfState = CALL_E_LOCAL_CONF_STATE_CONFING;
             join_all_members();
             break;
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
@@ -148,17 +149,14 @@ void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
     }
 }
 
-uint32_t CallBasicCallIsInLConf(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return conference.bConfCreated && call && call->bIsInLocalConference;
+bool CallBasicCallIsInLConf(const CALL_S_BASIC_CALL& call) {
+    return conference->bConfCreated && call.bIsInLocalConference;
 }
 
-uint32_t CallBasicIsNeedToModifyCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return 0;
+bool CallBasicIsNeedToModifyCall(const CALL_S_BASIC_CALL& call) {
     constexpr uint32_t held_in_engine = 1;
-    return !(conference.enLocalConfType == held_in_engine && call->bIsInLocalConference &&
-             conference.enConfState != CALL_E_LOCAL_CONF_STATE_CREATED);
+    return !(conference->enLocalConfType == held_in_engine && call.bIsInLocalConference &&
+             conference->enConfState != CALL_E_LOCAL_CONF_STATE_CREATED);
 }
 
 }  // namespace zan

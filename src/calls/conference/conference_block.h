@@ -30,7 +30,6 @@ struct LocalConference {
 };
 
 LocalConference& local_conference();
-void reset_local_conference();
 
 // 0, or the refusal without a conference.
 uint32_t refuse_without_conference();

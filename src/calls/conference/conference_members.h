@@ -10,4 +10,7 @@ namespace zan {
 uint32_t renegotiate_members(uint32_t joining_call, CallIDList* asked);
 uint32_t hold_members(CallIDList* held);
 
+// The engine's answer to a change for this call, as the client gets it.
+uint32_t media_result(uint32_t result, uint32_t call_id);
+
 }  // namespace zan

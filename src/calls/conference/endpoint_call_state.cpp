@@ -1,7 +1,8 @@
 #include "calls/conference/endpoint_call_state.h"
 
 #include "calls/call_table.h"
-#include "calls/changes/modify_call.h"
+#include "calls/conference/engine_conference.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "events/calls.h"
 #include "zan_call/errors.h"
@@ -13,7 +14,7 @@ namespace {
 enum Change : uint32_t {
     call_ended = 0,
     conference_reported = 1,
-    first_call = 2,
+    one_call_begins = 2,
     first_call_to_conference = 3,
     second_call = 4,
     conference_here_ended = 6,
@@ -28,73 +29,63 @@ constexpr uint32_t next_state[4][7] = {
 
 enum State : uint32_t { no_call = 0, one_call = 1, conference_elsewhere = 2, conference_here = 3 };
 
-uint32_t state = no_call;
-bool far_end_is_conference = false;
+DuringRun<uint32_t> state;
+DuringRun<bool> far_end_is_conference;
 
 void tell_state(uint32_t next) {
-    if (next == state) return;
-    const uint32_t before = state;
-    state = next;
+    if (next == *state) return;
+    const uint32_t before = *state;
+    *state = next;
     tell(events::terminal_call_state, before, next);
 }
 
 uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before, uint32_t after) {
     constexpr uint32_t local_form = 0, one_call_form = 1;
     const bool joins_now = after == conference_here && before != conference_here;
-    if (before != no_call && (after == no_call || joins_now)) CallBasicEndVantorConf(&call);
-    if (joins_now) return CallBasicStartVantorConf(&call, local_form);
-    if (before == no_call && after != no_call) return CallBasicStartVantorConf(&call, one_call_form);
+    if (before != no_call && (after == no_call || joins_now)) CallBasicEndVantorConf(call);
+    if (joins_now) return CallBasicStartVantorConf(call, local_form);
+    if (before == no_call && after != no_call) return CallBasicStartVantorConf(call, one_call_form);
     return 0;
 }
 
-uint32_t apply(uint32_t call_id, Change change) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const uint32_t before = state;
-    tell_state(next_state[state][change]);
-    const uint32_t result = change_media_conference(*call, before, state);
+uint32_t apply(CALL_S_BASIC_CALL& call, Change change) {
+    const uint32_t before = *state;
+    tell_state(next_state[*state][change]);
+    const uint32_t result = change_media_conference(call, before, *state);
     if (result) LOG_ERROR("the media engine refused its conference, error 0x%x", result);
     return result;
 }
 
 }  // namespace
 
-void reset_endpoint_call_state() {
-    state = no_call;
-    far_end_is_conference = false;
+uint32_t CallServiceGetTerminalCallState() { return *state; }
+
+uint32_t CallServiceHandleTerminalStateOnConnectedCall(CALL_S_BASIC_CALL& call) {
+    const size_t connected = connected_calls();
+    if (connected == 1) return apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
+    return connected == 2 ? apply(call, second_call) : 0;
 }
 
-uint32_t CallServiceGetTerminalCallState() { return state; }
-
-uint32_t CallServiceHandleTerminalStateOnConnectedCall(uint32_t call_id) {
-    uint32_t connected = 0;
-    CallBasicGetCallConnectCount(&connected);
-    if (connected == 1) return apply(call_id, far_end_is_conference ? first_call_to_conference : first_call);
-    return connected == 2 ? apply(call_id, second_call) : 0;
-}
-
-uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* ended = find_call(call_id);
-    if (!ended) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& ended) {
     bool others = false, others_of_account = false;
     for (const CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.in_use || call.ulCallID == call_id || !(call.connected() || call.bIsReplace)) continue;
+        if (&call == &ended || !(call.connected() || call.bIsReplace)) continue;
         others = true;
-        others_of_account |= call.account == ended->account;
+        others_of_account |= call.account == ended.account;
     }
     if (others_of_account && CallBasicHaveLiveRemoteConfCall()) return 0;
-    far_end_is_conference = false;
+    *far_end_is_conference = false;
     if (others_of_account) {
         tell_state(one_call);
         return 0;
     }
-    return apply(call_id, others || state != conference_here ? call_ended : conference_here_ended);
+    return apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
-uint32_t CallServiceOnReportMultiPoint(uint32_t call_id) {
-    far_end_is_conference = true;
-    const uint32_t result = apply(call_id, conference_reported);
-    if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->service.focus = true;
+uint32_t CallServiceOnReportMultiPoint(CALL_S_BASIC_CALL& call) {
+    *far_end_is_conference = true;
+    const uint32_t result = apply(call, conference_reported);
+    call.service.focus = true;
     return result;
 }
 

@@ -6,16 +6,16 @@
 
 namespace zan {
 
-void reset_endpoint_call_state();
+struct CALL_S_BASIC_CALL;
 
 // 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
 uint32_t CallServiceGetTerminalCallState();
 
 // Rows of the stage table.
-uint32_t CallServiceHandleTerminalStateOnConnectedCall(uint32_t call_id);
-uint32_t CallServiceHandleTerminalStateOnEndCall(uint32_t call_id);
+uint32_t CallServiceHandleTerminalStateOnConnectedCall(CALL_S_BASIC_CALL& call);
+uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& call);
 
 // The far end has said that it is a conference.
-uint32_t CallServiceOnReportMultiPoint(uint32_t call_id);
+uint32_t CallServiceOnReportMultiPoint(CALL_S_BASIC_CALL& call);
 
 }  // namespace zan

@@ -1,5 +1,6 @@
-// A user looks at less of a video call for a while; and the mode that some terminals' conferences need.
-#include "calls/changes/modify_call.h"
+#include "calls/conference/engine_conference.h"
+
+#include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
@@ -8,12 +9,12 @@
 namespace zan {
 namespace {
 
-bool vantor_mode = false;  // of the whole media engine
+DuringRun<bool> vantor_mode;  // of the whole media engine
 
 }  // namespace
 
-uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag) {
-    if (vantor_mode) {
+uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL& call, uint32_t flag) {
+    if (*vantor_mode) {
         LOG_WARNING("vantor conf already started!");
         return 0;
     }
@@ -21,16 +22,16 @@ uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL* call, uint32_t flag) 
         LOG_ERROR("MEDIA_StartVantorConf fail, ret:%u", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    LOG_INFO("StartVantorConf, callid:0x%x", call ? call->ulCallID : 0);
-    vantor_mode = true;
+    LOG_INFO("StartVantorConf, callid:0x%x", call.ulCallID);
+    *vantor_mode = true;
     return 0;
 }
 
-void CallBasicEndVantorConf(const CALL_S_BASIC_CALL* call) {
-    if (!vantor_mode) return;
+void CallBasicEndVantorConf(const CALL_S_BASIC_CALL& call) {
+    if (!*vantor_mode) return;
     if (const uint32_t result = MEDIA_EndVantorConf()) LOG_ERROR("MEDIA_EndVantorConf fail, ret:%u", result);
-    vantor_mode = false;
-    LOG_INFO("EndVantorConf, callid:0x%x", call ? call->ulCallID : 0);
+    *vantor_mode = false;
+    LOG_INFO("EndVantorConf, callid:0x%x", call.ulCallID);
 }
 
 }  // namespace zan

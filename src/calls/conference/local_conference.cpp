@@ -3,6 +3,7 @@
 #include "absent/linkage.h"
 #include "calls/conference/conference_members.h"
 #include "calls/ending/end_call.h"
+#include "calls/find_call.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
@@ -33,7 +34,7 @@ uint32_t refuse_joining(const CALL_S_BASIC_CALL& call) {
 uint32_t mix_and_resume(CALL_S_CALL_SERVICE& service, bool join_main_call) {
     const uint32_t joining = service.ulMainCallID;
     if (join_main_call)
-        if (const uint32_t result = CallBasicJoinLocalConf(joining)) return result;
+        if (const uint32_t result = for_call<CallBasicJoinLocalConf>(joining)) return result;
     if (const uint32_t result = CallBasicUnHoldLocalConfCall(&service.stHoldingList)) return result;
     if (service.stHoldingList.empty()) {
         CallServiceDestroyService(&service);
@@ -67,12 +68,10 @@ uint32_t begin_join(CALL_S_CALL_SERVICE& service) {
     return service.stModifyList.empty() ? mix_and_resume(service, true) : 0;
 }
 
-// ---- What follows on the answers of the members
-
 void renegotiated(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     CallIDListRemove(&service.stModifyList, call_id);
     const uint32_t service_id = service.ulServiceID;
-    uint32_t result = CallBasicJoinLocalConf(call_id);
+    uint32_t result = for_call<CallBasicJoinLocalConf>(call_id);
     if (result == 0 && service.stModifyList.empty()) result = mix_and_resume(service, true);
     if (CALL_S_CALL_SERVICE* left = find_service(service_id); left && result) take_join_back(*left);
 }
@@ -92,7 +91,7 @@ void join_done(CALL_S_CALL_SERVICE& service, uint32_t) {
 }
 
 void joined_back(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    CallBasicJoinLocalConf(call_id);
+    for_call<CallBasicJoinLocalConf>(call_id);
     if (service.stHoldingList.empty()) join_done(service, call_id);
 }
 
@@ -113,7 +112,7 @@ void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t) {
 }
 
 void resumed(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    CallBasicJoinLocalConf(call_id);
+    for_call<CallBasicJoinLocalConf>(call_id);
     if (service.stHoldingList.empty()) all_resumed(service, call_id);
 }
 
@@ -146,8 +145,7 @@ constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conferenc
 
 }  // namespace
 
-uint32_t CallServiceCreateLocalConf(uint32_t call_id) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
+uint32_t CallServiceCreateLocalConf(CALL_S_BASIC_CALL& call) {
     LocalConference& conference = local_conference();
     if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_CREATED)
         CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
@@ -161,22 +159,21 @@ uint32_t CallServiceCreateLocalConf(uint32_t call_id) {
     constexpr uint32_t by_desk_phone = 2;
     if (const uint32_t result = CallConfigGetLocalConfType(&conference.enLocalConfType)) return result;
     if (conference.enLocalConfType == by_desk_phone) conference.enLocalConfType = 0;
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    conference.ulCreatorCallID = call_id;
-    conference.ulCreatorLineID = call->line.ulSCALineID;
-    if (!CallConfigGetSipAccount(call->account)) {
-        LOG_ERROR("Get SIP Account (ID=%u) Error!", call->account);
+    conference.ulCreatorCallID = call.ulCallID;
+    conference.ulCreatorLineID = call.line.ulSCALineID;
+    if (!CallConfigGetSipAccount(call.account)) {
+        LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
-    conference.ulSipAccountID = call->account;
-    return conference.add(call_id);
+    conference.ulSipAccountID = call.account;
+    return conference.add(call.ulCallID);
 }
 
-uint32_t CallServiceJoinLocalConf(uint32_t call_id) {
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    if (CallBasicCallIsInLConf(call_id)) return 0;
+uint32_t CallServiceJoinLocalConf(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    if (CallBasicCallIsInLConf(call)) return 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (const uint32_t refused = refuse_joining(*find_call(call_id))) return refused;
+    if (const uint32_t refused = refuse_joining(call)) return refused;
 
     CALL_S_CALL_SERVICE* service = nullptr;
     if (const uint32_t result = CallServiceCreateService(joining, &service)) return result;
@@ -192,7 +189,7 @@ uint32_t CallServiceJoinLocalConf(uint32_t call_id) {
     return 0;
 }
 
-uint32_t CallServiceDropLocalConferee(uint32_t call_id) { return CallBasicEndCall(call_id); }
+uint32_t CallServiceDropLocalConferee(CALL_S_BASIC_CALL& call) { return CallBasicEndCall(call); }
 
 uint32_t CallServiceHoldLocalConf() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
@@ -224,10 +221,10 @@ uint32_t CallServiceUnHoldLocalConf() {
 
 uint32_t CallServiceEndLocalConf() {
     CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    for (const CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.in_use || !call.bIsInLocalConference) continue;
+    for (CALL_S_BASIC_CALL& call : all_calls()) {
+        if (!call.bIsInLocalConference) continue;
         MEDIA_SetMixAudio(call.ulMediassd, 0);
-        CallBasicEndCall(call.ulCallID);
+        CallBasicEndCall(call);
     }
     return 0;
 }

@@ -56,45 +56,44 @@ uint32_t CallBasicCallEndedInd(uint32_t call_id, uint32_t site_type, const PA_S_
         return CALL_E_ERR_PARAM_ERROR;
     }
     // The stack is still in the middle of its own work on this call.
-    call_thread::post([=, end = *info] { CallBasicOnEndCall(call_id, site_type, &end); });
+    call_thread::post([=, end = *info] { for_call<CallBasicOnEndCall>(call_id, site_type, &end); });
     return 0;
 }
 
-uint32_t CallBasicOnEndCall(uint32_t call_id, uint32_t, const PA_S_CALL_END_INFO* info) {
+uint32_t CallBasicOnEndCall(CALL_S_BASIC_CALL& call, uint32_t, const PA_S_CALL_END_INFO* info) {
+    const uint32_t call_id = call.ulCallID;
     if (!info) {
         LOG_ERROR("NULL poniter!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (call->end.running) return 0;
+    if (call.end.running) return 0;
     LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->ulReasonCode);
-    if (may_start_again(*call, *info)) {
+    if (may_start_again(call, *info)) {
         LOG_INFO("Auto re-call now! reason[%u]", info->ulReasonCode);
-        if (start_again(*call)) return 0;
-        if (!(call = {find_call(call_id)})) return 0;
+        if (start_again(call)) return 0;
+        if (!find_call(call_id)) return 0;
     }
 
-    call->end.running = true;
-    const uint32_t refused = run_stage(*call, CallStage::ended_by_peer, info);
-    if (!(call = {find_call(call_id)})) return 0;
+    call.end.running = true;
+    const uint32_t refused = run_stage(call, CallStage::ended_by_peer, info);
+    if (!find_call(call_id)) return 0;
     if (refused) {
         LOG_WARNING("cannt destroy call now!");
-        call->end.running = false;
+        call.end.running = false;
         return 0;
     }
-    clear_deadline(*call);
-    stop_limiting_remote_control(*call);
-    stop_conversation(*call);
-    release_shared_line(*call);
-    call->enCallState = CALL_E_CALL_STATE_END;
-    if (call->bIsInLocalConference) CallBasicDropLocalConfree(call_id);
-    report_end(*call, *info);
-    if (!(call = {find_call(call_id)})) return 0;
-    if (call->enCallAim == aim_one_key_to_conference)
+    clear_deadline(call);
+    stop_limiting_remote_control(call);
+    stop_conversation(call);
+    release_shared_line(call);
+    call.enCallState = CALL_E_CALL_STATE_END;
+    if (call.bIsInLocalConference) CallBasicDropLocalConfree(call);
+    report_end(call, *info);
+    if (!find_call(call_id)) return 0;
+    if (call.enCallAim == aim_one_key_to_conference)
         tell(events::one_key_to_conference_result, call_id, 1,
-             {call_id, 1, call->service.conference_media, call->service.conference_topology});
-    callbasicDestroyBasicCall(call.call);
+             {call_id, 1, call.service.conference_media, call.service.conference_topology});
+    CallBasicDestroyCall(call);
     return 0;
 }
 

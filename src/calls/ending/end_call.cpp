@@ -1,12 +1,12 @@
 #include "calls/ending/end_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/ending.h"
 #include "calls/find_call.h"
+#include "calls/media/picture_requests.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
@@ -43,28 +43,27 @@ void publish_free_line(const CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-uint32_t CallBasicEndCall(uint32_t call_id) {
-    FoundCall call = look_up(call_id);
-    if (!call) return call.error;
+uint32_t CallBasicEndCall(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
     // Whoever hears of the end may want to end the call too.
-    if (call->end.running) return 0;
-    call->end.running = true;
+    if (call.end.running) return 0;
+    call.end.running = true;
 
-    if (call->bIsInLocalConference && CallBasicDropLocalConfree(call_id))
+    if (call.bIsInLocalConference && CallBasicDropLocalConfree(call))
         LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
-    stop_conversation(*call);
-    call->end.by_peer = false;
-    const uint32_t result = run_stage(*call, CallStage::end);
-    if (!(call = {find_call(call_id)})) return 0;
+    stop_conversation(call);
+    call.end.by_peer = false;
+    const uint32_t result = run_stage(call, CallStage::end);
+    if (!find_call(call_id)) return 0;
     if (result) {
         LOG_ERROR("CallBasicExcuteStage CALL_E_CALL_STAGE_END fail, callID:0x%x", call_id);
-        call->end.running = false;
+        call.end.running = false;
         return result;
     }
-    release_shared_line(*call);
-    call->enCallState = CALL_E_CALL_STATE_END;
-    report_end(*call, {call->end.timed_out ? 408u : 0u, 0, 0});
-    callbasicDestroyBasicCall(find_call(call_id));
+    release_shared_line(call);
+    call.enCallState = CALL_E_CALL_STATE_END;
+    report_end(call, {call.end.timed_out ? 408u : 0u, 0, 0});
+    if (find_call(call_id)) CallBasicDestroyCall(call);
     return 0;
 }
 
@@ -85,7 +84,7 @@ void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
     const CALL_S_BASIC_CALL* replaced = call.bIsReplace ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
         LOG_INFO("recover video");
-        CallBasicForceCtrlVideo(replaced->ulCallID, 5);
+        CallBasicForceCtrlVideo(*replaced, 5);
     }
     run_stage(call, CallStage::ended, &end);
 }
@@ -110,15 +109,9 @@ uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::end, always, in_stage<CallBasicEndNormalCall>, nothing, undo_on_error},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -6,7 +6,7 @@
 namespace zan {
 
 uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason);
-uint32_t CallBasicEndCall(uint32_t call_id);
+uint32_t CallBasicEndCall(CALL_S_BASIC_CALL& call);
 
 void CallBasicEndAllIdelStateCall();
 void CallBasicEndAllIdelStateCallExclude(uint32_t call_id);
@@ -18,7 +18,6 @@ void CallBasicEndLiveCalls();
 void CallBasicEndHeldCalls();
 
 // The last thing that happens to a call.
-void callbasicDestroyBasicCall(CALL_S_BASIC_CALL* call);
-uint32_t CallBasicDestroyCall(uint32_t call_id);
+uint32_t CallBasicDestroyCall(CALL_S_BASIC_CALL& call);
 
 }  // namespace zan

@@ -1,5 +1,6 @@
 // Ends all calls of one kind. An end may take other calls along, so each place is looked at afresh.
 #include "calls/ending/end_call.h"
+#include "calls/find_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 
@@ -9,7 +10,7 @@ namespace {
 template <typename Condition>
 void end_calls(Condition condition) {
     for (CALL_S_BASIC_CALL& call : all_calls())
-        if (call.in_use && condition(call)) CallBasicEndCall(call.ulCallID);
+        if (condition(call)) CallBasicEndCall(call);
 }
 
 bool answered_but_not_connected(const CALL_S_BASIC_CALL& call) {

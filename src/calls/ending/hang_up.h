@@ -5,8 +5,6 @@
 
 namespace zan {
 
-uint32_t CallServiceEndCall(uint32_t call_id);
-
 // Ends the call after the message being handled: safe wherever the call is still in use.
 uint32_t CallServiceInternalHangupCall(uint32_t call_id);
 

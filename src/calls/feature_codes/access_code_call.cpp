@@ -18,17 +18,18 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
         LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
         return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
     }
-    if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
-        LOG_ERROR("Service Create Basic Call ID Error=0x%x", result);
-        return result;
+    const FoundCall call = create_call(account);
+    if (!call) {
+        LOG_ERROR("Service Create Basic Call ID Error=0x%x", call.error);
+        return call.error;
     }
-    CALL_S_BASIC_CALL& call = *find_call(*call_id);
-    dedicate(call, request);
-    uint32_t result = CallBasicSaveCallOutInfo(call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
-    if (!result) result = CallBasicStartCall(call);
+    *call_id = call->ulCallID;
+    dedicate(*call, request);
+    uint32_t result = CallBasicSaveCallOutInfo(*call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
+    if (!result) result = CallBasicStartCall(*call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        CallBasicEndCall(*call_id);
+        for_call<CallBasicEndCall>(*call_id);
     }
     return result;
 }

@@ -8,12 +8,13 @@
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/steps/refusals.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -24,7 +25,7 @@ constexpr std::chrono::milliseconds pause_between_batches{300};
 
 using Results = std::array<uint32_t, account_count>;
 
-std::deque<call_s_ipt_data> waiting;
+DuringRun<std::deque<call_s_ipt_data>> waiting;
 
 void report(const call_s_ipt_data& request, const Results& results) {
     tell_batch_result(request, results);
@@ -45,18 +46,18 @@ void report_failed(const call_s_ipt_data& request) {
 // A client can chain its requests: when one fails altogether, the next isn't even tried.
 void cancel_next() {
     bool cancels = true;
-    while (cancels && !waiting.empty()) {
-        const call_s_ipt_data request = waiting.front();
-        waiting.pop_front();
+    while (cancels && !waiting->empty()) {
+        const call_s_ipt_data request = waiting->front();
+        waiting->pop_front();
         report_failed(request);
         cancels = request.cancel_next_if_failed != 0;
     }
 }
 
 void start_next() {
-    while (!waiting.empty()) {
-        const call_s_ipt_data request = waiting.front();
-        waiting.pop_front();
+    while (!waiting->empty()) {
+        const call_s_ipt_data request = waiting->front();
+        waiting->pop_front();
         const uint32_t result = services::switch_feature_everywhere(request);
         if (result == 0) return;
         LOG_ERROR("callserviceIPTCallBatchNextIPTCall FAIL: %d, process next ipt call", result);
@@ -70,7 +71,7 @@ void batch_done(const CodeSeries& series) {
     std::ranges::transform(series.switches, results.begin(), &FeatureSwitch::result);
     report(request, results);
     if (request.cancel_next_if_failed && std::ranges::count(results, 0u) == 0) cancel_next();
-    if (!waiting.empty()) call_thread::after(pause_between_batches, start_next);
+    if (!waiting->empty()) call_thread::after(pause_between_batches, start_next);
 }
 
 std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.account, feature.request); }
@@ -97,7 +98,7 @@ uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
     CALL_S_CALL_SERVICE* running = nullptr;
     if (type >= ipt_first_forward && type <= ipt_last_forward && CallServiceIsServiceRunning(&running) &&
         running->kind == &switching_everywhere) {
-        waiting.push_back(request);
+        waiting->push_back(request);
         return 0;
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;

@@ -3,6 +3,7 @@
 #include "calls/call_record.h"
 #include "calls/ending/hang_up.h"
 #include "calls/feature_codes/service_codes.h"
+#include "calls/find_call.h"
 #include "calls/steps/services.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -70,15 +71,14 @@ void ipt_service_refused(uint32_t call_id, const Feature& feature) {
     CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 
-uint32_t CallServiceSpecialCallSucc(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const Feature* feature = find_feature(call->enServiceCallType);
+uint32_t CallServiceSpecialCallSucc(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    const Feature* feature = find_feature(call.enServiceCallType);
     if (!feature) {
         CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
         return 0;
     }
-    if (call->ims_result == 0) {
+    if (call.ims_result == 0) {
         ipt_service_accepted(call_id, *feature);
         return 0;
     }

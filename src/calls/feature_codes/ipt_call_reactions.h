@@ -5,6 +5,7 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
 struct Feature;
 
 uint32_t end_cause_of(uint32_t detail);
@@ -14,6 +15,6 @@ void ipt_service_accepted(uint32_t call_id, const Feature& feature);
 void ipt_service_refused(uint32_t call_id, const Feature& feature);
 
 // The telephone system has answered a call that may dial a code.
-uint32_t CallServiceSpecialCallSucc(uint32_t call_id);
+uint32_t CallServiceSpecialCallSucc(CALL_S_BASIC_CALL& call);
 
 }  // namespace zan

@@ -41,7 +41,7 @@ constexpr uint32_t still_held = 491;  // a failure that doesn't end the held cal
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
-    CallServiceOnUnholdCallResult(target.ulMainCallID, still_held);
+    for_call<CallServiceOnUnholdCallResult>(target.ulMainCallID, still_held);
 }
 
 constexpr ServiceRow unheld_call_rows[] = {

@@ -1,11 +1,12 @@
 #include "calls/hold/hold_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
+#include "calls/find_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/request_results.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
@@ -50,7 +51,7 @@ uint32_t modification_for(uint32_t hold_type) {
 
 uint32_t change_directions(CALL_S_BASIC_CALL& call, uint32_t hold_type, bool with_video) {
     const CALL_S_CAP_CONTROL control{.bSetVideo = with_video};
-    if (CallBasicSetLocalCaps(call.ulCallID, &control)) {
+    if (CallBasicSetLocalCaps(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
@@ -61,7 +62,7 @@ uint32_t change_directions(CALL_S_BASIC_CALL& call, uint32_t hold_type, bool wit
 void mix(const CALL_S_BASIC_CALL& call, uint32_t on) {
     MEDIA_SetSessionUpMix(call.ulMediassd, on);
     MEDIA_SetSessionDownMix(call.ulMediassd, on);
-    call_thread::post([call_id = call.ulCallID] { callbasicNotifyMoidfyCallResult(call_id, 0); });
+    call_thread::post([call_id = call.ulCallID] { for_call<callbasicNotifyMoidfyCallResult>(call_id, 0); });
 }
 
 }  // namespace
@@ -89,7 +90,7 @@ uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
 }
 
 static uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
-    if (!CallBasicIsNeedToModifyCall(call.ulCallID)) {
+    if (!CallBasicIsNeedToModifyCall(call)) {
         call.hold.only_local = true;
         mix(call, 0);
         return 0;
@@ -130,7 +131,7 @@ static uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) 
         return 0;
     }
     call.enCallState = CALL_E_CALL_STATE_HOLD;
-    if (CallBasicIsNeedToModifyCall(call.ulCallID) && setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
+    if (CallBasicIsNeedToModifyCall(call) && setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
     return 0;
 }
@@ -155,7 +156,7 @@ uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held) {
     }
     for (CALL_S_BASIC_CALL& call : all_calls()) {
         // Announcements and intercom calls go on beside the new call.
-        if (!call.in_use || call.ulCallID == call_id || call.uriType != 0) continue;
+        if (call.ulCallID == call_id || call.uriType != 0) continue;
         if (const uint32_t result = CallBasicHoldSpecialLiveCall(call, held, CALL_E_HOLD_HOLD)) return result;
     }
     return 0;
@@ -171,11 +172,8 @@ uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held,
     return CallIDListAdd(held, call_id);
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::hold, always, in_stage<CallBasicHoldNormalCall>, nothing, stop},
     {CallStage::hold_result, always, in_stage<CallBasicOnHoldResult>, nothing, next},
     {CallStage::hold_result, always, in_stage<CallServiceOnHoldCallResult>, nothing, next},
@@ -183,8 +181,5 @@ constexpr StageRow rows[] = {
     {CallStage::unhold_result, always, in_stage<CallBasicOnUnHoldResult>, nothing, next},
     {CallStage::unhold_result, always, in_stage<CallServiceOnUnholdCallResult>, nothing, next},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

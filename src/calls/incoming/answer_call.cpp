@@ -2,12 +2,12 @@
 
 #include "absent/conference.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
@@ -55,7 +55,7 @@ uint32_t answer_media(CALL_S_BASIC_CALL& call) {
         if (!call.video_requested) return 0;
         control.bSetVideo = 1;
     }
-    return CallBasicSetLocalCaps(call.ulCallID, &control);
+    return CallBasicSetLocalCaps(call, &control);
 }
 
 uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t error) {
@@ -117,15 +117,9 @@ uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32
     return run_service(answering, {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::accept, always, in_stage<CallBasicAcceptNormalCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -57,7 +57,7 @@ uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32
         return result;
     }
     const PA_S_CALL_END_INFO diverted{};
-    const uint32_t result = CallBasicOnEndCall(call_id, 0, &diverted);
+    const uint32_t result = for_call<CallBasicOnEndCall>(call_id, 0, &diverted);
     if (result) LOG_WARNING("CallBasicOnEndCall Error=%#x!", result);
     return result;
 }
@@ -91,7 +91,7 @@ bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when) {
     // Nobody has answered in all that time, and nobody else takes the call.
     if (CALL_S_BASIC_CALL* unanswered = find_call(call_id)) {
         unanswered->end.timed_out = true;
-        CallBasicEndCall(call_id);
+        for_call<CallBasicEndCall>(call_id);
     }
     return true;
 }
@@ -126,15 +126,9 @@ uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
     return CallBasicDivertCall(call, number, diverted_by_user);
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::divert, always, in_stage<CallBasicDivertInviteCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -23,33 +23,27 @@ bool came_straight(const PA_S_CONNECTION_INFO& info) {
 }
 
 void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t cause) {
-    CALL_S_CALL_INFO refused{};
-    CallBasicGetIncomingCallInfo(&info, &refused);
+    CALL_S_CALL_INFO refused = info_of(info);
     refused.stCallStateInfo.ulCause = cause;
     tell(events::local_end_call_result, refused);
 }
 
-uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, uint32_t call_id) {
+uint32_t CallBaiscIncommingCallCommonOperation(const PA_S_CONNECTION_INFO* info, CALL_S_BASIC_CALL& call) {
     if (!info) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
     if (info->enUriType != 0 || info->bIsReplace) return 0;
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("unknow callid !");
-        return 1;
-    }
     if (CallConfigIsPCJointAndSwtichLocal() && info->bAutoAnswer) return 0;
 
-    const uint32_t account = call->account;
+    const uint32_t account = call.account;
     const bool call_waiting = CallConfigIsCallWaitOn(account);
-    if (forward_locally(*call, LocalForward::always)) return 1;
-    if (call_waiting && forward_locally(*call, LocalForward::busy)) return 1;
+    if (forward_locally(call, LocalForward::always)) return 1;
+    if (call_waiting && forward_locally(call, LocalForward::busy)) return 1;
 
     // Strangers ring one after the other, or they could take every place and port that there is.
-    if (call->from_stranger && another_stranger_rings(call_id)) return 1;
+    if (call.from_stranger && another_stranger_rings(call.ulCallID)) return 1;
 
     const bool remote_control = CallBaiscHaveRmtCtrlCall();
-    const bool busy = callbasicIsASpecialCallExclude(call_id);
+    const bool busy = callbasicIsASpecialCallExclude(call.ulCallID);
     if (remote_control || (busy && !call_waiting)) {
         LOG_INFO("bBusy:[%u], bHaveCallWait:[%u], bHaveRmtCtrlCall:[%u], uritype:[%u]", busy, call_waiting,
                  remote_control, info->enUriType);

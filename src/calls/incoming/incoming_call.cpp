@@ -3,7 +3,6 @@
 #include "absent/linkage.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
-#include "calls/call_media.h"
 #include "calls/call_party_info.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
@@ -11,6 +10,8 @@
 #include "calls/far_end.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/session.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
@@ -44,7 +45,7 @@ uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32
 uint32_t callbasicDelayIncomingCall(const PA_S_CONNECTION_INFO& info) {
     call_thread::after(phone_first, [again = info]() mutable {
         again.bRedelivered = 1;
-        if (PA_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
+        if (SIP_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
     });
     return 0;
 }
@@ -61,15 +62,18 @@ bool line_is_registered(const PA_S_CONNECTION_INFO& info) {
 }
 
 // A conference that this client is creating waits for exactly this call; else it is a new one.
-uint32_t record_for(const PA_S_CONNECTION_INFO& info, uint32_t* call_id) {
-    if (!CallConfGetIncommingConfCallType(&info, call_id) && find_call(*call_id)) return 0;
-    const uint32_t result = CallBasicCreateBasicCallID(call_id, info.ulAccountID);
-    if (result) {
-        LOG_ERROR("Create Call Block Fail, ret:0x%x", result);
-        return result;
+FoundCall record_for(const PA_S_CONNECTION_INFO& info) {
+    uint32_t waiting = no_id;
+    if (!CallConfGetIncommingConfCallType(&info, &waiting))
+        if (CALL_S_BASIC_CALL* call = find_call(waiting)) return {call};
+    const FoundCall call = create_call(info.ulAccountID);
+    if (!call) {
+        LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
+        return call;
     }
     const CallAttributes attributes{info.enProtocol, CALL_E_CALL_TYPE_BUTT};
-    return CallBasicSetBlockAtt(*find_call(*call_id), &attributes);
+    CallBasicSetBlockAtt(*call, &attributes);
+    return call;
 }
 
 // The new call takes the line of the one it replaces.
@@ -90,7 +94,7 @@ uint32_t refuse_call(uint32_t call_id, const PA_S_CONNECTION_INFO& info, const R
         return result;
     }
     refuse(info, refusal, result);
-    callbasicDestroyBasicCall(call);
+    CallBasicDestroyCall(*call);
     return result;
 }
 
@@ -114,7 +118,7 @@ uint32_t ring(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     if (CallConfigGetPreCompareEnable(info.ulAccountID) == 1 && !info.bIsVirtualIn) {
         const CALL_S_CAP_CONTROL control{.bSetVideo = info.bIsVideoCall != 0};
-        if (const uint32_t result = CallBasicSetLocalCaps(call_id, &control))
+        if (const uint32_t result = for_call<CallBasicSetLocalCaps>(call_id, &control))
             return refuse_call(call_id, info, no_common_media, result);
     }
     set_deadline(call, longest_ringing);
@@ -148,17 +152,16 @@ uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
     if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
 
     if (info->bThroughServer) CallBasicMakeRoom();
-    uint32_t call_id = no_id;
-    if (const uint32_t result = record_for(*info, &call_id))
-        return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, result);
-    PA_SynCallId(info->enProtocol, info->ulConnectionId, call_id);
-    info->ulCallID = call_id;
-    CALL_S_BASIC_CALL& call = *find_call(call_id);
+    const FoundCall found = record_for(*info);
+    if (!found) return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, found.error);
+    CALL_S_BASIC_CALL& call = *found;
+    info->ulCallID = call.ulCallID;
+    PA_SynCallId(info->enProtocol, info->ulConnectionId, call.ulCallID);
     save_caller_and_line(call, *info);
     call.bIsIPCall = came_straight(*info);
     call.from_stranger = !info->bThroughServer;
     call.enCallState = CALL_E_CALL_STATE_IN;
-    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call_id, call.line.bIsShareLine);
+    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.ulCallID, call.line.bIsShareLine);
     return ring(call, *info);
 }
 
@@ -180,17 +183,11 @@ uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::before_incoming, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
     {CallStage::before_incoming, always, in_stage<CallServiceCheckIncomingCall>, nothing, undo_on_error},
     {CallStage::incoming, always, in_stage<CallServiceOnIncommingCall>, nothing, undo_on_error},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -1,11 +1,13 @@
 // The sound of a call: its channel starts to run, alone or as a voice of the local conference.
 
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
+#include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -36,25 +38,23 @@ uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord&
     state.started = 1;
     LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.ulCallID, direction);
 
-    if (CallBasicCallIsInLConf(call.ulCallID)) CallBasicSetAudioChanMix(&call);
-    CallServiceOnSRTPStatChanged(call.ulCallID, channel.bSrtpEncrypted);
+    if (CallBasicCallIsInLConf(call)) CallBasicSetAudioChanMix(call);
+    tell(events::srtp_state, call.ulCallID, channel.bSrtpEncrypted);
     tell_media_address(call);
     return 0;
 }
 
-uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL* call) {
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    const bool mixed = CallConfigIsLocalConfAudioMixOn(call->account);
-    const uint32_t joined = mixed ? MEDIA_SetMixAudio(call->ulMediassd, 1) : 0;
+uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL& call) {
+    const bool mixed = CallConfigIsLocalConfAudioMixOn(call.account);
+    const uint32_t joined = mixed ? MEDIA_SetMixAudio(call.ulMediassd, 1) : 0;
     if (joined)
         LOG_ERROR("Join Local conf Error, lret(0x%x)", joined);
     else
-        call->bIsInLocalConference = true;
+        call.bIsInLocalConference = true;
 
     constexpr uint32_t receive_only_mode = 2;
-    if (call->media.negotiated.ulAudioSendMode == receive_only_mode) return MEDIA_SetConfMute(call->ulMediassd, 1);
-    return call->service.muted_by_conference ? CallBasicMuteLocalConferee(call->ulCallID)
-                                             : CallBasicUnMuteLocalConferee(call->ulCallID);
+    if (call.media.negotiated.ulAudioSendMode == receive_only_mode) return MEDIA_SetConfMute(call.ulMediassd, 1);
+    return call.service.muted_by_conference ? CallBasicMuteLocalConferee(call) : CallBasicUnMuteLocalConferee(call);
 }
 
 }  // namespace zan

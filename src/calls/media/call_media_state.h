@@ -12,6 +12,9 @@
 
 namespace zan {
 
+// By Codec::number; the lowest comes first, not_offered leaves a codec out.
+using SoundPriorities = std::array<uint32_t, sound_codec_count>;
+
 // The call's own copy of what may be offered: later changes of the configuration don't reach a running call.
 struct CallCapabilities {
     uint32_t total_bandwidth = 0;  // kbit/s
@@ -19,8 +22,8 @@ struct CallCapabilities {
     uint32_t further = 0;
     uint32_t mode_a = 0;
     uint32_t mode_b = 0;
-    std::array<uint32_t, CALL_D_AUDIO_CODEC_NUM> audio_priority{};
-    CALL_S_AUDIO_SETTING audio{};
+    StreamOffer sound;
+    SoundPriorities sound_priorities{};
     std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM> video_priority{};
     CALL_S_VIDEO_SETTING video{};
     CALL_S_AUX_PRIORITY_SETTING aux_priority{};
@@ -63,7 +66,6 @@ struct CallMediaState {
 
     CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
     bool capabilities_compared = false;
-    uint8_t peer_bfcp = 0;
     bool uses_svc = false;
     uint32_t svc_labels[7] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
     bool key_update_running = false;

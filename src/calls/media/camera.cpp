@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
 #include "calls/call_record.h"
+#include "calls/find_call.h"
+#include "calls/media/devices.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -16,7 +18,7 @@ namespace zan {
 namespace {
 
 // The engine has one switch for all pictures that leave.
-uint32_t pictures_stopped = 0;
+DuringRun<uint32_t> pictures_stopped;
 
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
@@ -28,24 +30,21 @@ uint32_t in_session(uint32_t call_id, Operation operation) {
 
 }  // namespace
 
-uint32_t CallBasicSetVideoMute(uint32_t mute, uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call->media.video_muted = mute;  // holds as soon as there is a picture
+uint32_t CallBasicSetVideoMute(uint32_t mute, CALL_S_BASIC_CALL& call) {
+    call.media.video_muted = mute;  // holds as soon as there is a picture
     const bool has_video =
-        call->media.is_open(media::main_video, media::send) || call->media.is_open(media::main_video, media::receive);
+        call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
     const uint32_t wanted = has_video ? mute : 0;
-    if (wanted == pictures_stopped) return 0;
+    if (wanted == *pictures_stopped) return 0;
     const uint32_t result = MEDIA_SetVideoMute(wanted);
-    if (result == 0) pictures_stopped = wanted;
+    if (result == 0) *pictures_stopped = wanted;
     return result;
 }
 
 uint32_t CallBasicSetVideoIndex(uint32_t camera) {
-    const auto calls = all_calls();
-    const auto live = std::ranges::find_if(
-        calls, [](const CALL_S_BASIC_CALL& call) { return call.in_use && call.enCallState == CALL_E_CALL_STATE_LIVE; });
-    return MprocSetVideoIndex(live == calls.end() ? 0 : live->ulMediassd, camera);
+    const CALL_S_BASIC_CALL* live =
+        first_call([](const CALL_S_BASIC_CALL& call) { return call.enCallState == CALL_E_CALL_STATE_LIVE; });
+    return MprocSetVideoIndex(live ? live->ulMediassd : 0, camera);
 }
 
 uint32_t CallBasicSetVideoOrient(uint32_t call_id, uint32_t camera, uint32_t account,

@@ -7,6 +7,7 @@
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 
 namespace zan {
 
@@ -33,8 +34,7 @@ bool decoder_differs(const media::VideoParams& before, const media::VideoParams&
 }
 
 bool video_differs(uint32_t direction, const media::VideoParams& before, const media::VideoParams& now) {
-    if (before.enVideoStreamSrcType != now.enVideoStreamSrcType || before.enProtocolType != now.enProtocolType)
-        return true;
+    if (before.enVideoStreamSrcType != now.enVideoStreamSrcType || before.codec != now.codec) return true;
     if (direction == media::send && codec_differs(before, now)) return true;
     if (direction == media::receive && decoder_differs(before, now)) return true;
     if (before.stRemoteAddr != now.stRemoteAddr || before.stLocalAddr != now.stLocalAddr) return true;
@@ -61,7 +61,7 @@ bool channel_differs(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& 
 void complete_channel(const CALL_S_BASIC_CALL& call, media::ChannelRecord& channel) {
     channel.uiCallBandwidth = call.media.negotiated.totalbandwidth;
     if (channel.enMediaType == media::audio) {
-        channel.stAudioParams.bConstantBitRate = call.media.capabilities.audio.bConstantBitRate;
+        channel.stAudioParams.bConstantBitRate = call.media.capabilities.sound.constant_bit_rate;
         if (call.enProtocol == protocol_h323) {
             const RemoteProduct peer = remote_product(call.stCallRecord.product);
             channel.stAudioParams.bCompatible = peer == lifesize || peer == lg_executive;

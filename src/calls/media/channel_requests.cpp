@@ -2,13 +2,15 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
+#include "calls/find_call.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/figures.h"
 #include "calls/media/media_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -23,14 +25,14 @@ void delay_sound_for_picture(const CALL_S_BASIC_CALL& call) {
         LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
 }
 
-void report_quality(uint32_t call_id, uint32_t session) {
+void report_quality(CALL_S_BASIC_CALL& call, uint32_t session) {
     media::QosFigures figures;
     uint32_t is_due = 0;
-    if (CallBasicCheckNeedToNotifyLastQosInfo(call_id, &figures, &is_due) == 0 && is_due)
+    if (CallBasicCheckNeedToNotifyLastQosInfo(call, &figures, &is_due) == 0 && is_due)
         CallServiceQosNotify(session, figures);
 
     media::QosFigures last;
-    if (CallBasicGetQosInfo(call_id, &last) == 0 && last.samples) {
+    if (CallBasicGetQosInfo(call, &last) == 0 && last.samples) {
         last.call_ended = 1;
         CallServiceQosNotify(session, last);
     }
@@ -38,50 +40,37 @@ void report_quality(uint32_t call_id, uint32_t session) {
 
 }  // namespace
 
-uint32_t CallBasicOnOpenChannel(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
-    stop_call_tone(*call);
-    if (!call->is_conversation()) return 0;
-    if (call->enCallState == CALL_E_CALL_STATE_HOLD && call->enPendingReqType != pending_unhold) return 0;
-    call->media.channels_open = 1;
-    delay_sound_for_picture(*call);
+uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
+    stop_call_tone(call);
+    if (!call.is_conversation()) return 0;
+    if (call.enCallState == CALL_E_CALL_STATE_HOLD && call.enPendingReqType != pending_unhold) return 0;
+    call.media.channels_open = 1;
+    delay_sound_for_picture(call);
     uint32_t result = 0;
-    if (const uint32_t refused = PA_OpenLogicChannel(call->ulConnectionId, call->enProtocol)) {
+    if (const uint32_t refused = PA_OpenLogicChannel(call.ulConnectionId, call.enProtocol)) {
         LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
         result = CALL_E_ERR_MEDIA_ERROR;
     } else {
-        CallServiceOnRTPChannalCreated(call_id);
+        tell(events::rtp_created, call.ulCallID, call.account);
     }
 
     // Early media is a sign of life: the far end may ring as long as it likes.
-    call = find_call(call_id);
-    if (call && call->enCallState == CALL_E_CALL_STATE_OUT) clear_deadline(*call);
+    if (find_call(call_id) && call.enCallState == CALL_E_CALL_STATE_OUT) clear_deadline(call);
     return result;
 }
 
-uint32_t CallBasicOnCloseChannel(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call) {
+    if (call.media.recording) {
+        call.media.recording = 0;
+        MprocStopRecord(call.ulMediassd);
     }
-    if (call->media.recording) {
-        call->media.recording = 0;
-        MprocStopRecord(call->ulMediassd);
-    }
-    report_quality(call_id, call->ulMediassd);
-    PA_CloseLogicChannel(call->ulConnectionId, call->enProtocol);
-    call->media.channels_open = 0;
+    report_quality(call, call.ulMediassd);
+    PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
+    call.media.channels_open = 0;
     return 0;
 }
 
 // Only a call that owns the presentation has something to open, and presentations aren't built yet.
-uint32_t CallBasicOnAutoOpenAuxChannel(uint32_t call_id) {
-    return find_call(call_id) ? 0 : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
-}
 
 }  // namespace zan

@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/find_call.h"
 #include "calls/media/channels.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/client_capabilities.h"
+#include "calls/media/figures.h"
+#include "calls/media/picture_formats.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -89,11 +92,9 @@ void add_pictures(CALL_S_BASIC_CALL& call, CALL_S_STREAM_INFO& info) {
 }
 
 CALL_S_BASIC_CALL* live_call_of(uint32_t account) {
-    const auto calls = all_calls();
-    const auto call = std::ranges::find_if(calls, [&](const CALL_S_BASIC_CALL& one) {
-        return one.in_use && one.account == account && one.enCallState == CALL_E_CALL_STATE_LIVE;
+    return first_call([=](const CALL_S_BASIC_CALL& call) {
+        return call.account == account && call.enCallState == CALL_E_CALL_STATE_LIVE;
     });
-    return call == calls.end() ? nullptr : &*call;
 }
 
 }  // namespace
@@ -106,13 +107,13 @@ CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
     if (const SipAccountSettings* own = CallConfigGetSipAccount(call.account))
         copy_text(info.acLocalNum, text_of(own->account.auth.number));
     if (call.enProtocol == protocol_sip)
-        PA_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
+        SIP_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
     if (call.ulMediassd == no_id) return info;
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
     info.ct = agreed.totalbandwidth;
-    copy_text(info.acAudioCodec, codec::names_of<codec::Audio>(agreed.abAudio));
-    copy_text(info.acVideoCodec, codec::names_of<codec::Video>(agreed.abVideo));
+    copy_text(info.acAudioCodec, sound_codecs_in(agreed));
+    copy_text(info.acVideoCodec, picture_formats_in(agreed));
     media::AudioStatistic audio;
     if (const uint32_t result = MEDIA_GetSessAudioStatistic(call.ulMediassd, &audio))
         LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);
@@ -130,16 +131,15 @@ uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
     return 0;
 }
 
-uint32_t CallBasicGetQosInfo(uint32_t call_id, media::QosFigures* qos) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !qos) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_GetSessStatisticQos(call->ulMediassd, qos) ? 1 : 0;
+uint32_t CallBasicGetQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos) {
+    if (!qos) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_GetSessStatisticQos(call.ulMediassd, qos) ? 1 : 0;
 }
 
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(uint32_t call_id, media::QosFigures* qos, uint32_t* is_needed) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_CheckNeedLastQosNotify(call->ulMediassd, qos, is_needed) ? 1 : 0;
+uint32_t CallBasicCheckNeedToNotifyLastQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos,
+                                               uint32_t* is_needed) {
+    if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
+    return MEDIA_CheckNeedLastQosNotify(call.ulMediassd, qos, is_needed) ? 1 : 0;
 }
 
 CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures) {

@@ -1,8 +1,6 @@
 // The channels of a call in the media engine: what opens each kind, and what they share.
 #pragma once
 
-#include "calls/call_media.h"
-
 namespace zan {
 
 // Each opens one direction of its kind: in the engine, in the call's record and towards the client.

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
-#include "calls/call_table.h"
+#include "calls/call_record.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -16,7 +18,7 @@ namespace {
 using namespace media;
 
 // The devices behind a terminal that is connected over the network may be others now.
-uint32_t thin_client_changed = 0;
+DuringRun<uint32_t> thin_client_changed;
 
 template <typename Work>
 void for_each_account(Work work) {
@@ -60,12 +62,10 @@ void take(const AudioOutputChanged&) {
 }
 
 void take(const CamerasChanged& n) {
-    uint32_t call_id = 0;
-    const bool in_call = CallBasicGetCallIDBySession(n.session, &call_id) == 0;
-    const CALL_S_BASIC_CALL* call = in_call ? find_call(call_id) : nullptr;
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
-    if (tell(events::cameras_changed, call ? call_id : 0, call && n.device_lost, list) == 0)
+    if (tell(events::cameras_changed, call ? call->ulCallID : 0, call && n.device_lost, list) == 0)
         CallConfigSyncMediaAbility(call ? call->account : 0);
 }
 
@@ -85,8 +85,8 @@ void take(const InputDeviceFailed&) { tell(events::set_input_device_failed); }
 void take(const OutputDeviceFailed&) { tell(events::set_output_device_failed); }
 
 void take(const ThinClientVersion& n) { tell(events::thin_client_version, n.value); }
-void take(const ThinClientConnected& n) { thin_client_changed = tell(events::thin_client_connected, n.value) == 0; }
-void take(const ThinClientGone& n) { thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
+void take(const ThinClientConnected& n) { *thin_client_changed = tell(events::thin_client_connected, n.value) == 0; }
+void take(const ThinClientGone& n) { *thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
 
 // The client learns of it when it asks for its devices the next time.
 void take(const AudioSchemeChanged&) { CallConfigSetAudioSchemeEnable(1); }
@@ -101,7 +101,7 @@ void on_device_notice(const media::Notice& notice) {
 
 uint32_t CallServiceAudioSchemeChangeNtf() { return tell(events::audio_scheme_changed); }
 
-uint32_t CallServiceGetVMTCChanged() { return thin_client_changed; }
-void CallServiceSetVMTCChanged(uint32_t changed) { thin_client_changed = changed; }
+uint32_t CallServiceGetVMTCChanged() { return *thin_client_changed; }
+void CallServiceSetVMTCChanged(uint32_t changed) { *thin_client_changed = changed; }
 
 }  // namespace zan

@@ -2,10 +2,11 @@
 // and whenever the account's settings are loaded again.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 
 namespace zan {
 
@@ -18,7 +19,7 @@ uint32_t logged(const char* what, uint32_t result) {
 
 uint32_t sample_rate(const MediaSettings& settings) {
     if (settings.clock_rate) return settings.clock_rate;
-    const uint32_t opus_rate = settings.codecs[codec_opus].sample_rate * 1000;
+    const uint32_t opus_rate = settings.codecs[codec_named("OPUS")].mode * 1000;
     return opus_rate == 24000 || opus_rate == 48000 ? opus_rate : 16000;
 }
 

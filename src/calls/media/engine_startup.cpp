@@ -1,11 +1,12 @@
 // The media engine starts before everything else in the service, and stops after it.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_media.h"
+#include "calls/media/engine.h"
 #include "calls/media/media_notices.h"
 #include "common/log.h"
 #include "events/client_callbacks.h"
 #include "log/log_settings.h"
+#include "platform/media/media_api.h"
 
 namespace zan {
 

@@ -2,11 +2,13 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/video_policy_tables.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -30,7 +32,7 @@ uint32_t CallBasicSetUsePacketMode(uint32_t mode) {
 }
 
 uint32_t CallBasicSetUseTunl(uint32_t on) {
-    PA_SetUseTunl(on);
+    SIP_SetUseTunl(on);
     return logged("MEDIA_SetTunl", MEDIA_SetTunl(on));
 }
 
@@ -53,9 +55,8 @@ uint32_t CallBasicSetH263PlusAuxEncFmt(uint32_t on) {
     return logged("MEDIA_SetH263PlusAuxEncFmt", MEDIA_SetH263PlusAuxEncFmt(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t CallBasicSetVideoResizeMode(uint32_t call_id, uint32_t mode) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call ? Mproc_SetVideoEncResizeMode(call->ulMediassd, mode) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+uint32_t CallBasicSetVideoResizeMode(CALL_S_BASIC_CALL& call, uint32_t mode) {
+    return Mproc_SetVideoEncResizeMode(call.ulMediassd, mode);
 }
 
 // Their settings reach nothing in the engine.
@@ -80,13 +81,13 @@ uint32_t CallBasicOnSetMultiplexMode(uint32_t call_id) {
     return logged("MEDIA_SetMultiplexMode", MEDIA_SetMultiplexMode(call_id));
 }
 
-uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL* call) {
+uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL& call) {
     constexpr uint32_t not_known = 4;
-    const RemoteParty& peer = call->stCallRecord;
-    const MultisliceRows* rows = CallConfigGetMultiSliceParamTable(call->account);
+    const RemoteParty& peer = call.stCallRecord;
+    const MultisliceRows* rows = CallConfigGetMultiSliceParamTable(call.account);
     if (!rows) return 0;
     for (const CALL_S_CFG_MULTISLICE_ROW& row : *rows) {
-        if (static_cast<uint32_t>(row.protocol_type) != call->enProtocol) continue;
+        if (static_cast<uint32_t>(row.protocol_type) != call.enProtocol) continue;
         if (peer.product.find(text_of(row.product_id)) == std::string::npos) continue;
         if (!peer.version.empty() && peer.version.find(text_of(row.version_id)) == std::string::npos) continue;
         return row.multi_mode == not_known ? 0 : row.multi_mode;

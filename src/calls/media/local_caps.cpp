@@ -1,13 +1,9 @@
 // Before every offer and answer the signalling hears what this side of the call can send and receive.
 
-#include <algorithm>
-
-#include "adapters/protocol/capability_records.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-#include "calls/media/caps_from_config.h"
-#include "calls/media/caps_to_adapter.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/call_record.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/offered_sound.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -30,76 +26,65 @@ void order_audio(const MediaSettings& settings, const CALL_S_CAP_CONTROL& contro
         // The picture will give way first.
         if (bandwidth && bandwidth <= settings.lowest_bandwidth) bandwidth = settings.lowest_bandwidth + 1;
     }
-    order_audio_for_bandwidth(settings, bandwidth, media.capabilities);
-}
-
-void offer_user_input(const CALL_S_AUDIO_SETTING& audio, bool is_h323, PA_S_LOCAL_CAPS& caps) {
-    caps.UserInputCaps.bDtmf = audio.bDtmf != 0;
-    caps.UserInputCaps.bRFC2833 = is_h323 || audio.bTelephoneEvent;
-    caps.UserInputCaps.bBasicString = audio.bDtmfFurther != 0;
-    caps.UserInputCaps.ucRfc2833PT = static_cast<uint8_t>(audio.ulTelephoneEventPt);
+    order_for_bandwidth(settings, bandwidth, media.capabilities.sound_priorities);
 }
 
 }  // namespace
 
-uint32_t CallBasicSetLocalCaps(uint32_t call_id, const CALL_S_CAP_CONTROL* control) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call) {
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* limits = CallConfigGetCallRegion(call.account);
+    if (!settings || !limits) {
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.ulCallID);
+        return;
     }
+    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call.account)->parameters;
+    CallCapabilities& capabilities = call.media.capabilities = {};
+    capabilities.total_bandwidth = limits->max_bandwidth;
+    capabilities.aux_enabled = settings->data_enabled;
+    capabilities.sound = offered_sound(*settings);
+    capabilities.sound_priorities = sound_priorities(*settings);
+    capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
+    call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
+}
+
+uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    const MediaSettings* settings = CallConfigGetMediaCfg(call->account);
-    const CallSettings* call_settings = CallConfigGetCallRegion(call->account);
+    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+    const CallSettings* call_settings = CallConfigGetCallRegion(call.account);
     if (!settings || !call_settings) {
-        LOG_ERROR("account %u has no media settings", call->account);
+        LOG_ERROR("account %u has no media settings", call.account);
         return CALL_E_ERR_CONFIG_ERROR;
     }
-    const bool is_h323 = call->enProtocol == protocol_h323;
-    const H323AccountSettings* h323 = is_h323 ? CallConfigGetH323Account(call->account) : nullptr;
-    if (is_h323 && !h323) {
-        LOG_ERROR("Get Call ID(0x%x) get account Error", call_id);
-        return CALL_E_ERR_ERROR;
-    }
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.local_bandwidth = media.capabilities.total_bandwidth;
     if (settings->low_bandwidth_ability) order_audio(*settings, *control, media);
     if (call_settings->firewall_mode == 1) media.capabilities.bfcp.ulTransport = bfcp_udp;
 
-    PA_S_LOCAL_CAPS caps;
-    caps.ulTotalBandWidth = media.local_bandwidth;
-    copy_text(caps.acSessionInfo, text_of(settings->sdp_origin.user_name));
-    caps.AudioCaps = audio_offer(media.capabilities, *settings);
-    caps.enDir = {call->hold.directions.audio, dir_inactive, dir_inactive, dir_inactive};
-    caps.stFecSet.bFecSupportAudio = settings->audio_fec;
-    caps.stBfcp = {media.capabilities.bfcp.ulTransport, media.capabilities.bfcp.ulRole,
-                   media.capabilities.bfcp.ulSetup};
-    offer_user_input(media.capabilities.audio, is_h323, caps);
-    if (h323) caps.enH235Policy = h323->h235_policy;
-
-    PA_S_CAP_PRIORITY priority;
-    std::ranges::transform(codec::ranked_audio, priority.aAudioCapOrder.begin(),
-                           [&](codec::Audio codec) { return media.capabilities.audio_priority[codec]; });
-    priorities_to_ranks(priority.aAudioCapOrder);
-
-    const uint32_t result =
-        PA_SetLocalCaps(call->ulConnectionId, call->enProtocol, &caps, &priority, control->bUpdateSrtp);
+    StreamOffer sound = media.capabilities.sound;
+    put_in_order(sound.formats, media.capabilities.sound_priorities);
+    sound.direction = call.hold.directions.audio;
+    sound.packet_time = settings->packet_time;
+    sound.fec = settings->audio_fec;
+    sound.fec2 = settings->audio_fec2;
+    const MediaOffer offer{media.local_bandwidth, std::string(text_of(settings->sdp_origin.user_name)), {sound}};
+    const uint32_t result = PA_SetLocalCaps(call.ulConnectionId, call.enProtocol, offer, control->bUpdateSrtp);
     if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
     return result;
 }
 
-uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL* call) {
-    const CallSettings* settings = CallConfigGetCallRegion(call->account);
+uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL& call) {
+    const CallSettings* settings = CallConfigGetCallRegion(call.account);
     if (!settings) return CALL_E_ERR_CONFIG_ERROR;
-    if (!CallConfigGetBfcpEnable(call->account)) return 0;
+    if (!CallConfigGetBfcpEnable(call.account)) return 0;
 
     uint32_t transport = 0;
     uint32_t tls_mode = 0;
-    CallConfigGetBfcpTlsCfg(call->account, &transport, &tls_mode);
+    CallConfigGetBfcpTlsCfg(call.account, &transport, &tls_mode);
     if (tls_mode != 0) return 0;
     const bool through_firewall = settings->firewall_mode == 1 || settings->firewall_mode == 2;
-    call->media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;
+    call.media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;
     return 0;
 }
 

@@ -2,13 +2,14 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/hold/hold.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -46,15 +47,14 @@ uint32_t open_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& chann
 
 }  // namespace
 
-uint32_t CallBasicOnLogicChanOpened(uint32_t call_id, const media::ChannelRecord* reported) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
+    if (!reported) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (reported->uiBandwidth == 0) {
-        LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u", call_id,
-                    reported->enMediaType, reported->enDir);
+        LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u",
+                    call.ulCallID, reported->enMediaType, reported->enDir);
         return 0;
     }
     if (reported->enMediaType >= std::size(openers)) {
@@ -62,14 +62,13 @@ uint32_t CallBasicOnLogicChanOpened(uint32_t call_id, const media::ChannelRecord
         return 1;
     }
     media::ChannelRecord channel = *reported;
-    complete_channel(*call, channel);
-    return open_channel(*call, channel);
+    complete_channel(call, channel);
+    return open_channel(call, channel);
 }
 
-uint32_t CallBasicOnLogicChanUpdated(uint32_t call_id, const media::ChannelRecord* reported) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+uint32_t CallBasicOnLogicChanUpdated(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
+    if (!reported) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (reported->uiBandwidth == 0) return 0;
@@ -77,46 +76,45 @@ uint32_t CallBasicOnLogicChanUpdated(uint32_t call_id, const media::ChannelRecor
         LOG_ERROR("media type not support !");
         return 1;
     }
-    const bool holding = call->enPendingReqType == pending_hold;
-    if (call->enCallState == CALL_E_CALL_STATE_HOLD && call->enPendingReqType != pending_unhold) return 0;
+    const bool holding = call.enPendingReqType == pending_hold;
+    if (call.enCallState == CALL_E_CALL_STATE_HOLD && call.enPendingReqType != pending_unhold) return 0;
 
     media::ChannelRecord channel = *reported;
     if (holding && channel.enDir != media::receive) channel.bIsVirtualChan = 1;
     if (is_video(channel) && channel.enDir == media::send) MprocModifyTxVideoPixSizeByFS(&channel.stVideoParams);
-    complete_channel(*call, channel);
-    if (!channel_differs(*call, channel)) return 0;
+    complete_channel(call, channel);
+    if (!channel_differs(call, channel)) return 0;
 
-    call->media.last_parameters[channel.enMediaType][channel.enDir] = channel;
-    if (close_channel(*call, channel.enMediaType, channel.enDir)) tell_client(*call, channel, ChannelEvent::closed);
+    call.media.last_parameters[channel.enMediaType][channel.enDir] = channel;
+    if (close_channel(call, channel.enMediaType, channel.enDir)) tell_client(call, channel, ChannelEvent::closed);
     // It opens again when the call is resumed.
-    return holding ? 0 : open_channel(*call, channel);
+    return holding ? 0 : open_channel(call, channel);
 }
 
-uint32_t CallBasicCheckMediaChanParamsChange(uint32_t call_id, const media::ChannelRecord* reported) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !reported || reported->enMediaType >= std::size(openers)) return 0;
+uint32_t CallBasicCheckMediaChanParamsChange(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
+    if (!reported || reported->enMediaType >= std::size(openers)) return 0;
     media::ChannelRecord channel = *reported;
-    complete_channel(*call, channel);
-    return channel_differs(*call, channel);
+    complete_channel(call, channel);
+    return channel_differs(call, channel);
 }
 
-uint32_t CallBasicOnLogicChanClosed(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t stop_only) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || media_type >= call->media.channels.size() || direction > media::send_receive) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
+uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction,
+                                    uint32_t stop_only) {
+    if (media_type >= call.media.channels.size() || direction > media::send_receive) {
+        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    ChannelState& state = call->media.channels[media_type][direction];
+    ChannelState& state = call.media.channels[media_type][direction];
     if (!state.open) return 0;
 
     const bool was_started = state.started;
     if (was_started) {
-        MEDIA_StopChannel(call->ulMediassd, media_type, direction);
+        MEDIA_StopChannel(call.ulMediassd, media_type, direction);
         state.started = 0;
-        if (media_type == media::presentation) tell(events::data_stopped, call_id, direction == media::send);
+        if (media_type == media::presentation) tell(events::data_stopped, call.ulCallID, direction == media::send);
     }
     if (!stop_only) {
-        if (const uint32_t result = MEDIA_CloseChannel(call->ulMediassd, media_type, direction)) {
+        if (const uint32_t result = MEDIA_CloseChannel(call.ulMediassd, media_type, direction)) {
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
             return CALL_E_ERR_MEDIA_ERROR;
         }
@@ -126,7 +124,7 @@ uint32_t CallBasicOnLogicChanClosed(uint32_t call_id, uint32_t media_type, uint3
         media::ChannelRecord closed;
         closed.enMediaType = media_type;
         closed.enDir = direction;
-        tell_client(*call, closed, ChannelEvent::closed);
+        tell_client(call, closed, ChannelEvent::closed);
     }
     return 0;
 }

@@ -5,7 +5,8 @@
 #include <cstring>
 
 #include "adapters/protocol/local_network.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -52,15 +53,11 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
 }
 
 // The ports of the call's session, with the address that the far end is told.
-uint32_t local_ports(uint32_t call_id, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
+uint32_t local_ports(CALL_S_BASIC_CALL& call, uint32_t address_type, uint32_t media_type,
+                     media::MediaAddress& address) {
     if (const uint32_t result = CallBasicGetLocalMediaAddr(address_type, media_type, &address)) return result;
-    const uint32_t result = MEDIA_GetLocalAddr(call->ulMediassd, media_type, &address);
-    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call->ulMediassd);
+    const uint32_t result = MEDIA_GetLocalAddr(call.ulMediassd, media_type, &address);
+    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.ulMediassd);
     return result;
 }
 
@@ -85,11 +82,11 @@ uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, 
     return 0;
 }
 
-uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, SIP_S_IP_ADDR* address,
-                                 uint16_t* rtp_port, uint16_t* rtcp_port) {
+uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t, uint32_t,
+                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
-    if (const uint32_t result = local_ports(call_id, address->enFamily, media_type, local)) return result;
+    if (const uint32_t result = local_ports(call, address->enFamily, media_type, local)) return result;
 
     address->enFamily = local.uiFamily == media::ipv6 ? address_ipv6 : address_ipv4;
     std::memset(address->aucAddr, 0, sizeof(address->aucAddr));
@@ -99,30 +96,24 @@ uint32_t CallBasicGetRTPRecvPort(uint32_t call_id, uint32_t media_type, uint32_t
     return 0;
 }
 
-uint32_t CallBasicGetRTCPSendPort(uint32_t call_id, uint32_t media_type, uint32_t, uint32_t, uint32_t address_type,
-                                  uint16_t* rtcp_port) {
+uint32_t CallBasicGetRTCPSendPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t, uint32_t,
+                                  uint32_t address_type, uint16_t* rtcp_port) {
     if (!rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
-    if (const uint32_t result = local_ports(call_id, address_type, media_type, local)) return result;
+    if (const uint32_t result = local_ports(call, address_type, media_type, local)) return result;
     *rtcp_port = local.usRtcpPort;
     return 0;
 }
 
-uint32_t CallBasicGetCurIPAddr(uint32_t call_id, uint32_t, char* local, char* remote) {
-    if (!local || !remote) return CALL_E_ERR_PARAM_ERROR;
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-
-    constexpr size_t room = 40;
-    media::MediaAddress address;
-    if (MEDIA_GetCurIPAddr(call->ulMediassd, &address) == 0) copy_text(local, room, text_in(address));
+SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call) {
+    SoundAddresses addresses;
+    media::MediaAddress own;
+    if (MEDIA_GetCurIPAddr(call.ulMediassd, &own) == 0) addresses.local = text_in(own);
     for (uint32_t direction : {media::send, media::receive, media::send_receive})
-        if (const auto& channel = call->media.last_parameters[media::audio][direction])
-            if (const auto text = text_in(channel->stAudioParams.stRemoteAddr); !text.empty()) {
-                copy_text(remote, room, text);
-                break;
-            }
-    return 0;
+        if (const auto& channel = call.media.last_parameters[media::audio][direction];
+            channel && addresses.remote.empty())
+            addresses.remote = text_in(channel->stAudioParams.stRemoteAddr);
+    return addresses;
 }
 
 void tell_media_address(const CALL_S_BASIC_CALL& call) {

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
+#include "calls/call_record.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/media/channels.h"
-#include "calls/media/codec_catalogue.h"
+#include "calls/media/figures.h"
+#include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "zan_call/errors.h"
@@ -15,94 +17,61 @@ namespace zan {
 
 namespace {
 
-// The call, when there is somewhere to write to and a session to ask.
-CALL_S_BASIC_CALL* call_with_session(uint32_t call_id, const void* answer, uint32_t& result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    result = 0;
-    if (!answer)
-        result = CALL_E_ERR_PARAM_ERROR;
-    else if (!call)
-        result = CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    else if (call->ulMediassd == no_id)
-        result = 1;
-    if (result) LOG_ERROR("no media to ask of call 0x%x: 0x%x", call_id, result);
-    return result ? nullptr : call;
-}
-
-uint32_t shown_audio_codec(const media::AudioParams& audio, uint32_t bandwidth) {
-    if (audio.enCodec == media::g722) {
-        if (bandwidth < 56) return codec::G722_48K;
-        return bandwidth < 64 ? codec::G722_56K : codec::G722_64K;
-    }
-    // By media::AudioCodec.
-    static constexpr codec::Audio shown[] = {codec::G711U, codec::G711A, codec::G719,  codec::G722_64K, codec::G7221,
-                                             codec::G7222, codec::G7231, codec::G728,  codec::G729,     codec::G729AB,
-                                             codec::AMR,   codec::QXALD, codec::AACLD, codec::ILBC,     codec::OPUS};
-    return audio.enCodec < std::size(shown) ? shown[audio.enCodec] : codec::no_audio;
-}
-
-uint32_t sample_rate_of(uint32_t audio_codec) {
-    switch (audio_codec) {
-        case media::opus:
-        case media::g719:
-            return 48000;
-        case media::g722:
-        case media::g7221:
-        case media::g7222:
-            return 16000;
-        default:
-            return 8000;
-    }
+uint32_t refuse_without_session(const CALL_S_BASIC_CALL& call) {
+    if (call.ulMediassd != no_id) return 0;
+    LOG_ERROR("no media to ask of call 0x%x", call.ulCallID);
+    return 1;
 }
 
 CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_open) {
     CALL_S_AUDIO_CHAN_INFO info{};
     info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
-    info.protocol = codec::no_audio;
+    info.protocol = sound_codec_count;
     if (!is_open) return info;
     info.bit_rate = channel.uiBandwidth;
-    info.protocol = shown_audio_codec(channel.stAudioParams, channel.uiBandwidth);
-    info.sample_rate = sample_rate_of(channel.stAudioParams.enCodec);
+    const Codec& codec = *channel.stAudioParams.codec;
+    info.protocol = codec.number;
+    info.sample_rate = std::max(codec.clock_rate, codec.sample_rate);
     info.channel_num = 1;
     return info;
 }
 
-uint32_t shown_video_format(const media::VideoParams& video) {
-    if (video.enProtocolType == media::h264) switch (video.h264profile) {
+PictureFormat shown_video_format(const media::VideoParams& video) {
+    if (video.codec == &codec_named("H264")) switch (video.h264profile) {
             case 66:
-                return codec::H264_BASE;
+                return PictureFormat::h264_baseline;
             case 77:
-                return codec::H264_MAIN;
+                return PictureFormat::h264_main;
             case 100:
-                return codec::H264_HIGH;
+                return PictureFormat::h264_high;
             case 80:
-                return codec::H264_SVC;
+                return PictureFormat::h264_svc;
             default:
-                return 0;
+                return {};
         }
-    for (uint32_t format = 0; format < codec::video_count; ++format) {
+    for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
         uint32_t width = 0;
         uint32_t height = 0;
         MEDIA_GetH263Pixel(format, &width, &height);
-        if (width && width == video.uiFrameWidth && height == video.uiFrameHeight) return format;
+        if (width && width == video.uiFrameWidth && height == video.uiFrameHeight) return PictureFormat{format};
     }
-    return 0;
+    return {};
 }
 
 CALL_S_VIDEO_CHAN_INFO shown_video(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, bool is_open) {
     CALL_S_VIDEO_CHAN_INFO info{};
     info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
-    info.protocol = codec::no_video;
+    info.protocol = uint32_t(PictureFormat::none);
     if (!is_open) return info;
     const media::VideoParams& video = channel.stVideoParams;
     info.bit_rate = channel.uiBandwidth;
     info.frame_rate = video.uiFrameRate;
     info.width = video.uiFrameWidth;
     info.height = video.uiFrameHeight;
-    info.protocol = shown_video_format(video);
+    info.protocol = uint32_t(shown_video_format(video));
     info.profile = video.h264profile;
     info.level = video.h264level;
-    info.multi_slice_mode = CallBasicGetMultiSliceMode(&call);
+    info.multi_slice_mode = CallBasicGetMultiSliceMode(call);
     return info;
 }
 
@@ -134,13 +103,11 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
 
 }  // namespace
 
-uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* info) {
-    uint32_t result = 0;
-    CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
-    const CALL_S_STREAM_INFO streams = streams_of(*call);
+uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
+    const CALL_S_STREAM_INFO streams = streams_of(call);
     *info = {};
-    info->tx_rate = info->rx_rate = call->media.local_bandwidth;
+    info->tx_rate = info->rx_rate = call.media.local_bandwidth;
     copy_text(info->audio_encodec, text_of(streams.stAudioStreamInfo.acEncodeProtocol));
     copy_text(info->audio_decodec, text_of(streams.stAudioStreamInfo.acDecodeProtocol));
     copy_text(info->video_encodec, text_of(streams.stVideoStreamInfo.acEncodeName));
@@ -150,43 +117,39 @@ uint32_t CallBasicGetSessionCapInfo(uint32_t call_id, CALL_S_SESSION_CAP_INFO* i
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaChanInfo(uint32_t call_id, CALL_S_MEDIA_CHAN_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::ChannelInfo channels;
-    if (const uint32_t refused = MEDIA_GetChannelInfo(call->ulMediassd, &channels)) {
+    if (const uint32_t refused = MEDIA_GetChannelInfo(call.ulMediassd, &channels)) {
         LOG_WARNING("MEDIA_GetChannelInfo error 0x%x", refused);
         return 1;
     }
     using enum media::MediaType;
     using enum media::Direction;
-    const auto open = [&](uint32_t type, uint32_t direction) { return call->media.is_open(type, direction); };
+    const auto open = [&](uint32_t type, uint32_t direction) { return call.media.is_open(type, direction); };
     *info = {};
     info->audio_send = shown_audio(channels.audio_send, open(audio, send));
     info->audio_recv = shown_audio(channels.audio_receive, open(audio, receive));
-    info->video_send = shown_video(*call, channels.video_send, open(main_video, send));
-    info->video_recv = shown_video(*call, channels.video_receive, open(main_video, receive));
-    info->aux_send = shown_video(*call, channels.presentation_send, open(presentation, send));
-    info->aux_recv = shown_video(*call, channels.presentation_receive, open(presentation, receive));
+    info->video_send = shown_video(call, channels.video_send, open(main_video, send));
+    info->video_recv = shown_video(call, channels.video_receive, open(main_video, receive));
+    info->aux_send = shown_video(call, channels.presentation_send, open(presentation, send));
+    info->aux_recv = shown_video(call, channels.presentation_receive, open(presentation, receive));
     info->video_send_frame_rate = info->video_send.frame_rate;
     info->video_recv_frame_rate = info->video_recv.frame_rate;
     info->aux_send_frame_rate = info->aux_send.frame_rate;
     info->aux_recv_frame_rate = info->aux_recv.frame_rate;
-    add_nonstandard(*call, *info);
+    add_nonstandard(call, *info);
     return 0;
 }
 
-uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL_CHAN_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if ((result = MEDIA_GetRealTimeInfo(call->ulMediassd, &now))) return result;
+    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
-    const CallMediaState& media = call->media;
+    const CallMediaState& media = call.media;
     *info = {};
     if (media.is_open(main_video, send)) info->video_send = shown_size(now.video_send);
     if (media.is_open(main_video, receive)) info->video_recv = shown_size(now.video_receive);
@@ -195,16 +158,14 @@ uint32_t CallBasicGetActualChanInfo(uint32_t call_id, CALL_S_ACTUAL_CHAN_INFO* i
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* info) {
-    uint32_t result = 0;
-    const CALL_S_BASIC_CALL* call = call_with_session(call_id, info, result);
-    if (!call) return result;
+uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_QOS_INFO* info) {
+    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if ((result = MEDIA_GetRealTimeInfo(call->ulMediassd, &now))) return result;
+    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
-    const CallMediaState& media = call->media;
+    const CallMediaState& media = call.media;
     *info = {};
     if (media.is_open(audio, send)) info->audio_send = shown_quality(now.audio_send);
     if (media.is_open(audio, receive)) info->audio_recv = shown_quality(now.audio_receive);
@@ -224,21 +185,18 @@ uint32_t CallBasicGetAllMediaQosInfo(uint32_t call_id, CALL_S_MEDIA_QOS_INFO* in
     return 0;
 }
 
-uint32_t CallBasicGetCurrentStateInfo(uint32_t call_id, CALL_S_CURRENT_STATE_INFO* info) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+uint32_t CallBasicGetCurrentStateInfo(const CALL_S_BASIC_CALL& call, CALL_S_CURRENT_STATE_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     *info = {};
     info->call_class = CallServiceGetTerminalCallState();
-    info->call_type = call->enCallType;
-    info->call_state = call->enCallState;
+    info->call_type = call.enCallType;
+    info->call_state = call.enCallState;
     return 0;
 }
 
-uint32_t CallBasicGetVideoOrientType(uint32_t call_id, uint32_t* orient) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !orient) return CALL_E_ERR_PARAM_ERROR;
-    return SIP_GetVideoOrientType(call->ulConnectionId, orient);
+uint32_t CallBasicGetVideoOrientType(const CALL_S_BASIC_CALL& call, uint32_t* orient) {
+    if (!orient) return CALL_E_ERR_PARAM_ERROR;
+    return SIP_GetVideoOrientType(call.ulConnectionId, orient);
 }
 
 }  // namespace zan

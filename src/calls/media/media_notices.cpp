@@ -1,16 +1,18 @@
 #include "calls/media/media_notices.h"
+#include "calls/media/figures.h"
 
 #include <algorithm>
 
-#include "calls/call_media.h"
 #include "calls/call_table.h"
 #include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/picture_requests.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -21,14 +23,8 @@ using namespace media;
 
 constexpr uint32_t best_quality = 5;
 
-// Null: the session belongs to no call (any more).
-CALL_S_BASIC_CALL* call_of(uint32_t session) {
-    uint32_t call_id = 0;
-    return CallBasicGetCallIDBySession(session, &call_id) == 0 ? find_call(call_id) : nullptr;
-}
-
 CALL_S_BASIC_CALL* live_call_of(uint32_t session) {
-    CALL_S_BASIC_CALL* call = call_of(session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(session);
     return call && call->enCallState == CALL_E_CALL_STATE_LIVE ? call : nullptr;
 }
 
@@ -36,13 +32,6 @@ template <typename Tell, typename... Arguments>
 void tell_of(const CALL_S_BASIC_CALL* call, Tell tell, const Arguments&... arguments) {
     if (call) tell(call->ulCallID, arguments...);
 }
-
-const CALL_S_BASIC_CALL* current_call() {
-    CALL_S_BASIC_CALL* call = nullptr;
-    return callbasicGetCurrentActiveCall(&call) == 0 ? call : nullptr;
-}
-
-// ---- How good it sounds and looks
 
 uint32_t level_of(uint32_t mos) { return mos < 1600 ? 1 : mos < 2000 ? 2 : mos < 2400 ? 3 : mos < 2800 ? 4 : 5; }
 
@@ -99,7 +88,7 @@ void take(const LocalQosReport& n) {
 }
 
 void take(const VideoQuality& n) {
-    CALL_S_BASIC_CALL* call = call_of(n.session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call || (call->service.video_quality == n.level && call->service.video_error == n.error)) return;
     call->service.video_quality = n.level;
     call->service.video_error = n.error;
@@ -108,16 +97,16 @@ void take(const VideoQuality& n) {
 }
 
 void take(const NetQuality& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
         tell(events::net_quality_changed, call->ulCallID, {call->ulCallID, n.error, n.level, 0});
 }
 void take(const AudioNetwork& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
         tell(events::audio_net_info, call->ulCallID, {call->ulCallID, n.lost, n.delay, n.jitter, 0, 0, 0});
 }
 
 void take(const VideoNetwork& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
         tell(events::video_net_info, call->ulCallID,
              {call->ulCallID, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter});
 }
@@ -125,7 +114,8 @@ void take(const VideoNetwork& n) {
 void take(const ServerAudioNetwork& n) {
     CALL_S_SERVER_AUDIO_NETINFO info{n.lost, n.delay, n.jitter, ""};
     copy_text(info.acText, n.text);
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session)) tell(events::server_audio_net_info, call->ulCallID, info);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        tell(events::server_audio_net_info, call->ulCallID, info);
 }
 
 void take(const VqmDiagnosis& n) {
@@ -137,10 +127,8 @@ void take(const VolumeScaleChanged& n) {
         tell(events::volume_scale_changed, call->ulCallID, {n.direction, n.scale});
 }
 
-// ---- What is heard and seen
-
 void take(const SessionCodec& n) {
-    const CALL_S_BASIC_CALL* call = call_of(n.session);
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call) return;
     CALL_S_SESSION_CODEC codec{call->ulCallID, n.media_type & 0xFF, n.coder_type & 0xFF, {}};
     copy_text(codec.acCodecName, sizeof codec.acCodecName - 1, n.name);
@@ -152,7 +140,7 @@ void tell_view(uint32_t call_id, uint32_t media_type, uint32_t view) {
 }
 
 void take(const RefreshView& n) {
-    CALL_S_BASIC_CALL* call = call_of(n.session);
+    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (!call) return;
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
@@ -168,47 +156,50 @@ void tell_decoded(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
 }
 
 void take(const VideoDecoded& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session)) tell_decoded(*call, 2);
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session)) tell_decoded(*call, 2);
 }
 void take(const DataDecoded& n) {
-    const CALL_S_BASIC_CALL* call = call_of(n.session);
+    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
     if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, 3);
 }
 
 void take(const VideoOperation& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
         tell(events::video_operation, call->ulCallID, {call->ulCallID, n.operation, n.render, n.window_type});
 }
 
 void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uint32_t width, uint32_t height) {
-    if (const CALL_S_BASIC_CALL* call = call_of(session)) tell(event, call->ulCallID, {call->ulCallID, width, height});
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(session))
+        tell(event, call->ulCallID, {call->ulCallID, width, height});
 }
 void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
 void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
 
 void take(const AttenderStatus& n) { CallServiceSetConfreeState(n.session, n.status); }
 
-// ---- Work for the call itself; what changes its session waits for the message being handled
+// Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
-        call_thread::post([call_id = call->ulCallID, n] { CallBasicIdrRequest(call_id, n.media_type, &n.operation); });
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        call_thread::post(
+            [call_id = call->ulCallID, n] { for_call<CallBasicIdrRequest>(call_id, n.media_type, &n.operation); });
 }
 void take(const ReinviteRequested& n) {
-    if (const CALL_S_BASIC_CALL* call = call_of(n.session))
-        call_thread::post([call_id = call->ulCallID] { CallBasicOnReinviteReqNotify(call_id); });
+    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        call_thread::post([call_id = call->ulCallID] { for_call<CallBasicOnReinviteReqNotify>(call_id); });
 }
 void take(const FlowControlRequested& n) {
-    tell_of(call_of(n.session), CallBasicOnFlowCtrlReqNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlReqNotify, n.channel_type, n.rate);
 }
 void take(const FlowControlIndicated& n) {
-    tell_of(call_of(n.session), CallBasicOnFlowCtrlIndNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlIndNotify, n.channel_type, n.rate);
 }
 void take(const FlowControlToSend& n) {
-    if (CALL_S_BASIC_CALL* call = call_of(n.session)) CallBasicSendFlowCtrlReq(call, n.channel_type, n.rate);
+    if (CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+        CallBasicSendFlowCtrlReq(*call, n.channel_type, n.rate);
 }
 void take(const DecodeBandwidthChanged& n) {
-    tell_of(call_of(n.session), CallBasicOnDecodeBandwidthChange, 0U, n.bandwidth);
+    tell_of(find_call_of_session(n.session), for_call<CallBasicOnDecodeBandwidthChange>, 0U, n.bandwidth);
 }
 
 void take(const auto& notice) { on_device_notice(notice); }
@@ -216,7 +207,7 @@ void take(const auto& notice) { on_device_notice(notice); }
 }  // namespace
 
 uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures) {
-    if (!call_of(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const CALL_S_BASIC_CALL* call = live_call_of(session);
     if (!call) return 0;
     const CALL_S_STATISTIC_QOS report = quality_report(call->ulCallID, figures);

@@ -1,9 +1,11 @@
 // Every call owns one session in the media engine, from the moment it starts or arrives until it is gone.
 
-#include "calls/call_media.h"
+#include "calls/call_record.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -43,39 +45,29 @@ void close_preview(CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-uint32_t CallBasicCreateMediaSession(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get basic call fail, callID:0x%x", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const bool is_h323 = call->enProtocol == protocol_h323;
+uint32_t CallBasicCreateMediaSession(CALL_S_BASIC_CALL& call) {
+    const bool is_h323 = call.enProtocol == protocol_h323;
     uint32_t session = 0;
     if (const uint32_t result =
-            MEDIA_CreateSession(call_id, is_h323, is_h323 ? 0 : CallConfigGetSipRtpRedirection(), &session)) {
+            MEDIA_CreateSession(call.ulCallID, is_h323, is_h323 ? 0 : CallConfigGetSipRtpRedirection(), &session)) {
         LOG_ERROR("MEDIA_CreateSession Error=0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    call->ulMediassd = session;
+    call.ulMediassd = session;
 
     constexpr uint32_t preview_in_session = 2;
-    if (!call->isIn && CallConfigGetVideoPreviewType(call->account) == preview_in_session) open_preview(*call);
+    if (!call.isIn && CallConfigGetVideoPreviewType(call.account) == preview_in_session) open_preview(call);
     return 0;
 }
 
-void close_session(CALL_S_BASIC_CALL& call) { CallBasicDeleteMediaSession(call.ulCallID); }
+void close_session(CALL_S_BASIC_CALL& call) { CallBasicDeleteMediaSession(call); }
 
-void CallBasicDeleteMediaSession(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get basic call fail, callID:0x%x", call_id);
-        return;
-    }
-    if (call->ulMediassd == no_id) return;
-    if (call->media.preview_open) close_preview(*call);
-    if (const uint32_t result = MEDIA_DeleteSession(call->ulMediassd))
+void CallBasicDeleteMediaSession(CALL_S_BASIC_CALL& call) {
+    if (call.ulMediassd == no_id) return;
+    if (call.media.preview_open) close_preview(call);
+    if (const uint32_t result = MEDIA_DeleteSession(call.ulMediassd))
         LOG_ERROR("MEDIA_DeleteSession Error=0x%x", result);
-    call->ulMediassd = no_id;
+    call.ulMediassd = no_id;
 }
 
 }  // namespace zan

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
-#include "calls/media/codec_catalogue.h"
-#include "calls/media/user_caps.h"
+#include "calls/find_call.h"
+#include "calls/media/client_capabilities.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/picture_formats.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
@@ -27,20 +29,40 @@ bool hides_digits(const CALL_S_BASIC_CALL& call) {
     return call.enProtocol == protocol_h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
 }
 
-CALL_S_USER_CAP_SET common_set(const CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
-    CALL_S_USER_CAP_SET common = user_caps_from(call.enProtocol, result.stCommon, result);
-    common.totalbandwidth = result.ulBandWidth ? result.ulBandWidth : common.video_comm;
-    common.ulAudioSendMode = client_send_mode(result.enDir[stream_audio]);
-    common.ulVideoSendMode = client_send_mode(result.enDir[stream_video]);
-    common.ulAuxSendMode = client_send_mode(result.enDir[stream_aux]);
+const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::MediaType kind) {
+    static const StreamOffer none{.direction = inactive};
+    const auto found = std::ranges::find(streams, kind, &StreamOffer::kind);
+    return found == streams.end() ? none : *found;
+}
+
+void show_digits(const CALL_S_BASIC_CALL& call, const MediaComparison& result, CALL_S_USER_CAP_SET& set) {
+    if (call.enProtocol == protocol_sip) {
+        set.inband = 1;
+        return;
+    }
+    set.H245 = result.digit_ways & 1;
+    set.inband = result.digit_ways >> 3 & 1;
+    set.rfc2833 = result.digit_ways >> 5 & 1;
+    set.rfc2833pt = result.digit_payload;
+}
+
+CALL_S_USER_CAP_SET common_set(const CALL_S_BASIC_CALL& call, const MediaComparison& result) {
+    CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
+    show_digits(call, result, common);
+    common.totalbandwidth = result.bandwidth;
+    common.ulAudioSendMode = client_send_mode(stream_of(result.common, media::audio).direction);
+    common.ulVideoSendMode = client_send_mode(stream_of(result.common, media::main_video).direction);
+    common.ulAuxSendMode = client_send_mode(stream_of(result.common, media::presentation).direction);
     if (common.rfc2833 && hides_digits(call)) common.rfc2833 = common.rfc2833pt = 0;
     return common;
 }
 
-uint32_t ask_client(uint32_t call_id, const PA_S_CAP_RESULT& result, uint32_t protocol, CALL_S_USER_CAP_SET& common) {
+uint32_t ask_client(const CALL_S_BASIC_CALL& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
+    const uint32_t call_id = call.ulCallID;
     const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
     if (client.remote_cap_result) {
-        CALL_S_USER_CAP_SET remote = user_caps_from(protocol, result.stRemote, result);
+        CALL_S_USER_CAP_SET remote = shown_capabilities_of_far_end(stream_of(result.theirs, media::audio));
+        show_digits(call, result, remote);
         client.remote_cap_result(call_id, &remote);
     }
     if (!client.cap_compare_result) return 0;
@@ -63,9 +85,9 @@ void follow_call_type(CALL_S_BASIC_CALL& call) {
     }
 }
 
-void follow_new_key(CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
+void follow_new_key(CALL_S_BASIC_CALL& call, const MediaComparison& result) {
     const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
-    if (!result.bSrtp || !result.bRemoteKeyChanged || call.media.key_update_running) return;
+    if (!result.is_encrypted || !result.key_changed || call.media.key_update_running) return;
     if (!settings || !settings->srtp_key_changes) return;
 
     // Two sides that each renew their key whenever the other does would never stop.
@@ -73,41 +95,31 @@ void follow_new_key(CALL_S_BASIC_CALL& call, const PA_S_CAP_RESULT& result) {
     if (last && timers::now() - *last < 10s) return;
     last = timers::now();
     // The far end's own change has to be confirmed first.
-    call_thread::after(500ms, [id = call.ulCallID] { CallBasicUpdateLocalSrtpKey(id); });
+    call_thread::after(500ms, [id = call.ulCallID] { for_call<CallBasicUpdateLocalSrtpKey>(id); });
 }
 
 }  // namespace
 
-uint32_t CallBasicOnCapCmpResult(uint32_t call_id, PA_S_CAP_RESULT* result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !result) {
+uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result) {
+    const uint32_t call_id = call.ulCallID;
+    if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    CALL_S_USER_CAP_SET common = common_set(*call, *result);
-    const uint32_t refused = ask_client(call_id, *result, call->enProtocol, common);
-    if (refused == 0) take_user_caps(common, result->stCommon);
-    LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id,
-              codec::names_of<codec::Audio>(common.abAudio).c_str(),
-              codec::names_of<codec::Video>(common.abVideo).c_str(), common.totalbandwidth);
+    CALL_S_USER_CAP_SET common = common_set(call, *result);
+    const uint32_t refused = ask_client(call, *result, common);
+    if (refused == 0)
+        for (StreamOffer& stream : result->common)
+            if (stream.kind == media::audio) take_out(common, stream);
+    LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id, sound_codecs_in(common).c_str(),
+              picture_formats_in(common).c_str(), common.totalbandwidth);
 
-    CallMediaState& media = call->media;
+    CallMediaState& media = call.media;
     media.negotiated = common;
     media.capabilities_compared = true;
-    media.capabilities.bfcp = {result->stBfcp.ulTransType, result->stBfcp.ulRole, result->stBfcp.ulSetup};
-    media.peer_bfcp = result->bRemoteBfcp;
-    follow_call_type(*call);
-    follow_new_key(*call, *result);
+    follow_call_type(call);
+    follow_new_key(call, *result);
     return refused;
-}
-
-uint32_t CallBasicGetMediaSendMode(uint32_t call_id, uint32_t* audio, uint32_t* video, uint32_t* data) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call || !audio || !video || !data) return CALL_E_ERR_PARAM_ERROR;
-    *audio = call->media.negotiated.ulAudioSendMode;
-    *video = call->media.negotiated.ulVideoSendMode;
-    *data = call->media.negotiated.ulAuxSendMode;
-    return 0;
 }
 
 }  // namespace zan

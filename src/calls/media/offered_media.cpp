@@ -3,7 +3,9 @@
 #include <cstring>
 
 #include "calls/call_record.h"
-#include "calls/steps/refusals.h"
+
+#include "calls/media/offered_sound.h"
+
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
@@ -30,6 +32,13 @@ uint32_t take(T& section, Bytes value) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     std::memcpy(&section, value.data(), sizeof(T));
+    return 0;
+}
+
+uint32_t take_sound(CallCapabilities& settings, Bytes value) {
+    CALL_S_AUDIO_SETTING wish{};
+    if (const uint32_t result = take(wish, value)) return result;
+    settings.sound = offered_sound(wish);
     return 0;
 }
 
@@ -88,10 +97,8 @@ uint32_t take_directions(CALL_S_BASIC_CALL& call, Bytes value) {
 
 }  // namespace
 
-uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind, Bytes value) {
+uint32_t CallServiceSetSpecifiedCallCap(CALL_S_BASIC_CALL& call, uint32_t protocol, uint32_t kind, Bytes value) {
     if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-    CALL_S_BASIC_CALL& call = *find_call(call_id);
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {
         case 0:
@@ -103,9 +110,9 @@ uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uin
         case 3:
             return take(settings.aux, value);
         case 4:
-            return take(settings.audio_priority, value);
+            return take(settings.sound_priorities, value);
         case 5:
-            return take(settings.audio, value);
+            return take_sound(settings, value);
         case 6:
             return take(settings.before_bfcp, value);
         case 7:

@@ -7,8 +7,10 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
+
 // Kinds 0 to 9.
-uint32_t CallServiceSetSpecifiedCallCap(uint32_t call_id, uint32_t protocol, uint32_t kind,
+uint32_t CallServiceSetSpecifiedCallCap(CALL_S_BASIC_CALL& call, uint32_t protocol, uint32_t kind,
                                         std::span<const std::byte> value);
 
 }  // namespace zan

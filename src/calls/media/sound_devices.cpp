@@ -2,8 +2,9 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_devices.h"
 #include "calls/call_record.h"
+#include "calls/find_call.h"
+#include "calls/media/devices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
@@ -15,25 +16,18 @@ namespace {
 // Where a telephone has one call at a time, its devices are muted rather than the call.
 constexpr uint32_t one_call_environment = 8;
 
-uint32_t mute(uint32_t (*set)(uint32_t, uint32_t), uint32_t on, uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    }
-    const bool whole_device = CallConfigGetNetworkEnvironment(call->account) == one_call_environment;
-    return set(on, whole_device ? 0 : call->ulMediassd);
+uint32_t mute(uint32_t (*set)(uint32_t, uint32_t), uint32_t on, CALL_S_BASIC_CALL& call) {
+    const bool whole_device = CallConfigGetNetworkEnvironment(call.account) == one_call_environment;
+    return set(on, whole_device ? 0 : call.ulMediassd);
 }
 
 }  // namespace
 
-uint32_t CallBasicSetMuteSpeak(uint32_t on, uint32_t call_id) { return mute(MprocSetSpeakMute, on, call_id); }
-uint32_t CallBasicSetMuteMic(uint32_t on, uint32_t call_id) { return mute(MprocSetMicMute, on, call_id); }
+uint32_t CallBasicSetMuteSpeak(uint32_t on, CALL_S_BASIC_CALL& call) { return mute(MprocSetSpeakMute, on, call); }
+uint32_t CallBasicSetMuteMic(uint32_t on, CALL_S_BASIC_CALL& call) { return mute(MprocSetMicMute, on, call); }
 
-uint32_t CallBasicSendMicMuteState(uint32_t call_id, uint32_t is_muted) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = PA_SendAudioChanActiveInd(call->ulConnectionId, call->enProtocol, !is_muted);
+uint32_t CallBasicSendMicMuteState(CALL_S_BASIC_CALL& call, uint32_t is_muted) {
+    const uint32_t result = PA_SendAudioChanActiveInd(call.ulConnectionId, call.enProtocol, !is_muted);
     if (result) LOG_ERROR("send mic mute state err[0x%x]", result);
     return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }

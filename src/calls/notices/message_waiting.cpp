@@ -23,8 +23,8 @@ CALL_S_MSG_SUMMARY shown(const PA_S_MSG_SUMMARY& summary) {
     entry.ulOldMsg = summary.ulOld;
     entry.ulNewUrgentMsg = summary.ulUrgentNew;
     entry.ulOldUrgentMsg = summary.ulUrgentOld;
-    PA_GetAccountFormUri(summary.acMailboxUri, entry.acAccount, sizeof(entry.acAccount));
-    PA_GetAccountFormUri(summary.acSubscriberUri, entry.acText, sizeof(entry.acText));
+    SIP_GetAccountFormUri(summary.acMailboxUri, entry.acAccount, sizeof(entry.acAccount));
+    SIP_GetAccountFormUri(summary.acSubscriberUri, entry.acText, sizeof(entry.acText));
     return entry;
 }
 

@@ -1,7 +1,6 @@
 #include "calls/notices/system_notices.h"
 
 #include "calls/call_record.h"
-#include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "common/protocol.h"
 #include "common/text.h"
@@ -51,12 +50,10 @@ uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number) {
     return tell(events::call_back_timeout, account, 1, data);
 }
 
-uint32_t CallServiceOnCallParkSuccess(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (!call) return refuse_missing_call(call_id);
+uint32_t CallServiceOnCallParkSuccess(CALL_S_BASIC_CALL& call) {
     // Elsewhere the transfer to the parking place isn't its end.
-    if (CallConfigGetNetworkEnvironment(call->account) != 1) return CALL_E_ERR_ERROR;
-    return tell(events::call_park_success, call_id);
+    if (CallConfigGetNetworkEnvironment(call.account) != 1) return CALL_E_ERR_ERROR;
+    return tell(events::call_park_success, call.ulCallID);
 }
 
 uint32_t CallServiceOnCallParkInvalid(uint32_t id) { return tell(events::call_park_invalid, id); }

@@ -5,6 +5,7 @@
 
 namespace zan {
 
+struct CALL_S_BASIC_CALL;
 struct PA_S_MSG_SUMMARY;
 struct PA_S_RECORD_INFO;
 
@@ -18,7 +19,7 @@ uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text);
 
 uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number);
 uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number);
-uint32_t CallServiceOnCallParkSuccess(uint32_t call_id);
+uint32_t CallServiceOnCallParkSuccess(CALL_S_BASIC_CALL& call);
 uint32_t CallServiceOnCallParkInvalid(uint32_t id);
 
 }  // namespace zan

@@ -86,44 +86,44 @@ constexpr ServiceRow new_call_rows[] = {
 constinit const ServiceKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
-uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
-                                 uint32_t* call_id) {
-    if (shared_line > 1 || !call_id) {
-        LOG_ERROR("Create callid param Invalid, line type: %d, pulCallID: %p", shared_line,
-                  static_cast<void*>(call_id));
-        return CALL_E_ERR_PARAM_ERROR;
+FoundCall CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes) {
+    const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
+    if (shared_line > 1) {
+        LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
+        return refuse(CALL_E_ERR_PARAM_ERROR);
     }
     if (account == no_id) {
         LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
     } else if (!CallConfigGetSipAccount(account)) {
         LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
-        return CALL_E_ERR_SIPID_NOEXIST;
+        return refuse(CALL_E_ERR_SIPID_NOEXIST);
     }
     if (CallConfigGetNetworkEnvironment(account) == 8 && CallConfigGetProductType(account) != 0 &&
         !CallBasicIsAllCallFree()) {
         LOG_ERROR("norlay uc is not support muti line call");
-        return CALL_E_ERR_SERVICE_FULL;
+        return refuse(CALL_E_ERR_SERVICE_FULL);
     }
     if (attributes)
-        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refused;
+        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refuse(refused);
 
     CallBasicMakeRoom();
-    if (const uint32_t result = CallBasicCreateBasicCallID(call_id, account)) {
-        LOG_ERROR("Create Basic Call ID Error=0x%x", result);
-        return result;
+    const FoundCall call = create_call(account);
+    if (!call) {
+        LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
+        return call;
     }
+    const uint32_t call_id = call->ulCallID;
     CallBasicEndAllAswInStateCall();
-    CALL_S_BASIC_CALL* call = find_call(*call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
     if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
-        CallBasicEndCall(*call_id);
-        return result;
+        CallBasicEndCall(*call);
+        return refuse(result);
     }
     CallBasicSetBlockAtt(*call, attributes);
     constexpr uint32_t call_created = 1;
-    CallLinkageJointStateNotify(*call_id, call_created, nullptr, nullptr);
-    return 0;
+    CallLinkageJointStateNotify(call_id, call_created, nullptr, nullptr);
+    return call;
 }
 
 uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim asked) {

@@ -4,7 +4,7 @@
 // its outcome arrives as an event.
 #pragma once
 
-#include "calls/call_record.h"
+#include "calls/find_call.h"
 
 namespace zan {
 
@@ -27,8 +27,7 @@ enum class ServiceAim : uint32_t {
     pickup = 11,
 };
 
-uint32_t CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes,
-                                 uint32_t* call_id);
+FoundCall CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes);
 
 // What an outgoing call is for, as the signalling wants to know it.
 uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked);

@@ -51,7 +51,7 @@ uint32_t services::dial_abbreviation(CALL_S_BASIC_CALL& call, uint32_t call_type
     number += abbreviation;
     if (CallConfigGetNetworkEnvironment(account) == 9) number += '#';
     const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
-    if (result) CallBasicEndCall(call_id);
+    if (result) for_call<CallBasicEndCall>(call_id);
     return result;
 }
 
@@ -66,7 +66,7 @@ uint32_t services::enter_conference_by_one_key(CALL_S_BASIC_CALL& call, const ch
     }
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        CallBasicEndCall(call_id);
+        for_call<CallBasicEndCall>(call_id);
     }
     return result;
 }

@@ -2,9 +2,11 @@
 
 #include "absent/windows.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_media.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/media/negotiation.h"
+#include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
@@ -62,9 +64,9 @@ PA_S_DST_INFO destination_of(const CALL_S_BASIC_CALL& call) {
     return destination;
 }
 
-uint32_t offer_media(const CALL_S_BASIC_CALL& call) {
+uint32_t offer_media(CALL_S_BASIC_CALL& call) {
     const CALL_S_CAP_CONTROL control{.bSetVideo = call.is_video()};
-    return CallBasicSetLocalCaps(call.ulCallID, &control);
+    return CallBasicSetLocalCaps(call, &control);
 }
 
 // Creates the connection and sends the call on its way; on a failure nothing is left of it.
@@ -79,7 +81,7 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
         if (call.enProtocol == protocol_sip && !call.extra_body.body.empty()) {
             const PA_S_EXTEND_BODY body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
                                         call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
-            PA_SetExtendBody(call.ulConnectionId, &body);
+            SIP_SetExtendBody(call.ulConnectionId, &body);
         }
         const PA_S_DST_INFO destination = destination_of(call);
         result = PA_CallStart(call.ulConnectionId, call.enProtocol, &destination);
@@ -124,7 +126,7 @@ static uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
     if (!call.line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
     if (environment == 1 || environment == 6)
-        PA_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
+        SIP_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
     return 0;
 }
 
@@ -142,17 +144,11 @@ static uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::before_start, always, in_stage<CallBasicPauseLineseize>, nothing, next},
     {CallStage::start, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
     {CallStage::start, always, in_stage<CallBasicStartNormalCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -1,4 +1,5 @@
 #include "calls/pickup_and_park/ring_tips.h"
+#include "common/during_run.h"
 
 #include <algorithm>
 #include <string>
@@ -8,7 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
-#include "messages/call_thread.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -26,7 +27,7 @@ struct Tip {
     std::string caller, ringing;
     call_thread::TimerId timer;
 };
-std::vector<Tip> tips;
+DuringRun<std::vector<Tip>> tips;
 uint32_t last_id = 0;
 
 auto for_telephone(uint32_t account, const std::string& ringing) {
@@ -42,29 +43,29 @@ uint32_t tell_ring(uint32_t account, const char* caller, const char* ringing, ui
 
 // Several calls may ring at one telephone: only the last one takes it from the screen.
 void expire(uint32_t id) {
-    const auto place = std::ranges::find(tips, id, &Tip::id);
-    if (place == tips.end()) return;
+    const auto place = std::ranges::find(*tips, id, &Tip::id);
+    if (place == tips->end()) return;
     const Tip tip = *place;
-    tips.erase(place);
-    if (std::ranges::none_of(tips, for_telephone(tip.account, tip.ringing)))
+    tips->erase(place);
+    if (std::ranges::none_of(*tips, for_telephone(tip.account, tip.ringing)))
         tell_ring(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped);
 }
 
 uint32_t show(uint32_t account, const char* caller, const char* ringing) {
-    if (tips.size() == most_tips) {
-        LOG_ERROR("%zu ringing telephones are shown already", tips.size());
+    if (tips->size() == most_tips) {
+        LOG_ERROR("%zu ringing telephones are shown already", tips->size());
         return CALL_E_ERR_PICKUP_ADD_TIP_ERROR;
     }
     const uint32_t id = ++last_id;
-    tips.push_back({id, account, caller, ringing, call_thread::after(shown_for, [id] { expire(id); })});
+    tips->push_back({id, account, caller, ringing, call_thread::after(shown_for, [id] { expire(id); })});
     return tell_ring(account, caller, ringing, rings);
 }
 
 uint32_t take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
     const auto belongs = for_telephone(account, ringing);
-    for (const Tip& tip : tips)
+    for (const Tip& tip : *tips)
         if (belongs(tip)) call_thread::cancel(tip.timer);
-    return std::erase_if(tips, belongs) ? tell_ring(account, caller, ringing.c_str(), indication) : 0;
+    return std::erase_if(*tips, belongs) ? tell_ring(account, caller, ringing.c_str(), indication) : 0;
 }
 
 }  // namespace
@@ -74,11 +75,6 @@ uint32_t CallBasicOnGroupRing(uint32_t account, const char* caller, const char* 
     if (!caller || !ringing || !settings) return CALL_E_ERR_PARAM_ERROR;
     if (text_of(settings->account.auth.number) == caller) return 0;
     return type == rings ? show(account, caller, ringing) : take_down(account, caller, ringing, type);
-}
-
-void forget_ring_tips() {
-    for (const Tip& tip : tips) call_thread::cancel(tip.timer);
-    tips.clear();
 }
 
 }  // namespace zan

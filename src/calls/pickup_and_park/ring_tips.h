@@ -8,6 +8,4 @@ namespace zan {
 // Type: 1 a telephone of the pickup group rings, others: it has stopped.
 uint32_t CallBasicOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t type);
 
-void forget_ring_tips();
-
 }  // namespace zan

@@ -1,20 +1,13 @@
-#include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
-
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/steps/refusals.h"
 #include "calls/steps/service_blocks.h"
+#include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 
 namespace zan {
-
-uint32_t refuse_missing_call(uint32_t call_id) {
-    if (find_call(call_id)) return 0;
-    LOG_ERROR("CALLID(id=0x%x) Error CALL_E_ERR_CALLID_NOEXIT_ERROR!", call_id);
-    return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-}
 
 uint32_t refuse_while_service_runs() {
     CALL_S_CALL_SERVICE* running = nullptr;

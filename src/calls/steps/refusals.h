@@ -7,7 +7,6 @@ struct call_s_service_info;
 
 namespace zan {
 
-uint32_t refuse_missing_call(uint32_t call_id);
 uint32_t refuse_while_service_runs();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
@@ -18,20 +17,5 @@ uint32_t refuse_without_room(uint32_t account, uint32_t* call_type);
 
 // Reads the account's right and its codes; refuses when the account doesn't have it.
 uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info);
-
-template <auto act>
-struct AskedById;
-
-template <typename... Rest, uint32_t (*act)(CALL_S_BASIC_CALL&, Rest...)>
-struct AskedById<act> {
-    static uint32_t run(uint32_t call_id, Rest... rest) {
-        if (const uint32_t refused = refuse_missing_call(call_id)) return refused;
-        return act(*find_call(call_id), rest...);
-    }
-};
-
-// The same service, for a client: it names the call by its id.
-template <auto act>
-constexpr auto asked_for = &AskedById<act>::run;
 
 }  // namespace zan

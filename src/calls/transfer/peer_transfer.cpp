@@ -38,13 +38,12 @@ uint32_t aim_of(uint32_t transfer_type) {
 }
 
 // The call that the far end asks for, ready to be placed.
-uint32_t prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& request, uint32_t* new_call) {
-    if (const uint32_t result = CallServiceCreateCallID(call.account, 0, call.line.ulSCALineID, nullptr, new_call)) {
-        LOG_ERROR("CallServiceCreateCallID Error=0x%x", result);
-        return result;
+FoundCall prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& request) {
+    const FoundCall next = CallServiceCreateCallID(call.account, 0, call.line.ulSCALineID, nullptr);
+    if (!next) {
+        LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
+        return next;
     }
-    CALL_S_BASIC_CALL* next = find_call(*new_call);
-    if (!next) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     next->client_is_unaware = true;
     if (request.enTrsfType == transfer_blind || request.enTrsfType == transfer_attended) {
         next->bIsReplace = true;
@@ -54,101 +53,90 @@ uint32_t prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& r
     const uint32_t result =
         CallBasicSaveCallOutInfo(*next, call.enCallType, aim_of(request.enTrsfType), number.c_str());
     next->media.capabilities = call.media.capabilities;
-    if (result) callbasicDestroyBasicCall(next);
-    return result;
+    if (result == 0) return next;
+    CallBasicDestroyCall(*next);
+    return {nullptr, result};
 }
+
+struct TransferAnswer {
+    PendingRequest request;
+    uint32_t (*take)(CALL_S_BASIC_CALL& call, uint32_t result);
+};
+constexpr TransferAnswer answers[] = {
+    {pending_blind_transfer, CallServiceOnBldTransferCallResult},
+    {pending_attended_transfer, CallServiceOnAtdTransferCallResult},
+    {pending_mobile_extend, CallServiceOnMobileExtendlResult},
+    {pending_transfer_to_conference, CallServiceOnTransferToConfResult},
+    {CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF,
+     [](CALL_S_BASIC_CALL& call, uint32_t result) { return tell_transferred_to_conference(0, call.ulCallID, result); }},
+};
 
 }  // namespace
 
-uint32_t CallBasicOnTransferCallRequest(uint32_t call_id, const PA_S_TRANSFER_INFO* request) {
+uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO* request) {
+    const uint32_t call_id = call.ulCallID;
     if (!request) {
         LOG_ERROR("Transfer req param invalid!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    const uint32_t connection = call->ulConnectionId, protocol = call->enProtocol;
-    if (call->enCallState != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(*call));
+    const uint32_t connection = call.ulConnectionId, protocol = call.enProtocol;
+    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
     CALL_S_CALL_SERVICE* running = nullptr;
     if (CallServiceIsServiceRunning(&running)) {
         LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    if (call->enPendingReqType != pending_none) return refuse(connection, protocol, refuse_while_waiting(*call));
+    if (call.enPendingReqType != pending_none) return refuse(connection, protocol, refuse_while_waiting(call));
     if (const uint32_t result = PA_CallTransferAccept(connection, protocol)) {
         LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    uint32_t new_call = no_id;
-    if (const uint32_t result = prepare_call(*call, *request, &new_call)) return refuse(connection, protocol, result);
+    const FoundCall next = prepare_call(call, *request);
+    if (!next) return refuse(connection, protocol, next.error);
+    const uint32_t new_call = next->ulCallID;
     if (CallConfigGetIsReferAutoBye(0) == 1) {
         LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
-        CallBasicEndCall(call_id);
+        CallBasicEndCall(call);
     }
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
-        if (find_call(new_call)) CallServiceEndCall(new_call);
+        if (find_call(new_call)) CallBasicEndCall(*next);
         return find_call(call_id) ? refuse(connection, protocol, result) : result;
     }
     // The line now belongs to the new call.
-    if (CALL_S_BASIC_CALL* old_call = find_call(call_id)) old_call->line.ulSCALineID = no_id;
+    if (find_call(call_id)) call.line.ulSCALineID = no_id;
     return 0;
 }
 
-uint32_t CallBasicOnTransferCallResult(uint32_t call_id, uint32_t, uint32_t result) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->connected()) return refuse_in_state(*call);
-    const PendingRequest request = call->enPendingReqType;
-    const bool parked = call->parked;
+uint32_t CallBasicOnTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t result) {
+    if (!call.connected()) return refuse_in_state(call);
+    const uint32_t call_id = call.ulCallID;
+    const bool parked = call.parked;
     uint32_t answer = 0;
-    switch (request) {
-        case pending_blind_transfer:
-            call->enPendingReqType = pending_none;
-            answer = CallServiceOnBldTransferCallResult(call_id, result);
-            break;
-        case pending_attended_transfer:
-            call->enPendingReqType = pending_none;
-            answer = CallServiceOnAtdTransferCallResult(call_id, result);
-            break;
-        case pending_mobile_extend:
-            call->enPendingReqType = pending_none;
-            answer = CallServiceOnMobileExtendlResult(call_id, result);
-            break;
-        case pending_transfer_to_conference:
-            call->enPendingReqType = pending_none;
-            answer = CallServiceOnTransferToConfResult(call_id, result);
-            break;
-        case CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF:
-            call->enPendingReqType = pending_none;
-            answer = tell_transferred_to_conference(0, call_id, result);
-            break;
-        default:
-            break;
+    for (const TransferAnswer& one : answers) {
+        if (one.request != call.enPendingReqType) continue;
+        call.enPendingReqType = pending_none;
+        answer = one.take(call, result);
+        break;
     }
     if (!parked) return answer;
-    if (CALL_S_BASIC_CALL* remaining = find_call(call_id)) remaining->parked = false;
-    if (!result) CallServiceOnCallParkSuccess(call_id);
+    if (find_call(call_id)) call.parked = false;
+    if (!result) CallServiceOnCallParkSuccess(call);
     return answer;
 }
 
-uint32_t CallBasicOnTransferRecvSucRsp(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    if (!call) return call.error;
-    if (!call->connected()) return refuse_in_state(*call);
-    if (call->enPendingReqType != pending_blind_transfer) return 0;
-    if (CallServiceGetConfCtrlFlag() && CallServiceIsTransToConfCall(call_id))
-        return conference_control::tell(conference_control::Notice::transfer_result, call_id);
-    return CallServiceOnBldTransferRecvSucRsp(call_id);
+uint32_t CallBasicOnTransferRecvSucRsp(CALL_S_BASIC_CALL& call) {
+    if (!call.connected()) return refuse_in_state(call);
+    if (call.enPendingReqType != pending_blind_transfer) return 0;
+    if (CallServiceGetConfCtrlFlag() && CallServiceIsTransToConfCall(call.ulCallID))
+        return conference_control::tell(conference_control::Notice::transfer_result, call.ulCallID);
+    return CallServiceOnBldTransferRecvSucRsp(call);
 }
 
 // Its place has been taken by another call.
-uint32_t CallBasicOnBeReplacedCall(uint32_t call_id) {
-    const FoundCall call = look_up(call_id);
-    return call ? CallServiceInternalHangupCall(call_id) : call.error;
-}
+uint32_t CallBasicOnBeReplacedCall(CALL_S_BASIC_CALL& call) { return CallServiceInternalHangupCall(call.ulCallID); }
 
-uint32_t CallBasicOnReplacedCall(uint32_t call_id) { return CallBasicOnBeReplacedCall(call_id); }
+uint32_t CallBasicOnReplacedCall(CALL_S_BASIC_CALL& call) { return CallBasicOnBeReplacedCall(call); }
 
 }  // namespace zan

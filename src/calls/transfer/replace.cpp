@@ -1,11 +1,11 @@
 #include "calls/transfer/replace.h"
 
-#include "calls/call_media.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
+#include "calls/media/picture_requests.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
@@ -33,11 +33,11 @@ void replacing_call_ended(CALL_S_CALL_SERVICE& service, uint32_t) {
 
 void replaced(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
     const ServiceTarget target = service;
-    if (target.replaces_conferee) CallBasicDropLocalConfree(target.ulMainCallID);
+    if (target.replaces_conferee) for_call<CallBasicDropLocalConfree>(target.ulMainCallID);
     CallServiceInternalHangupCall(target.ulMainCallID);
     CallServiceDestroyService(&service);
     if (!target.replaces_conferee) return;
-    if (const uint32_t result = CallServiceJoinLocalConf(call_id))
+    if (const uint32_t result = for_call<CallServiceJoinLocalConf>(call_id))
         LOG_ERROR("join local conf error callid(0x%x) Error=0x%x", call_id, result);
 }
 
@@ -68,16 +68,17 @@ constinit const ServiceKind accepting_replacement{.number = 7,
 uint32_t services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
     if (!CallConfigGetIsReferAutoBye(0))
-        if (const uint32_t refused = refuse_missing_call(replaced_call)) return refused;
-    if (const uint32_t refused = refuse_missing_call(replacing_call)) return refused;
+        if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
+    if (const FoundCall replacing = look_up(replacing_call); !replacing) return replacing.error;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     CallBasicEndAllIdelStateCallExclude(replacing_call);
     CallBasicEndAllAswInStateCall();
     CallBasicEndOutgoingCalls();
 
+    const CALL_S_BASIC_CALL* replaced = find_call(replaced_call);
     constexpr uint8_t cover_picture = 10;
-    CallBasicForceCtrlVideo(replaced_call, cover_picture);
-    const bool in_conference = CallBasicCallIsInLConf(replaced_call) != 0;
+    if (replaced) CallBasicForceCtrlVideo(*replaced, cover_picture);
+    const bool in_conference = replaced && CallBasicCallIsInLConf(*replaced);
     if (in_conference) CallBasicLocalConfPendingReplace(replaced_call, replacing_call);
     return run_service(replacing, {.ulMainCallID = replaced_call,
                                    .ulSecondCallID = replacing_call,
@@ -85,16 +86,14 @@ uint32_t services::place_replacing_call(uint32_t replaced_call, uint32_t replaci
                                    .replaces_conferee = in_conference});
 }
 
-uint32_t services::accept_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
-    if (const uint32_t refused = refuse_missing_call(replaced_call)) return refused;
-    if (const uint32_t refused = refuse_missing_call(replacing_call)) return refused;
+uint32_t services::accept_replacing_call(const CALL_S_BASIC_CALL& replaced, const CALL_S_BASIC_CALL& incoming) {
+    const uint32_t replaced_call = replaced.ulCallID, replacing_call = incoming.ulCallID;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     CallBasicEndAllIdelStateCall();
     CallBasicEndAllAswInStateCallExclude(replacing_call);
     CallBasicEndOutgoingCalls();
-    const CALL_S_BASIC_CALL* replaced = find_call(replaced_call);
-    if (!replaced) return refuse_missing_call(replaced_call);
-    for_call<CallBasicSaveCallAcceptInfo>(replacing_call, replaced->line.ulSCALineID, replaced->is_video());
+    if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    for_call<CallBasicSaveCallAcceptInfo>(replacing_call, replaced.line.ulSCALineID, replaced.is_video());
     return run_service(accepting_replacement, {.ulMainCallID = replaced_call, .ulSecondCallID = replacing_call});
 }
 

@@ -1,7 +1,7 @@
 // One call takes the place of another: the last step of somebody's attended transfer.
 #pragma once
 
-#include <cstdint>
+#include "calls/call_record.h"
 
 namespace zan {
 
@@ -12,7 +12,9 @@ namespace services {
 
 // By their ids: either may have gone since the far end asked.
 uint32_t place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
-uint32_t accept_replacing_call(uint32_t replaced_call, uint32_t replacing_call);  // as the other was answered
+
+// As the other one was answered.
+uint32_t accept_replacing_call(const CALL_S_BASIC_CALL& replaced, const CALL_S_BASIC_CALL& incoming);
 
 }  // namespace services
 

@@ -26,8 +26,6 @@ uint32_t refuse_number(const char* number) {
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-// ---- Who waits meanwhile
-
 uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
     return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
 }
@@ -48,7 +46,7 @@ uint32_t send_blind_transfer(const ServiceTarget& target) {
 }
 
 void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    CallServiceOnBldTransferCallResult(target.ulMainCallID, result);
+    for_call<CallServiceOnBldTransferCallResult>(target.ulMainCallID, result);
     if (CALL_S_BASIC_CALL* call = find_call(target.ulMainCallID)) call->parked = false;
 }
 
@@ -77,7 +75,7 @@ uint32_t send_attended_transfer(const ServiceTarget& target) {
 }
 
 void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    CallServiceOnAtdTransferCallResult(target.ulMainCallID, result);
+    for_call<CallServiceOnAtdTransferCallResult>(target.ulMainCallID, result);
 }
 
 void transfer_target_ended(CALL_S_CALL_SERVICE& service, uint32_t) {
@@ -107,7 +105,7 @@ uint32_t extend_to_mobile(const ServiceTarget& target) {
 }
 
 void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
-    CallServiceOnMobileExtendlResult(target.ulMainCallID, result);
+    for_call<CallServiceOnMobileExtendlResult>(target.ulMainCallID, result);
 }
 
 constexpr ServiceRow mobile_extend_rows[] = {
@@ -152,10 +150,9 @@ uint32_t services::blind_transfer(CALL_S_BASIC_CALL& call, const char* number, b
     return run_service(blind_transferring, target);
 }
 
-uint32_t services::attended_transfer(CALL_S_BASIC_CALL& call, uint32_t target_call) {
-    if (const uint32_t refused = refuse_missing_call(target_call)) return refused;
+uint32_t services::attended_transfer(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    return run_service(attended_transferring, {.ulMainCallID = call.ulCallID, .ulSecondCallID = target_call});
+    return run_service(attended_transferring, {.ulMainCallID = call.ulCallID, .ulSecondCallID = target.ulCallID});
 }
 
 uint32_t services::extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number) {
@@ -163,11 +160,6 @@ uint32_t services::extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number)
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;
     return run_service(extending_to_mobile, {.ulMainCallID = call.ulCallID, .acServiceNumber = number});
-}
-
-uint32_t services::transfer_to_conference(CALL_S_BASIC_CALL& call, uint32_t conference_call) {
-    if (const uint32_t refused = refuse_missing_call(conference_call)) return refused;
-    return CallBasicTransferToConf(call, *find_call(conference_call));
 }
 
 }  // namespace zan

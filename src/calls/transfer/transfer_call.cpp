@@ -79,21 +79,9 @@ uint32_t CallBasicMobileExtendCall(CALL_S_BASIC_CALL& call, const char* number) 
     return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 }
 
-uint32_t CallBasicSendTranferResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t) {
-    if (!CallConfigCheckIfJointOn(call.account)) return 0;
-    LOG_ERROR("the paired phone can't be told of a transfer");
-    return CALL_E_ERR_JOINT_NOTIFY_FAILED;
-}
-
-namespace {
-
 using namespace stage_rows;
-
-constexpr StageRow rows[] = {
+static const TakesPart in_stages{
     {CallStage::blind_transfer, always, in_stage<CallBasicBldTransferInviteCall>, nothing, stop},
 };
-const TakesPart in_stages(rows);
-
-}  // namespace
 
 }  // namespace zan

@@ -9,6 +9,5 @@ uint32_t CallBasicBldTransferCall(CALL_S_BASIC_CALL& call, const char* number);
 uint32_t CallBasicAtdTransferCall(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target);
 uint32_t CallBasicTransferToConf(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& conference);
 uint32_t CallBasicMobileExtendCall(CALL_S_BASIC_CALL& call, const char* number);
-uint32_t CallBasicSendTranferResult(CALL_S_BASIC_CALL& call, uint32_t other_call, uint32_t result);
 
 }  // namespace zan

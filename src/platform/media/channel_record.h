@@ -1,36 +1,15 @@
 // One direction of one stream as it was negotiated: filled by the signalling side, completed by call control, run by
-// the media engine. Plain values without pointers: copy it, compare it with ==.
+// the media engine. Plain values: copy it, compare it with ==.
 #pragma once
 
 #include <array>
 #include <cstdint>
 
+#include "common/stream_offer.h"
+
 namespace zan::media {
 
-enum MediaType : uint32_t { audio = 0, main_video = 1, presentation = 2, data = 3, audio_icp = 4 };
-
 enum Direction : uint32_t { receive = 0, send = 1, send_receive = 2 };
-
-// The engine's numbers for sound codecs; those it can run are the ones that MEDIA_GetAudioCaps lists.
-enum AudioCodec : uint32_t {
-    g711u = 0,
-    g711a = 1,
-    g719 = 2,
-    g722 = 3,
-    g7221 = 4,
-    g7222 = 5,
-    g7231 = 6,
-    g728 = 7,
-    g729 = 8,
-    g729ab = 9,
-    amr = 10,
-    qxald = 11,
-    aacld = 12,
-    ilbc = 13,
-    opus = 14,
-};
-
-enum VideoCodec : uint32_t { h264 = 0, h263 = 1 };
 
 enum AddressFamily : uint32_t { no_address = 0, ipv4 = 2, ipv6 = 23 };
 
@@ -44,7 +23,7 @@ struct MediaAddress {
 };
 
 struct AudioParams {
-    uint32_t enCodec = g711u;
+    const Codec* codec = &codec_named("G711U");
     uint32_t uiPayloadType = 0;
     uint32_t uiPacketTime = 20;             // ms a packet: 10, 20, 30, 40 or 60
     uint32_t uiBitRate = 0;                 // bit/s for codecs with a choice, 0: the codec's usual rate
@@ -61,7 +40,7 @@ struct AudioParams {
 };
 
 struct DecodePayload {
-    uint32_t enProtocolType = h264;
+    const Codec* codec = &codec_named("H264");
     uint16_t usPayloadType = 0;
     uint16_t usProfile = 0;
     uint16_t usLevel = 0;
@@ -94,7 +73,7 @@ struct SvcLayer {
 
 struct VideoParams {
     uint32_t enVideoStreamSrcType = 1;  // 1 ordinary, 3 the wireless presentation
-    uint32_t enProtocolType = h264;
+    const Codec* codec = &codec_named("H264");
     uint32_t uiPayloadType = 0;
     uint32_t bIsVideoPreview = 0;
     uint8_t h264profile = 0;

@@ -11,10 +11,8 @@ using namespace media;
 
 namespace {
 
-const char* codec_name(const Channel& channel) {
-    if (!channel.is_open) return "";
-    const CodecFacts* facts = find_codec(channel.record.stAudioParams.enCodec);
-    return facts ? facts->name : "";
+std::string_view codec_name(const Channel& channel) {
+    return channel.is_open ? channel.record.stAudioParams.codec->name : std::string_view();
 }
 
 }  // namespace
@@ -111,7 +109,7 @@ uint32_t MEDIA_GetVersion(char* engine, char* codecs, size_t size) {
     if (!engine || !codecs || !size) return bad_parameter;
     copy_text(engine, size, "zan_call media engine 1");
     std::string names;
-    for (const CodecFacts& codec : media::codecs()) names += (names.empty() ? "" : " ") + std::string(codec.name);
+    for (const Codec* codec : runnable_codecs()) names += (names.empty() ? "" : " ") + std::string(codec->name);
     copy_text(codecs, size, names);
     return done;
 }

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "common/codecs.h"
+
 namespace zan::media {
 
 struct PortRange {
@@ -109,17 +111,13 @@ struct Device {
 
     bool operator==(const Device&) const = default;
 };
-struct AudioCodecAbility {
-    std::string name{};     // "PCMU", "PCMA", "G722", "opus"
-    uint32_t bit_rate = 0;  // kbit/s
-};
 struct AudioAbilities {
     std::vector<Device> inputs{};
     std::vector<Device> outputs{};
-    std::vector<AudioCodecAbility> codecs{};
+    std::vector<const Codec*> codecs{};
 };
 struct VideoCodecAbility {
-    std::string name{};  // "H264", "H263"
+    const Codec* codec = nullptr;
     uint32_t hardware_encoder = 0;
     uint32_t hardware_decoder = 0;
 };

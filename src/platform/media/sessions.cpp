@@ -125,7 +125,7 @@ uint32_t MEDIA_OpenChannel(uint32_t session, const ChannelRecord* channel) {
     if (not_found) return not_found;
     const AudioParams& params = channel->stAudioParams;
     if (!found->sound->open(static_cast<Direction>(channel->enDir), params)) {
-        LOG_ERROR("codec %u doesn't run here", params.enCodec);
+        LOG_ERROR("codec %s doesn't run here", params.codec->shown.data());
         return no_codec;
     }
     if (const uint32_t error = direct(*medium->stream, params.stLocalAddr, params.stRemoteAddr)) return error;

@@ -120,8 +120,7 @@ uint32_t MEDIA_GetAudioCaps(AudioAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
-    *abilities = {access.engine->devices.inputs(), access.engine->devices.outputs(), {}};
-    for (const CodecFacts& codec : codecs()) abilities->codecs.push_back({codec.name, codec.bit_rate});
+    *abilities = {access.engine->devices.inputs(), access.engine->devices.outputs(), runnable_codecs()};
     return done;
 }
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sender_check.h"
@@ -24,8 +24,7 @@ bool names_a_contact(const std::string& method) {
 
 // With several users each has a name for his telephone: call control sets it when it is asked to.
 const std::string& user_agent_of(uint32_t line) {
-    if (listeners_above.paSipIsSupportMutiUser && raise<&SipCallFnTable::paSipIsSupportMutiUser>())
-        raise<&SipCallFnTable::paSipReCfgUserAgent>(line);
+    if (call_control.has_several_users()) call_control.set_user_agent(line);
     return settings.user_agent;
 }
 

@@ -5,7 +5,8 @@
 #include <algorithm>
 
 #include "platform/crypto/crypto.h"
-#include "platform/sip/callbacks.h"
+#include "platform/crypto/http_digest.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/dialog.h"
 #include "platform/sip/line.h"
 #include "platform/sip/text.h"
@@ -38,12 +39,12 @@ std::optional<std::string> session_key(uint32_t line, const Challenge& challenge
     uint8_t password[longest_password + 1] = {};
     uint32_t length = longest_password;
     char key[most_digits + 1] = {};
-    bool known = raise<&SipCallFnTable::paSipOnGetPasswordInfo>(line, password, &length) == 0;
+    bool known = call_control.password(line, protocol_sip, password, &length) == 0;
     if (known) {
         const std::string algorithm = lower(challenge.algorithm), user(lines[line].authentication_name());
-        known = raise<&SipCallFnTable::DigestCalcHA1>(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
-                                                      reinterpret_cast<const char*>(password), challenge.nonce.c_str(),
-                                                      cnonce.c_str(), key) == 0;
+        known =
+            DigestCalcHA1(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
+                          reinterpret_cast<const char*>(password), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
     }
     OPENSSL_cleanse(password, sizeof password);
     if (!known || !key[0]) return std::nullopt;
@@ -92,9 +93,8 @@ std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::
     char count[9], response[most_digits + 1] = {};
     std::snprintf(count, sizeof count, "%08x", ++challenge.proofs);
     const auto key = session_key(line, challenge, cnonce);
-    if (!key || raise<&SipCallFnTable::DigestCalcResponse>(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(),
-                                                           challenge.qop.c_str(), method.c_str(), uri.c_str(),
-                                                           hash.c_str(), response) != 0)
+    if (!key || DigestCalcResponse(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
+                                   method.c_str(), uri.c_str(), hash.c_str(), response) != 0)
         return std::nullopt;
 
     std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +

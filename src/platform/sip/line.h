@@ -5,10 +5,14 @@
 #include <string>
 #include <vector>
 
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/dialog.h"
-#include "platform/sip/wire/event_queue.h"
 
 namespace zan::sip {
+
+using call_thread::Timer;
+using std::chrono::milliseconds;
+using std::chrono::seconds;
 
 enum LineState : uint32_t { line_idle = 0, line_registering = 1, line_registered = 2, line_deregistering = 3 };
 

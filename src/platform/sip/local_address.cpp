@@ -4,7 +4,7 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/registration.h"
 #include "platform/sip/settings.h"
@@ -16,14 +16,14 @@ Listening listening;
 
 namespace {
 
-std::vector<std::string> addresses_of(const SIP_S_LOCAL_ADDR& record) {
+std::vector<std::string> addresses_of(const LocalAddress& record) {
     std::vector<std::string> addresses;
-    SIP_S_IP_ADDR v4, v6;
-    std::memcpy(v4.aucAddr, &record.ulIPv4, sizeof record.ulIPv4);
+    PA_S_IP_ADDR v4, v6;
+    std::memcpy(v4.aucAddr, &record.ipv4, sizeof record.ipv4);
     v6.enFamily = 1;
-    std::copy(std::begin(record.aucIPv6), std::end(record.aucIPv6), v6.aucAddr);
-    if (record.bIPv4 && !address_text(v4).empty()) addresses.push_back(address_text(v4));
-    if (record.bIPv6 && !address_text(v6).empty()) addresses.push_back(address_text(v6));
+    std::copy(std::begin(record.ipv6), std::end(record.ipv6), v6.aucAddr);
+    if (record.has_ipv4 && !address_text(v4).empty()) addresses.push_back(address_text(v4));
+    if (record.has_ipv6 && !address_text(v6).empty()) addresses.push_back(address_text(v6));
     return addresses;
 }
 
@@ -46,7 +46,7 @@ uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
 }  // namespace
 
 uint32_t listen_again(bool even_if_unchanged) {
-    const SIP_S_LOCAL_ADDR& record = settings.local_address;
+    const LocalAddress& record = settings.local_address;
     const std::vector<std::string> addresses = addresses_of(record);
     if (addresses.empty()) {
         if (!listening.addresses.empty()) listen_on(listening = {});
@@ -54,32 +54,32 @@ uint32_t listen_again(bool even_if_unchanged) {
     }
 
     Listening wanted;
-    wanted.addresses = record.bAllZeroIp ? std::vector<std::string>{"0.0.0.0"} : addresses;
-    wanted.local_address = record.bAllZeroIp ? std::string() : addresses.front();
+    wanted.addresses = record.all_zero_address ? std::vector<std::string>{"0.0.0.0"} : addresses;
+    wanted.local_address = record.all_zero_address ? std::string() : addresses.front();
     wanted.dscp = settings.stack.ulDscpValue & 0x3F;
     wanted.tls = settings.tls;
     const std::string& address = wanted.addresses.front();
     // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
-    wanted.port = choose_port(record.usSipPort ? record.usSipPort : 5060, record.bPortAdaptive, [&](uint16_t port) {
-        return is_available(address, port, false) && (!record.bTcpListen || is_available(address, port, true));
+    wanted.port = choose_port(record.udp_port ? record.udp_port : 5060, record.port_adaptive, [&](uint16_t port) {
+        return is_available(address, port, false) && (!record.tcp_listen || is_available(address, port, true));
     });
     const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
-    wanted.tcp_port = record.bTcpListen ? wanted.port : kept_or_new(listening.tcp_port);
+    wanted.tcp_port = record.tcp_listen ? wanted.port : kept_or_new(listening.tcp_port);
     wanted.tls_port =
-        record.bTlsPortSet
-            ? choose_port(record.usTlsPort, record.bPortAdaptive,
+        record.tls_port_set
+            ? choose_port(record.tls_port, record.port_adaptive,
                           [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
             : kept_or_new(listening.tls_port);
     if (!wanted.port || !wanted.tls_port) {
-        LOG_ERROR("SIP port %u or %u is in use", record.usSipPort, record.usTlsPort);
+        LOG_ERROR("SIP port %u or %u is in use", record.udp_port, record.tls_port);
         return port_in_use;
     }
     if (wanted == listening && !even_if_unchanged) return done;
 
-    const bool moved = record.usSipPort && wanted.port != record.usSipPort && wanted.port != listening.port;
+    const bool moved = record.udp_port && wanted.port != record.udp_port && wanted.port != listening.port;
     listening = wanted;
     listen_on(wanted);
-    if (moved) events::post([port = wanted.port] { raise<&SipCallFnTable::paSipOnSipPortChange>(0u, uint32_t{port}); });
+    if (moved) call_thread::post([port = wanted.port] { call_control.port_changed(0, port); });
     on_address_changed();
     return done;
 }
@@ -96,21 +96,11 @@ namespace zan {
 
 using namespace sip;
 
-uint32_t SIP_SetLocalAddr(uint32_t, const SIP_S_LOCAL_ADDR* address, uint32_t rebind) {
+uint32_t SIP_SetLocalAddr(uint32_t, const LocalAddress* address, uint32_t rebind) {
     if (!address) return no_record;
     if (!is_running()) return not_running;
     settings.local_address = *address;
     return listen_again(rebind != 0);
-}
-
-uint32_t SIP_GetAccountLocalIPStr(uint32_t account, char* text, uint32_t size) {
-    if (!text) return no_record;
-    if (account >= sip_line_count) return no_line;
-    const Line& line = lines[account];
-    std::string own = listening.local_address;
-    if (own.empty() && line.server) own = own_address_towards(line.server.address);
-    copy_text(text, size, own);
-    return own.empty() ? no_address : done;
 }
 
 }  // namespace zan

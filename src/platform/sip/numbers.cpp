@@ -37,26 +37,11 @@ uint32_t SIP_ParseHostPort(const char* text, SIP_S_HOST_PORT* parts) {
     return done;
 }
 
-uint32_t SIP_GetURIFromUse(uint32_t account, const char* number, char* uri, uint32_t* is_tel_uri) {
-    if (!number || !uri) return no_record;
-    if (account >= sip_line_count) return no_line;
-    const auto destination = destination_of(lines[account], number, aim_normal);
-    if (!destination) return bad_text;
-    constexpr size_t room = 256;
-    copy_text(uri, room, destination->uri);
-    if (is_tel_uri) *is_tel_uri = destination->uri.starts_with("tel:");
-    return done;
-}
-
 uint32_t SIP_GetAccountFormUri(const char* uri, char* user, uint32_t size) {
     if (!uri || !user || !size) return no_record;
     const NameAddress address = NameAddress::parse(uri);
     copy_text(user, size, address.uri.valid() ? std::string_view(address.uri.user) : std::string_view(uri));
     return done;
-}
-
-uint32_t SIP_GetUserFromURI(char* user, const char* uri, uint32_t size) {
-    return SIP_GetAccountFormUri(uri, user, size);
 }
 
 const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t size) {
@@ -69,42 +54,15 @@ const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t
     return buffer;
 }
 
-uint32_t SIP_SafeNumberConversion(const char* text, uint32_t* value) {
-    if (!text || !value) return no_record;
-    const uint64_t read = number<uint64_t>(text, UINT64_MAX);
-    if (read > UINT32_MAX) return bad_text;
-    *value = static_cast<uint32_t>(read);
-    return done;
-}
-
-uint32_t SIP_GetIpAddrsByLineId(uint32_t account, SIP_S_SERVER_ADDR* addresses, uint32_t* count) {
+uint32_t SIP_GetIpAddrsByLineId(uint32_t account, PA_S_IP_ADDR* addresses, uint32_t* count) {
     if (!addresses || !count) return no_record;
     if (account >= sip_line_count) return no_line;
     constexpr size_t most = 10;
     *count = 0;
     for (const std::string& known : lines[account].known_senders) {
         if (*count == most) break;
-        const SIP_S_IP_ADDR record = record_of(known);
-        SIP_S_SERVER_ADDR& address = addresses[(*count)++];
-        address = {record.enFamily, 0, {}};
-        if (record.enFamily == 0)
-            for (int i = 0; i < 4; ++i) address.ulAddr = address.ulAddr << 8 | record.aucAddr[i];
-        else
-            std::copy(std::begin(record.aucAddr), std::end(record.aucAddr), address.aucAddr6);
+        addresses[(*count)++] = record_of(known);
     }
-    return done;
-}
-
-uint32_t SIP_Options(uint32_t account) {
-    if (account >= sip_line_count) return no_line;
-    const Line& line = lines[account];
-    if (!line.server) return no_server;
-    const auto question = std::make_shared<Dialog>(account);
-    question->hop = line.server;
-    question->target = line.scheme() + ':' + line.domain();
-    question->local = line.address();
-    question->remote = '<' + question->target + '>';
-    question->send("OPTIONS", {{"Accept", "application/sdp"}});
     return done;
 }
 

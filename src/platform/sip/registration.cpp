@@ -4,10 +4,11 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/resolver.h"
 
@@ -80,7 +81,7 @@ void return_to_first_server(Line& line) {
     };
     if (line.service.enMethod == stays_with_backup || !is_away()) return;
     ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
-        if (answer.accepted() && is_away()) raise<&SipCallFnTable::paSipIMSDisasterRecovryReReg>(line.id, 0u, 0u);
+        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id, 0, 0);
     });
 }
 
@@ -137,8 +138,8 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
-    if (moved) raise<&SipCallFnTable::paSipRegSerChangedNotification>(line.id);
-    if (tell) raise<&SipCallFnTable::paSipRegisterResultNotification>(line.id, 0u, nullptr);
+    if (moved) call_control.server_changed(line.id);
+    if (tell) call_control.registered(line.id, protocol_sip, 0, 0, nullptr);
 }
 
 // A server that is down is asked again later. One that refuses the line isn't: it would lock the account.
@@ -151,7 +152,7 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
         registration.next.start(pause_between_tries(line), [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
-        raise<&SipCallFnTable::paSipRegisterResultNotification>(line.id, status, text.c_str());
+        call_control.registered(line.id, protocol_sip, status, 0, text.c_str());
     }
 }
 
@@ -241,8 +242,8 @@ void begin(Line& line) {
 void on_deregistered(Line& line, uint32_t result) {
     if (line.registration.sent) line.registration.sent->abandon();
     forget_registration(line);
-    raise<&SipCallFnTable::paSipUnregisterResultNotification>(line.id, result);
-    if (raise<&SipCallFnTable::paSipGetAccountIsDeregDisconnect>(line.id) == 1) close_connections_of(line);
+    call_control.deregistered(line.id, protocol_sip, result, 0);
+    if (call_control.disconnects_after_deregistration(line.id) == 1) close_connections_of(line);
 }
 
 }  // namespace
@@ -304,7 +305,7 @@ uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
     const bool server_knows_us = registration.dialog && registration.dialog->hop;
     registration.state = line_deregistering;
     if (!server_knows_us || listening.addresses.empty()) {
-        events::post([&line] { on_deregistered(line, 0); });
+        call_thread::post([&line] { on_deregistered(line, 0); });
         return done;
     }
 
@@ -379,7 +380,7 @@ uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index) {
     if (text_of(line.account.astServer[server_index].acAddr).empty()) return no_server;
     if (listening.addresses.empty()) return no_address;
     ask_server(line, server_index, [server_index](const Answer& answer) {
-        if (answer.message) raise<&SipCallFnTable::paSipServerCheckOkNotification>(server_index);
+        if (answer.message) call_control.server_answers(server_index);
     });
     return done;
 }

@@ -70,12 +70,6 @@ uint32_t SIP_SetSRVMNR(uint32_t account, const SIP_S_SRVMNR* record) {
     return set_for_line(account, record, &Line::service);
 }
 
-uint32_t SIP_ReconfigAllowCfg(const SIP_S_SGNINFO* record) {
-    if (!record) return no_record;
-    for (Line& line : lines) line.signalling = *record;
-    return done;
-}
-
 // ---- The stack
 
 uint32_t SIP_SetSipStackCfg(const SIP_S_STACK_CFG* record) {
@@ -100,7 +94,7 @@ uint32_t SIP_CfgTptDSetDSCPValue(uint32_t dscp) {
 // Strangers are always kept from what steers the telephone; the switch has nothing left to open.
 uint32_t SIP_SetPreventAttackEnable(uint32_t on) { return on ? done : unused("prevent attack", on); }
 
-uint32_t SIP_SetIPWhiteList(const SIP_S_IP_ADDR* addresses, uint32_t count) {
+uint32_t SIP_SetIPWhiteList(const PA_S_IP_ADDR* addresses, uint32_t count) {
     if (!addresses && count) return no_record;
     settings.trusted.clear();
     for (uint32_t i = 0; i < count; ++i) settings.trusted.push_back(address_text(addresses[i]));
@@ -227,12 +221,9 @@ uint32_t SIP_SetAuxArqEnable(uint32_t on) { return unused("presentation ARQ", on
 uint32_t SIP_SetVideoSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("video SEC version", v1); }
 uint32_t SIP_SetAuxSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("presentation SEC version", v1); }
 uint32_t SIP_SetVideoBwIncludeAudio(uint32_t on) { return unused("picture rate includes sound", on); }
-uint32_t SIP_SetBFCPLogCfg(const SIP_S_BFCP_LOG_CFG*) { return unused("BFCP log", 0); }
 uint32_t SIP_SetBfcpCfg(uint32_t account, const SIP_S_BFCP_CFG*) { return unused("BFCP of line", account); }
 uint32_t SIP_SetBfcpTlsParams(const void*) { return unused("BFCP over TLS", 0); }
-uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR*) {
-    return unused("BFCP address of line", account);
-}
+uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const LocalAddress*) { return unused("BFCP address of line", account); }
 uint32_t SIP_CfgBfcpSetDSCPValue(uint32_t dscp) { return unused("BFCP DSCP", dscp); }
 
 }  // namespace zan

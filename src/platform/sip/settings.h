@@ -12,7 +12,7 @@ namespace zan::sip {
 
 struct Settings {
     SIP_S_STACK_CFG stack;
-    SIP_S_LOCAL_ADDR local_address;
+    LocalAddress local_address;
     TlsSettings tls;
     std::string user_agent;
     std::vector<std::string> trusted;  // addresses that may send what only servers may

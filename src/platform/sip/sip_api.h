@@ -1,9 +1,9 @@
 // The SIP stack: registers lines, places and takes calls, subscribes and sends messages, over UDP, TCP and TLS.
 //
 // For the call thread; only SIP_Random and the text helpers may be called from anywhere. A result is 0 or one of
-// sip::Error. What a peer or server answers arrives later as a call of a slot of SipCallFnTable, on the call thread
-// too and never from inside the operation that caused it. Slots that ask something (105, 106, 115 to 119, 132, 133)
-// and those that open and close channels (100, 101) are the exception. A slot may call any operation.
+// sip::Error. What a peer or server answers arrives later as one of the SignallingEvents, on the call thread too and
+// never from inside the operation that caused it; only questions, and events of channels, come at once. Whoever hears
+// one may call any operation.
 #pragma once
 
 #include "platform/media/channel_record.h"
@@ -33,30 +33,13 @@ enum Error : uint32_t {
 
 }  // namespace sip
 
-// What the stack reports and asks: fill what you want to hear about.
-struct SipCallFnTable {
-#define SIP_SLOT(number, name, empty_result, ...) uint32_t (*name)(__VA_ARGS__) = nullptr;
-#include "platform/sip/sip_callbacks.def"
-};
-
-// A message that the stack posted to itself through slot 92.
-struct SipSelfMessage {
-    uint32_t ulMsgID = 0;
-    uint32_t ulParam1 = 0;
-    uint32_t ulParam2 = 0;
-    const void* pBody = nullptr;
-    uint32_t ulBodySize = 0;
-};
-
 // ---- Start and stop
-uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table);
 uint32_t SIP_Init(const SIP_S_CONFIG* config);
 uint32_t SIP_DeInit();
 uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config);
-uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message);
 bool SIP_WaitsForAnswers();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
-uint32_t SIP_SetLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR* address, uint32_t rebind);
+uint32_t SIP_SetLocalAddr(uint32_t account, const LocalAddress* address, uint32_t rebind);
 
 // ---- Lines
 uint32_t SIP_SetAccount(uint32_t account, const SIP_S_ACCOUNT* record, uint32_t rebuild);
@@ -64,7 +47,6 @@ uint32_t SIP_SetSGNINFO(uint32_t account, const SIP_S_SGNINFO* record);
 uint32_t SIP_SetSGNMNR(uint32_t account, const SIP_S_SGNMNR* record);
 uint32_t SIP_SetSRVMNR(uint32_t account, const SIP_S_SRVMNR* record);
 uint32_t SIP_RegCfgUpdate(uint32_t account);
-uint32_t SIP_ReconfigAllowCfg(const SIP_S_SGNINFO* record);
 uint32_t SIP_Register(uint32_t account);
 uint32_t SIP_Unregister(uint32_t account, uint32_t force);
 uint32_t SIP_Shutdown(uint32_t account);
@@ -76,11 +58,9 @@ uint32_t SIP_StartRefreshRegister(uint32_t account);
 uint32_t SIP_StopRefreshRegister(uint32_t account);
 uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index);
 uint32_t SIP_GetLineCurrentServer(uint32_t account, SIP_S_CURRENT_SERVER* server);
-uint32_t SIP_GetIpAddrsByLineId(uint32_t account, SIP_S_SERVER_ADDR* addresses, uint32_t* count);  // room for 10
-uint32_t SIP_GetAccountLocalIPStr(uint32_t account, char* text, uint32_t size);
+uint32_t SIP_GetIpAddrsByLineId(uint32_t account, PA_S_IP_ADDR* addresses, uint32_t* count);  // room for 10
 uint32_t SIP_DelUnEstablishedLink();
 uint32_t SIP_Clear3263Cache();
-uint32_t SIP_Options(uint32_t account);
 
 // ---- Subscriptions: `parameter` is the line for event 9, a text for events 1, 10 and 16, else unused
 uint32_t SIP_Subscribe(uint32_t account, uint32_t event, const void* parameter);
@@ -92,14 +72,13 @@ uint32_t SIP_FreeAllSubManager(uint32_t account);
 uint32_t SIP_DelSubList(uint32_t account);
 uint32_t SIP_GetSubState(uint32_t account, uint32_t event, uint32_t* state);
 uint32_t SIP_GetLineSeizeSubState(uint32_t account, uint32_t event, uint32_t line, uint32_t* state);
-uint32_t SIP_PublishStatus(uint32_t account, uint32_t status, const void* parameter);
 
 // ---- Calls out
 uint32_t SIP_SetupCall(uint32_t call, uint32_t account, uint32_t* connection);
 uint32_t SIP_SynAppId(uint32_t connection, uint32_t call);
-uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key);
-uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body);
-uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start);
+uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key);
+uint32_t SIP_SetExtendBody(uint32_t connection, const PA_S_EXTEND_BODY* body);
+uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start);
 
 // ---- Calls in
 uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call, uint32_t queued, const char* text);
@@ -114,7 +93,7 @@ uint32_t SIP_HangUp(uint32_t connection, uint32_t refusal);
 uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t aim);
 uint32_t SIP_AccpetModification(uint32_t connection);
 uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason);
-uint32_t SIP_TransferConnection(uint32_t connection, uint32_t account, const SIP_S_TRANSFER_INFO* transfer);
+uint32_t SIP_TransferConnection(uint32_t connection, uint32_t account, const PA_S_TRANSFER_INFO* transfer);
 uint32_t SIP_AccpetTransfer(uint32_t connection);
 uint32_t SIP_RejectTransfer(uint32_t connection);
 uint32_t SIP_OpenLogicChannel(uint32_t connection);
@@ -122,16 +101,11 @@ uint32_t SIP_CloseLogicChannel(uint32_t connection);
 uint32_t SIP_Record(uint32_t connection, uint32_t stop);
 uint32_t SIP_SendIdrReqInfo(uint32_t connection, uint32_t media_type);
 uint32_t SIP_SendQosInfo(uint32_t connection, const char* xml);
-uint32_t SIP_SendDialogInfo(uint32_t connection, const PA_S_CONTENT_TYPE* type, const char* body);
 uint32_t SIP_SendMicMuteState(uint32_t connection, uint32_t state);
-uint32_t SIP_SendUeCtrlReq(uint32_t connection);
 uint32_t SIP_ReportTermConfCap(uint32_t connection, uint32_t value);
 
 // ---- What is known of a call
 uint32_t SIP_ConnectionIsExist(uint32_t connection);
-uint32_t SIP_GetCommNoStdCap(uint32_t connection, SIP_S_NOSTD_CAP* capabilities);
-uint32_t SIP_GetRemoteProduct(uint32_t connection, char* text, uint32_t size);
-uint32_t SIP_GetRemoteProductVersion(uint32_t connection, char* text, uint32_t size);
 uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size);
 uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation);
 
@@ -139,36 +113,13 @@ uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation);
 uint32_t SIP_CloseAuxChan(uint32_t connection);
 uint32_t SIP_RequsetAuxToken(uint32_t connection);
 uint32_t SIP_ReleaseAuxToken(uint32_t connection);
-uint32_t SIP_SendBfcpConfCtrlMsg(uint32_t connection, const void* data, uint32_t length);
-
-// ---- Server conferences and paired devices
-uint32_t SIP_VrelConfReq(const PA_S_VREL_CONF_REQ* request);
-uint32_t SIP_ReqServerConfRandomNumber(uint32_t unit, uint32_t account);
-uint32_t SIP_ServerConfSendJoinInfo(uint32_t connection, const char* address, const char* account);
-uint32_t SIP_StartDataConf(uint32_t connection);
-uint32_t SIP_CreateServerConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_AddServerConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_DropServerConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_ModifyServerConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_EndServerConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_ReqServerConfMergerConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_ReqServerConfSplitConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_CreateLinkAgeConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_BeTranferToLinkageConf(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_SendLinkageReferResult(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_AddLinkAgeConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_DropLinkAgeConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_ModifyLinkAgeConfAttendee(const CALL_S_SERVERCONF_REQ* request);
-uint32_t SIP_JointStateNotify(uint32_t type, const PA_S_JOINT_STATE_INFO* info, uint32_t* connection);
-uint32_t SIP_JointCmdInfoResponse(uint32_t dialog, uint32_t answer);
-uint32_t SIP_StopPagingGroup(uint32_t account, uint32_t group, const char* paging_number, const char* remote_number);
 
 // ---- Settings of the stack
 uint32_t SIP_SetSipStackCfg(const SIP_S_STACK_CFG* settings);
 uint32_t SIP_SetUserAgent(const char* text);
 uint32_t SIP_CfgTptDSetDSCPValue(uint32_t dscp);
 uint32_t SIP_SetPreventAttackEnable(uint32_t on);
-uint32_t SIP_SetIPWhiteList(const SIP_S_IP_ADDR* addresses, uint32_t count);
+uint32_t SIP_SetIPWhiteList(const PA_S_IP_ADDR* addresses, uint32_t count);
 uint32_t SIP_SetPreOpenChanEnable(uint32_t on);
 uint32_t SIP_SetCompareMode(uint32_t mode);  // 0: the far end's order of codecs wins
 uint32_t SIP_DropUnusedMediaLines(uint32_t on);
@@ -207,19 +158,15 @@ uint32_t SIP_SetAuxSecVersion(uint32_t v1, uint32_t v2, uint32_t v3);
 uint32_t SIP_SetVideoBwIncludeAudio(uint32_t on);
 
 // The channel of the right to present.
-uint32_t SIP_SetBFCPLogCfg(const SIP_S_BFCP_LOG_CFG* settings);
 uint32_t SIP_SetBfcpCfg(uint32_t account, const SIP_S_BFCP_CFG* settings);
 uint32_t SIP_SetBfcpTlsParams(const void* parameters);
-uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const SIP_S_LOCAL_ADDR* address);
+uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const LocalAddress* address);
 uint32_t SIP_CfgBfcpSetDSCPValue(uint32_t dscp);
 
 // ---- Numbers and addresses
 uint32_t SIP_Random();
 uint32_t SIP_ParseHostPort(const char* text, SIP_S_HOST_PORT* parts);
-uint32_t SIP_GetURIFromUse(uint32_t account, const char* number, char* uri, uint32_t* is_tel_uri);  // room for 256
-uint32_t SIP_GetUserFromURI(char* user, const char* uri, uint32_t size);
 uint32_t SIP_GetAccountFormUri(const char* uri, char* user, uint32_t size);
 const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t size);  // the middle masked
-uint32_t SIP_SafeNumberConversion(const char* text, uint32_t* number);
 
 }  // namespace zan

@@ -4,7 +4,6 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/requests.h"
@@ -17,17 +16,9 @@
 
 namespace zan::sip {
 
-SipCallFnTable listeners_above;
-
 namespace {
 
-constexpr uint32_t work_is_waiting = 0x1010000F;
-
 bool running = false;
-
-bool wake_call_thread() {
-    return raise<&SipCallFnTable::paSipSendMsgToSelf>(work_is_waiting, 0u, 0u, nullptr, 0u) == 0;
-}
 
 void take_over(const SIP_S_CONFIG& config) {
     settings.stack = config.SipStackCfg;
@@ -57,16 +48,9 @@ namespace zan {
 
 using namespace sip;
 
-uint32_t SIP_RegSipCallFnS(const SipCallFnTable* table) {
-    if (!table) return no_record;
-    listeners_above = *table;
-    return done;
-}
-
 uint32_t SIP_Init(const SIP_S_CONFIG* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
-    events::open(wake_call_thread);
     listen_for_requests();
     running = true;
     take_over(*config);
@@ -81,7 +65,6 @@ uint32_t SIP_Init(const SIP_S_CONFIG* config) {
 uint32_t SIP_DeInit() {
     if (!running) return not_running;
     running = false;
-    events::close();
     for (Line& line : lines) forget_registration(line);
     forget_subscriptions();
     forget_all_calls();
@@ -103,13 +86,6 @@ uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config) {
     for (Line& line : lines)
         if (line.registration.dialog) learn_known_senders(line);
     return listen_again();
-}
-
-uint32_t SIP_AsynRecvMsgExt(const SipSelfMessage* message) {
-    if (!message) return no_record;
-    if (message->ulMsgID != work_is_waiting) return bad_text;
-    events::run();
-    return done;
 }
 
 bool SIP_WaitsForAnswers() {

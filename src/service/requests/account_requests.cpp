@@ -3,7 +3,9 @@
 #include <array>
 #include <vector>
 
-#include "accounts/accounts.h"
+#include "accounts/registration.h"
+#include "accounts/shared_lines.h"
+#include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "common/log.h"
@@ -27,7 +29,7 @@ namespace {
 
 void register_account(Request& request) {
     const uint32_t account = request.p1(), protocol = request.p2();
-    if (protocol == protocol_sip) PA_Clear3263Cache();
+    if (protocol == protocol_sip) SIP_Clear3263Cache();
     const uint32_t result = CallAccountHandleRegisterAccount(account, protocol);
     if (result != 0) {
         LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
@@ -100,7 +102,7 @@ void get_current_server(Request& request) {
     const uint32_t account = call ? call->account : request.p1();
     SIP_S_CURRENT_SERVER server;
     call_s_current_sipserver record{};
-    const uint32_t result = PA_GetLineCurrentServer(account, &server);
+    const uint32_t result = SIP_GetLineCurrentServer(account, &server);
     if (result == 0) {
         copy_text(record.currentregaddress, text_of(server.acAddr));
         record.currentregport = server.usPort;

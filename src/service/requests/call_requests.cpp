@@ -1,8 +1,7 @@
 // A client places, answers, steers and ends calls.
 #include "calls/call_info.h"
-#include "calls/call_media.h"
-#include "calls/call_notices.h"
 #include "calls/call_tone.h"
+#include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/dtmf_and_record.h"
 #include "calls/ending/end_call.h"
@@ -10,11 +9,12 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
 #include "calls/incoming/answer_call.h"
+#include "calls/media/engine.h"
+#include "calls/media/figures.h"
 #include "calls/media/offered_media.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/outgoing/start_call.h"
-#include "calls/steps/refusals.h"
 #include "calls/transfer/transfer.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
@@ -30,16 +30,15 @@ namespace zan {
 namespace {
 
 void create_call(Request& request) {
-    uint32_t call_id = no_id;
     const auto* wanted = request.record<CallAttributes>();
     CallAttributes attributes = wanted ? *wanted : CallAttributes{};
-    const uint32_t result =
-        CallServiceCreateCallID(request.p1(), request.p2(), request.p3(), wanted ? &attributes : nullptr, &call_id);
-    request.reply(result, result ? no_id : call_id, attributes.call_type);
+    const FoundCall call =
+        CallServiceCreateCallID(request.p1(), request.p2(), request.p3(), wanted ? &attributes : nullptr);
+    request.reply(call.error, call ? call->ulCallID : no_id, attributes.call_type);
 }
 
 void start(Request& request, uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
-    const uint32_t result = asked_for<services::start_call>(call_id, call_type, number, aim);
+    const uint32_t result = for_call<services::start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
     if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
@@ -75,7 +74,7 @@ void start_special_call(Request& request) {
 void join_conference(Request& request) {
     const auto* conference = request.record<CALL_S_CONF_PARAM>();
     const uint32_t result =
-        conference ? CallBasicSetConfParam(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        conference ? for_call<CallBasicSetConfParam>(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
     if (result) {
         LOG_ERROR("Call Service Set Conference param Error");
         request.reply(result);
@@ -88,23 +87,23 @@ void join_conference(Request& request) {
 void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
     for_call<CallBasicSetEndCallReason>(request.p1(), no_cause, request.p2());
-    const uint32_t result = CallServiceEndCall(request.p1());
+    const uint32_t result = for_call<CallBasicEndCall>(request.p1());
     if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);
 }
 
 template <HoldType type>
 void hold(Request& request) {
-    request.reply(asked_for<services::hold_call>(request.p1(), type));
+    request.reply(for_call<services::hold_call>(request.p1(), type));
 }
 
 template <HoldType type>
 void unhold(Request& request) {
-    request.reply(asked_for<services::resume_call>(request.p1(), type));
+    request.reply(for_call<services::resume_call>(request.p1(), type));
 }
 
 void transfer(Request& request) {
-    request.reply(asked_for<services::blind_transfer>(request.p1(), request.text(), false));
+    request.reply(for_call<services::blind_transfer>(request.p1(), request.text(), false));
 }
 
 // The voice mailbox is steered with keys.
@@ -113,20 +112,30 @@ void press(Request& request) {
     request.reply(for_call<CallBasicSendDtmf>(request.p1(), key));
 }
 
+uint32_t get_info(const CALL_S_BASIC_CALL& call, CALL_S_CALL_INFO* info) {
+    *info = info_of(call);
+    return 0;
+}
+
+template <auto question, typename Record>
+void answer_about_call(Request& request) {
+    answer_record<for_call<question>, Record>(request);
+}
+
 void get_call_info(Request& request) {
     switch (request.p2()) {
         case 0:
-            return answer_record<CallBasicGetCallInfo, CALL_S_CALL_INFO>(request);
+            return answer_about_call<get_info, CALL_S_CALL_INFO>(request);
         case 1:
-            return answer_record<CallBasicGetSessionCapInfo, CALL_S_SESSION_CAP_INFO>(request);
+            return answer_about_call<CallBasicGetSessionCapInfo, CALL_S_SESSION_CAP_INFO>(request);
         case 2:
-            return answer_record<CallBasicGetAllMediaChanInfo, CALL_S_MEDIA_CHAN_INFO>(request);
+            return answer_about_call<CallBasicGetAllMediaChanInfo, CALL_S_MEDIA_CHAN_INFO>(request);
         case 3:
-            return answer_record<CallBasicGetActualChanInfo, CALL_S_ACTUAL_CHAN_INFO>(request);
+            return answer_about_call<CallBasicGetActualChanInfo, CALL_S_ACTUAL_CHAN_INFO>(request);
         case 4:
-            return answer_record<CallBasicGetAllMediaQosInfo, CALL_S_MEDIA_QOS_INFO>(request);
+            return answer_about_call<CallBasicGetAllMediaQosInfo, CALL_S_MEDIA_QOS_INFO>(request);
         case 5:
-            return answer_record<CallBasicGetCurrentStateInfo, CALL_S_CURRENT_STATE_INFO>(request);
+            return answer_about_call<CallBasicGetCurrentStateInfo, CALL_S_CURRENT_STATE_INFO>(request);
         default:
             LOG_ERROR("No support, info id = %u", request.p2());
             request.reply(1);
@@ -134,7 +143,8 @@ void get_call_info(Request& request) {
 }
 
 void set_capability(Request& request) {
-    const uint32_t result = CallServiceSetSpecifiedCallCap(request.p1(), request.p2(), request.p3(), request.body());
+    const uint32_t result =
+        for_call<CallServiceSetSpecifiedCallCap>(request.p1(), request.p2(), request.p3(), request.body());
     if (result) LOG_ERROR("CallServiceSetSpecifiedCallCap Error");
     request.reply(result);
 }
@@ -157,18 +167,18 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_CREATE_CALL, create_call},
     {CALL_E_MSG_START_CALL, start_call},
     {CALL_E_MSG_START_CALL_EX, start_call_over_paired_phone},
-    {CALL_E_MSG_ACCEPT_CALL, answer<asked_for<services::accept_call>>},
+    {CALL_E_MSG_ACCEPT_CALL, answer<for_call<services::accept_call>>},
     {CALL_E_MSG_END_CALL, end_call},
     {CALL_E_MSG_END_CALL_REASON, answer<for_call<CallBasicSetEndCallReason>>},
-    {CALL_E_MSG_CTD_DESTROY_CALL, answer<CallBasicDestroyCall>},
+    {CALL_E_MSG_CTD_DESTROY_CALL, answer<for_call<CallBasicDestroyCall>>},
     {CALL_E_MSG_HOLD_CALL, hold<CALL_E_HOLD_HOLD>},
     {CALL_E_MSG_PRIVATE_HOLD_CALL, hold<CALL_E_HOLD_PRIVATE>},
     {CALL_E_MSG_PNOTIFICATIONHOLD_CALL, hold<CALL_E_HOLD_PNOTIFICATION>},
     {CALL_E_MSG_UNHOLD_CALL, unhold<CALL_E_HOLD_UNHOLD>},
     {CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, unhold<CALL_E_UNHOLD_PNOTIFICATION>},
-    {CALL_E_MSG_REINVITE_CALL, answer<CallServiceModifyCall>},
+    {CALL_E_MSG_REINVITE_CALL, answer<for_call<CallServiceModifyCall>>},
     {CALL_E_MSG_BLD_TRANSFER, transfer},
-    {CALL_E_MSG_ATD_TRANSFER, answer<asked_for<services::attended_transfer>>},
+    {CALL_E_MSG_ATD_TRANSFER, answer<for_call<services::attended_transfer>>},
     {CALL_E_MSG_SEND_DTMF, answer<for_call<CallBasicSendDtmf>>},
     {CALL_E_MSG_VVM_REWIND, press<1>},
     {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
@@ -179,21 +189,21 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_STOP_TONE, answer<for_call<stop_call_tone>>},
     {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
     {CALL_E_MSG_ALERTING_CALL, answer<for_call<CallBasicAlertingCall>>},
-    {CALL_E_MSG_MOBILE_EXTEND, answer<asked_for<services::extend_to_mobile>>},
+    {CALL_E_MSG_MOBILE_EXTEND, answer<for_call<services::extend_to_mobile>>},
     {CALL_E_MSG_GET_CALL_INFO, get_call_info},
-    {CALL_E_MSG_EMERGENCY_CALL, answer<asked_for<services::call_for_help>>},
+    {CALL_E_MSG_EMERGENCY_CALL, answer<for_call<services::call_for_help>>},
     {CALL_E_MSG_ANONYMOUS_CALL, start_special_call<ServiceAim::anonymous>},
     {CALL_E_MSG_INTERCOM_CALL, start_special_call<ServiceAim::intercom>},
-    {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<CallServicePickupIntercomCall>},
+    {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<for_call<CallServicePickupIntercomCall>>},
     {CALL_E_MSG_VVM_LISTEN_MESSAGE, start_special_call<ServiceAim::listen_to_message>},
-    {CALL_E_MSG_ABBRDIAL_CALL, answer<asked_for<services::dial_abbreviation>>},
+    {CALL_E_MSG_ABBRDIAL_CALL, answer<for_call<services::dial_abbreviation>>},
     {CALL_E_MSG_SET_CALL_CAP, set_capability},
     {CALL_E_MSG_MEDIA_DELAY_PKTMODE, answer<CallBasicSetDelayedPktMode>},
     {CALL_E_MSG_MEDIA_REDEC_MODE, answer<CallBasicSetReDecMode>},
     {CALL_E_MSG_MEDIA_H263PLUS_ENC_FMT, answer<CallBasicSetH263PlusAuxEncFmt>},
-    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<asked_for<services::enter_conference_by_one_key>>},
+    {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<for_call<services::enter_conference_by_one_key>>},
     {CALL_E_MSG_ATTENDCONF_BY_ONEKEY_EX, join_conference},
-    {CALL_E_MSG_START_CALL_BACK, answer<asked_for<services::call_back>>},
+    {CALL_E_MSG_START_CALL_BACK, answer<for_call<services::call_back>>},
     {CALL_E_MSG_GET_ACCOUNTID, get_account},
     {CALL_E_MSG_GET_CALLACCOUNT_ISIDLE, is_account_idle},
     {CALL_E_MSG_GET_CALLABASIC_ISIDLE, is_everything_idle},

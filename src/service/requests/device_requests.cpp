@@ -3,8 +3,9 @@
 #include <bit>
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
+#include "calls/find_call.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/devices.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 #include "service/requests/request_rows.h"
@@ -122,9 +123,9 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_MPROC_GET_MICINPUT_VOLUME, answer_value<MprocGetMicInputValume>},
     {CALL_E_MSG_MPROC_GET_SPEAKOUTPUT_VOLUME, answer_value<MprocGetSpeakOutputValume>},
 
-    {CALL_E_MSG_MPROC_SET_MUTE_SPEAK, answer<CallBasicSetMuteSpeak>},
-    {CALL_E_MSG_MPROC_SET_MUTE_MIC, answer<CallBasicSetMuteMic>},
-    {CALL_E_MSG_MIC_MUTE_INDICATE, answer<CallBasicSendMicMuteState>},
+    {CALL_E_MSG_MPROC_SET_MUTE_SPEAK, answer<for_call<CallBasicSetMuteSpeak>>},
+    {CALL_E_MSG_MPROC_SET_MUTE_MIC, answer<for_call<CallBasicSetMuteMic>>},
+    {CALL_E_MSG_MIC_MUTE_INDICATE, answer<for_call<CallBasicSendMicMuteState>>},
     {CALL_E_MSG_MPROC_SET_MICDEV_MUTE, answer<MprocSetMicDevMute>},
     {CALL_E_MSG_MPROC_SET_SPKDEV_MUTE, answer<MprocSetSpkDevMute>},
     {CALL_E_MSG_MPROC_SET_WAVEOUT_MUTE, answer<MprocSetWaveoutMute>},

@@ -1,9 +1,13 @@
 #include "service/requests/request_table.h"
 
 #include <array>
+#include <atomic>
+#include <memory>
 
 #include "common/log.h"
 #include "messages/message_names.h"
+#include "messages/message_sending.h"
+#include "platform/call_thread/call_thread.h"
 #include "service/conference_control_requests.h"
 #include "service/requests/request.h"
 #include "zan_call/errors.h"
@@ -31,13 +35,7 @@ const auto handlers = [] {
     return table;
 }();
 
-}  // namespace
-
-bool is_served(uint32_t id) {
-    const uint32_t index = id - first_request;
-    return id == conference_control_operation || (index < handlers.size() && handlers[index] != refuse);
-}
-
+// A client that waits always gets one answer.
 void handle_request(const CallMessage& message) {
     Request request(message);
     if (message.id() == conference_control_operation) return request.reply(CallMsgKeploOperateFunc(message));
@@ -52,6 +50,42 @@ void handle_request(const CallMessage& message) {
         LOG_ERROR("%s has no answer", CALLMPROC_MSG_GetString(message.id()));
         request.reply(CALL_E_ERR_OPERATION_ERROR);
     }
+}
+
+// A client sends faster than anybody could handle.
+constexpr size_t most_waiting = 65535;
+
+std::atomic<size_t> waiting = 0;
+std::atomic<bool> refusing = false;
+
+bool take(CallMessage received) {
+    if (refusing || waiting >= most_waiting) return false;
+    ++waiting;
+    const bool someone_waits = received.waits();
+    auto handle = [message = std::make_shared<const CallMessage>(std::move(received))] {
+        --waiting;
+        if (refusing && message->waits()) return CALLMPROC_MSG_SendResp(*message, messaging::no_receiver);
+        handle_request(*message);
+    };
+    someone_waits ? call_thread::post_for_waiting(handle) : call_thread::post(handle);
+    return true;
+}
+
+}  // namespace
+
+uint32_t open_requests() {
+    waiting = 0;
+    refusing = false;
+    return messaging::open(call_module, take);
+}
+
+void refuse_requests() { refusing = true; }
+
+void close_requests() { messaging::close(call_module); }
+
+bool is_served(uint32_t id) {
+    const uint32_t index = id - first_request;
+    return id == conference_control_operation || (index < handlers.size() && handlers[index] != refuse);
 }
 
 }  // namespace zan

@@ -1,14 +1,20 @@
-// Every request of a client, by its number.
+// Every request of a client, from its arrival to the function that serves it.
 #pragma once
 
 #include "messages/call_message.h"
 
 namespace zan {
 
+// From here on requests are taken; they wait until the call thread runs.
+uint32_t open_requests();
+
+// From here on clients are told that nobody serves them; the stacks go on.
+void refuse_requests();
+
+// Afterwards every waiting client has its answer or an error.
+void close_requests();
+
 // False: nobody does what this request asks for.
 bool is_served(uint32_t id);
-
-// A sender that waits always gets one answer.
-void handle_request(const CallMessage& message);
 
 }  // namespace zan

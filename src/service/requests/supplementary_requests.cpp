@@ -1,14 +1,16 @@
 // A client switches features of the telephone system, diverts, parks and picks up calls.
-#include "accounts/accounts.h"
+
+#include "accounts/shared_lines.h"
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/incoming/divert_call.h"
 #include "calls/outgoing/special_calls.h"
-#include "calls/pickup_and_park/pickup_and_park.h"
+#include "calls/pickup_and_park/park_and_call_back.h"
+#include "calls/pickup_and_park/pickup.h"
 #include "calls/recording.h"
-#include "calls/steps/refusals.h"
 #include "calls/transfer/transfer.h"
+#include "calls/transfer/transfer_call.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
@@ -83,19 +85,19 @@ void set_forward(Request& request) {
 
 // The client learns of a failure by an event.
 void divert(Request& request) {
-    const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
+    const uint32_t result = for_call<services::divert_call>(request.p1(), request.text());
     if (result) tell(events::call_divert_failed, request.p1(), result);
     if (request.waits()) request.reply(result);
 }
 
 void divert_to_voicemail(Request& request) {
-    const uint32_t result = asked_for<services::divert_call>(request.p1(), request.text());
+    const uint32_t result = for_call<services::divert_call>(request.p1(), request.text());
     if (result) tell(events::one_key_to_voicemail_refused, request.p1(), result);
     request.reply(result);
 }
 
 void transfer_to_voicemail(Request& request) {
-    request.reply(asked_for<services::blind_transfer>(request.p1(), request.text(), true));
+    request.reply(for_call<services::blind_transfer>(request.p1(), request.text(), true));
 }
 
 uint32_t join_bridge(CALL_S_BASIC_CALL& call) {
@@ -103,15 +105,15 @@ uint32_t join_bridge(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-uint32_t park(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
+uint32_t park(CALL_S_BASIC_CALL& call) {
+    const uint32_t call_id = call.ulCallID;
     call_s_service_info codes{};
-    if (!call || CallConfigGetServiceRightInfo(call->account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
+    if (CallConfigGetServiceRightInfo(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return CALL_E_ERR_PARAM_ERROR;
     if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
-    call->parked = true;
-    const uint32_t result = services::blind_transfer(*call, codes.activeaccesscode);
-    if (result && (call = find_call(call_id))) call->parked = false;
+    call.parked = true;
+    const uint32_t result = services::blind_transfer(call, codes.activeaccesscode);
+    if (result && find_call(call_id)) call.parked = false;
     return result;
 }
 
@@ -122,13 +124,12 @@ void park_at(Request& request) {
 
 template <auto pick_up>
 void pick_up_call(Request& request) {
-    request.reply(asked_for<pick_up>(request.p1(), request.p2(), request.record<CALL_S_GROUP_RING>()));
+    request.reply(for_call<pick_up>(request.p1(), request.p2(), request.record<CALL_S_GROUP_RING>()));
 }
 
 template <bool in>
 void sign_hunt_group(Request& request) {
-    CALL_S_BASIC_CALL* call = find_call(request.p1());
-    request.reply(call ? services::sign_hunt_group(*call, in, request.text()) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+    request.reply(for_call<services::sign_hunt_group>(request.p1(), in, request.text()));
 }
 
 void get_service_code(Request& request) {
@@ -170,17 +171,17 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_DIVERT_CALL, divert},
     {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_RINGING, divert_to_voicemail},
     {CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_CALL, transfer_to_voicemail},
-    {CALL_E_MSG_SET_CALLPARK, answer<park>},
+    {CALL_E_MSG_SET_CALLPARK, answer<for_call<park>>},
     {CALL_E_MSG_SET_DIRECTCALLPARK, park_at},
-    {CALL_E_MSG_GET_CALLPARK, answer<asked_for<services::retrieve_parked_call>>},
+    {CALL_E_MSG_GET_CALLPARK, answer<for_call<services::retrieve_parked_call>>},
     {CALL_E_MSG_GROUP_PICKUP, pick_up_call<services::pick_up_group>},
     {CALL_E_MSG_DES_PICKUP, pick_up_call<services::pick_up_colleague>},
-    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<asked_for<services::transfer_to_conference>>},
+    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<for_call<CallBasicTransferToConf>>},
 
     {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
     {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
-    {CALL_E_MSG_SHARELINE_RETRIEVE, answer<asked_for<services::call_shared_line>>},
-    {CALL_E_MSG_SHARELINE_INSERT, answer<asked_for<services::join_shared_line>>},
+    {CALL_E_MSG_SHARELINE_RETRIEVE, answer<for_call<services::call_shared_line>>},
+    {CALL_E_MSG_SHARELINE_INSERT, answer<for_call<services::join_shared_line>>},
     {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, answer<for_call<join_bridge>>},
 
     {CALL_E_MSG_HUNTGROUP_SIGNIN, sign_hunt_group<true>},

@@ -1,8 +1,9 @@
 // A client plays tones, ring and sound files, and records.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
 #include "calls/call_record.h"
+#include "calls/find_call.h"
+#include "calls/media/devices.h"
 #include "config/config_readers.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/event_ids.h"

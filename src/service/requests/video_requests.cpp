@@ -1,8 +1,9 @@
 // Settings of the camera and its picture. There is no video yet: what would show or send one is refused.
 
 #include "adapters/media/media_adapter.h"
-#include "calls/call_devices.h"
-#include "calls/call_media.h"
+#include "calls/find_call.h"
+#include "calls/media/devices.h"
+#include "calls/media/engine.h"
 #include "config/config_readers.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/event_ids.h"
@@ -41,13 +42,13 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_MPROC_GET_HDACCELERATE, get_acceleration},
     {CALL_E_MSG_MPROC_SET_HARDWARE_PARAMS, answer<MprocSetHardwareParams>},
     {CALL_E_MSG_MPROC_GET_HARDWARE_PARAMS, get_picture_settings},
-    {CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, answer<CallBasicSetVideoMute>},
+    {CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, answer<for_call<CallBasicSetVideoMute>>},
     {CALL_E_MSG_MPROC_VIDEO_CONTROL, answer<CallBasicVideoControl>},
     {CALL_E_MSG_MPROC_SET_VIDEO_ORIENT, answer<CallBasicSetVideoOrient>},
     {CALL_E_MSG_MPROC_SET_CAPTURE_ROTATION, answer<CallBasicSetCaptureRotation>},
     {CALL_E_MSG_MPROC_SET_DISPLAY_ROTATION, answer<CallBasicSetDisplayRotation>},
     {CALL_E_MSG_MPROC_SET_VIDEO_CAPTURE_FILE, answer<CallBasicSetVideoCaptureFile>},
-    {CALL_E_MSG_MPROC_SET_VIDEO_RESIZE_MODE, answer<CallBasicSetVideoResizeMode>},
+    {CALL_E_MSG_MPROC_SET_VIDEO_RESIZE_MODE, answer<for_call<CallBasicSetVideoResizeMode>>},
 };
 
 }  // namespace

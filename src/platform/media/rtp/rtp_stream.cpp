@@ -112,7 +112,6 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
 
 void RtpStream::receive(uint32_t event_type, const Taker& taker) {
     const std::lock_guard lock(mutex_);
-    ports_.admit(PortPair::rtp, sources_.admission(PortPair::rtp, wall_clock(), in_.is_secure));
     ports_.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
         if (looks_like_rtcp(bytes)) return read_control(bytes, from, at);
         size_t size = bytes.size();
@@ -130,6 +129,8 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
         }
         taker(*packet, at, verdict == Reception::Verdict::restarted);
     });
+    // Only now it is known who speaks, also when his packets had to wait for us: his next one finds room.
+    ports_.admit(PortPair::rtp, sources_.admission(PortPair::rtp, wall_clock(), in_.is_secure));
 }
 
 void RtpStream::exchange_reports() {

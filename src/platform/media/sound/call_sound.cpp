@@ -6,17 +6,16 @@ namespace zan::media {
 
 bool CallSound::open(Direction direction, const AudioParams& params) {
     const std::lock_guard lock(mutex_);
-    const CodecFacts* facts = find_codec(params.enCodec);
     if (direction != media::receive) {
         if (!talker_.open(params)) return false;
-        tells_encoder_ = sends_ != facts;
-        sends_ = facts;
+        tells_encoder_ = sends_ != params.codec;
+        sends_ = params.codec;
     }
     if (direction != media::send) {
         if (!listener_.open(params)) return false;
-        tells_decoder_ = receives_ != facts;
-        receives_ = facts;
-        stream_->set_clock_rate(facts->clock_rate);
+        tells_decoder_ = receives_ != params.codec;
+        receives_ = params.codec;
+        stream_->set_clock_rate(params.codec->clock_rate);
     }
     return true;
 }
@@ -93,9 +92,9 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
 
     const std::lock_guard lock(mutex_);
     if (is_sending_ && std::exchange(tells_encoder_, false))
-        notices.push_back(SessionCodec{{}, session_, media::audio, 0, sends_->name});
+        notices.push_back(SessionCodec{{}, session_, media::audio, 0, std::string(sends_->name)});
     if (is_receiving_ && std::exchange(tells_decoder_, false))
-        notices.push_back(SessionCodec{{}, session_, media::audio, 1, receives_->name});
+        notices.push_back(SessionCodec{{}, session_, media::audio, 1, std::string(receives_->name)});
     if (!is_sending_ && !is_receiving_) return;
 
     ++seconds_;

@@ -70,8 +70,8 @@ private:
     std::atomic<bool> is_sending_{false};
     bool is_receiving_ = false;
     bool tells_encoder_ = false, tells_decoder_ = false;
-    const CodecFacts* sends_ = nullptr;
-    const CodecFacts* receives_ = nullptr;
+    const Codec* sends_ = nullptr;
+    const Codec* receives_ = nullptr;
     Quality quality_;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;

@@ -13,34 +13,25 @@ constexpr uint32_t longest_bridge = 2;  // packets
 
 bool Listener::open(const AudioParams& params) {
     params_ = params;
-    return use(params.enCodec);
+    return use(*params.codec);
 }
 
-bool Listener::use(uint32_t codec) {
-    if (codec == codec_) return true;
+bool Listener::use(const Codec& codec) {
+    if (&codec == codec_) return true;
     auto decoder = make_decoder(codec);
     if (!decoder) return false;
-    codec_ = codec;
-    facts_ = find_codec(codec);
+    codec_ = &codec;
     decoder_ = std::move(decoder);
-    resampler_.emplace(facts_->sample_rate, engine_rate);
-    packet_samples_ = facts_->sample_rate / 50;
+    resampler_.emplace(codec_->sample_rate, engine_rate);
+    packet_samples_ = codec_->sample_rate / 50;
     return true;
 }
 
 // Some ends answer with one codec and send another: those with a number of their own are understood all the same.
-std::optional<uint32_t> Listener::codec_of(uint8_t payload_type) const {
-    if (payload_type == params_.uiPayloadType) return params_.enCodec;
-    switch (payload_type) {
-        case 0:
-            return g711u;
-        case 8:
-            return g711a;
-        case 9:
-            return g722;
-        default:
-            return std::nullopt;
-    }
+const Codec* Listener::codec_of(uint8_t payload_type) const {
+    if (payload_type == params_.uiPayloadType) return params_.codec;
+    const Codec* fixed = find_codec(payload_type);
+    return fixed && has_coder(*fixed) ? fixed : nullptr;
 }
 
 void Listener::put(const RtpPacket& packet, bool restarted) {
@@ -77,12 +68,12 @@ Frame Listener::hear(std::chrono::milliseconds now) {
         if (turn.kind == JitterBuffer::Turn::nothing && bridged_ >= longest_bridge) break;
         bridged_ = turn.kind == JitterBuffer::Turn::nothing ? bridged_ + 1 : 0;
         decoded_.clear();
-        const auto codec = codec_of(turn.payload_type);
+        const Codec* codec = codec_of(turn.payload_type);
         if (turn.kind == JitterBuffer::Turn::packet && codec && use(*codec)) {
             decoder_->decode(turn.payload, decoded_);
             if (!decoded_.empty()) {
                 packet_samples_ = decoded_.size();
-                buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / facts_->sample_rate));
+                buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / codec_->sample_rate));
             }
         } else {
             decoder_->conceal(packet_samples_, turn.after_lost, decoded_);

@@ -8,7 +8,7 @@
 
 #include "platform/media/rtp/jitter_buffer.h"
 #include "platform/media/rtp/rtp_stream.h"
-#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/coders.h"
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/resampler.h"
 #include "platform/media/sound/tone.h"
@@ -32,13 +32,12 @@ public:
 
 private:
     void put_event(const RtpPacket& packet);
-    std::optional<uint32_t> codec_of(uint8_t payload_type) const;
-    bool use(uint32_t codec);
+    const Codec* codec_of(uint8_t payload_type) const;
+    bool use(const Codec& codec);
 
     AudioParams params_;
     JitterBuffer buffer_;
-    uint32_t codec_ = no_event_type;
-    const CodecFacts* facts_ = nullptr;
+    const Codec* codec_ = nullptr;
     std::unique_ptr<Decoder> decoder_;
     std::optional<Resampler> resampler_;
     size_t packet_samples_ = 0;

@@ -23,15 +23,14 @@ double percent(uint32_t part, uint32_t whole) { return whole ? std::min(100.0 * 
 
 }  // namespace
 
-double opinion_score(const CodecFacts& codec, double loss_percent, double delay_ms) {
+double opinion_score(const Codec& codec, double loss_percent, double delay_ms) {
     const double delay = 0.024 * delay_ms + (delay_ms > 177.3 ? 0.11 * (delay_ms - 177.3) : 0);
     const double loss = codec.impairment + (95 - codec.impairment) * loss_percent / (loss_percent + codec.robustness);
     const double r = std::clamp(93.2 - delay - loss, 0.0, 100.0);
     return std::clamp(1 + 0.035 * r + r * (r - 60) * (100 - r) * 7e-6, 1.0, 4.5);
 }
 
-bool Quality::second(const Sample& sample, const CodecFacts* sending, const CodecFacts* receiving,
-                     const QualityLimits& limits) {
+bool Quality::second(const Sample& sample, const Codec* sending, const Codec* receiving, const QualityLimits& limits) {
     const StreamCounters& now = sample.counters;
     const StreamCounters& before = last_.counters;
     const double way = now.round_trip_ms / 2;

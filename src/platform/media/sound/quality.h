@@ -5,12 +5,12 @@
 
 #include "platform/media/media_figures.h"
 #include "platform/media/rtp/rtp_stream.h"
-#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/coders.h"
 
 namespace zan::media {
 
 // Mean opinion score after ITU-T G.107: 1 bad to 4.4 as good as a telephone gets.
-double opinion_score(const CodecFacts& codec, double loss_percent, double delay_ms);
+double opinion_score(const Codec& codec, double loss_percent, double delay_ms);
 
 struct QualityLimits {
     double mos = 0, loss = 0, jitter = 0, delay = 0;  // 0: no limit; beyond them a second counts as abnormal
@@ -26,7 +26,7 @@ public:
     };
 
     // Once a second while the call runs. False: nothing came, there was nothing to judge.
-    bool second(const Sample& now, const CodecFacts* sending, const CodecFacts* receiving, const QualityLimits& limits);
+    bool second(const Sample& now, const Codec* sending, const Codec* receiving, const QualityLimits& limits);
 
     StreamFigures send(const Sample& now) const;
     StreamFigures receive(const Sample& now) const;

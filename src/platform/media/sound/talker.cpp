@@ -17,17 +17,15 @@ constexpr size_t largest_payload = 1275;
 }  // namespace
 
 bool Talker::open(const AudioParams& params) {
-    const CodecFacts* facts = find_codec(params.enCodec);
     auto encoder = make_encoder(params);
-    if (!facts || !encoder) return false;
-    facts_ = facts;
+    if (!encoder) return false;
     params_ = params;
     if (params_.uiPacketTime < 10 || params_.uiPacketTime > 60 || params_.uiPacketTime % 10) params_.uiPacketTime = 20;
     // Opus has no frames of 30 or 50 ms.
-    if (params_.enCodec == opus && (params_.uiPacketTime == 30 || params_.uiPacketTime == 50))
+    if (params_.codec == &codec_named("OPUS") && (params_.uiPacketTime == 30 || params_.uiPacketTime == 50))
         params_.uiPacketTime = 20;
     encoder_ = std::move(encoder);
-    resampler_.emplace(engine_rate, facts->sample_rate);
+    resampler_.emplace(engine_rate, params.codec->sample_rate);
     waiting_.clear();
     return true;
 }
@@ -52,8 +50,8 @@ void Talker::speak(const Frame& frame, RtpStream& stream) {
 }
 
 void Talker::pause() {
-    if (!facts_) return;
-    timestamp_ += facts_->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
+    if (!encoder_) return;
+    timestamp_ += params_.codec->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
     waiting_.clear();
     begins_ = true;
 }
@@ -67,7 +65,7 @@ bool Talker::send_digit(uint32_t digit, bool as_event) {
 
 void Talker::send_packets(const Frame& frame, RtpStream& stream) {
     resampler_->append(frame, waiting_);
-    const size_t samples = facts_->sample_rate / 1000 * params_.uiPacketTime;
+    const size_t samples = params_.codec->sample_rate / 1000 * params_.uiPacketTime;
     size_t taken = 0;
     for (; waiting_.size() - taken >= samples; taken += samples) {
         std::array<uint8_t, largest_payload> payload;
@@ -78,7 +76,7 @@ void Talker::send_packets(const Frame& frame, RtpStream& stream) {
         } else {
             begins_ = true;
         }
-        timestamp_ += facts_->clock_rate / 1000 * params_.uiPacketTime;
+        timestamp_ += params_.codec->clock_rate / 1000 * params_.uiPacketTime;
     }
     waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(taken));
 }
@@ -89,7 +87,8 @@ void Talker::send_event(RtpStream& stream) {
         event_start_ = timestamp_;
         waiting_.clear();
     }
-    const uint32_t event_clock = params_.uiTelephoneEventClock ? params_.uiTelephoneEventClock : facts_->clock_rate;
+    const uint32_t event_clock =
+        params_.uiTelephoneEventClock ? params_.uiTelephoneEventClock : params_.codec->clock_rate;
     const uint32_t beats = std::min(number + 1, digit_beats - end_packets + 1);
     const uint32_t duration = event_clock / 1000 * static_cast<uint32_t>(beat.count()) * beats;
     const bool ends = number + end_packets >= digit_beats;
@@ -98,7 +97,7 @@ void Talker::send_event(RtpStream& stream) {
                                 static_cast<uint8_t>((ends ? 0x80 : 0) | volume), static_cast<uint8_t>(duration >> 8),
                                 static_cast<uint8_t>(duration)};
     stream.send(static_cast<uint8_t>(params_.uiTelephoneEventPt), event_start_, number == 0, payload);
-    timestamp_ += facts_->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
+    timestamp_ += params_.codec->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
     begins_ = true;
 }
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "platform/media/rtp/rtp_stream.h"
-#include "platform/media/sound/codecs.h"
+#include "platform/media/sound/coders.h"
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/resampler.h"
 #include "platform/media/sound/tone.h"
@@ -33,7 +33,6 @@ private:
     void send_packets(const Frame& frame, RtpStream& stream);
     void send_event(RtpStream& stream);
 
-    const CodecFacts* facts_ = nullptr;
     AudioParams params_;
     std::unique_ptr<Encoder> encoder_;
     std::optional<Resampler> resampler_;

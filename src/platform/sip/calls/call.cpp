@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sender_check.h"
@@ -26,14 +26,14 @@ NameAddress other_party(const Call& call, const Message& message) {
     return message.is_request ? message.from : message.to;
 }
 
-void describe_party(const NameAddress& party, SIP_S_CONNECTION_INFO& info) {
+void describe_party(const NameAddress& party, PA_S_CONNECTION_INFO& info) {
     copy_text(info.acNumber, party.uri.user.empty() ? party.uri.host : party.uri.user);
     copy_text(info.acDisplayName, party.name);
     copy_text(info.acDomain, party.uri.host);
     info.bIsDomain = !party.uri.host.empty() && !is_numeric(party.uri.host);
 }
 
-void describe_tel_form(const Message& message, SIP_S_CONNECTION_INFO& info) {
+void describe_tel_form(const Message& message, PA_S_CONNECTION_INFO& info) {
     for (const std::string_view entry : message.all("P-Asserted-Identity")) {
         const NameAddress party = NameAddress::parse(entry);
         if (party.uri.scheme != "tel") continue;
@@ -43,7 +43,7 @@ void describe_tel_form(const Message& message, SIP_S_CONNECTION_INFO& info) {
 }
 
 // The one who sent the call on to us, in either of the two headers that tell it.
-void describe_forwarding(const Message& message, SIP_S_CONNECTION_INFO& info) {
+void describe_forwarding(const Message& message, PA_S_CONNECTION_INFO& info) {
     NameAddress by = NameAddress::parse(message.header("Diversion"));
     const auto history = message.all("History-Info");
     if (!by.uri.valid() && history.size() >= 2) by = NameAddress::parse(history[history.size() - 2]);
@@ -54,7 +54,7 @@ void describe_forwarding(const Message& message, SIP_S_CONNECTION_INFO& info) {
 }
 
 // Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
-void describe_auto_answer(const Message& message, SIP_S_CONNECTION_INFO& info) {
+void describe_auto_answer(const Message& message, PA_S_CONNECTION_INFO& info) {
     const std::string_view call_info = message.header("Call-Info");
     bool asked = same(message.header("Answer-Mode"), "Auto");
     const std::string after = parameter(call_info, "answer-after", ';', &asked);
@@ -139,11 +139,13 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     if (call.is_over()) return;
     const CallPtr keep = call.shared_from_this();
     let_go(call);
-    raise<&SipCallFnTable::paSipConnectionOverNotification>(call.app(), status, cause);
+    constexpr uint32_t unknown_site = 7;
+    const PA_S_CALL_END_INFO end{status, 0, cause};
+    call_control.ended(call.app(), unknown_site, &end);
 }
 
-SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
-    SIP_S_CONNECTION_INFO info;
+PA_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
+    PA_S_CONNECTION_INFO info;
     info.ulAccountID = call.line->id;
     info.ulConnectionId = call.id;
     const NameAddress party = other_party(call, message);
@@ -152,7 +154,9 @@ SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
     describe_tel_form(message, info);
     info.stRemoteAddr = record_of(message.source.address);
     info.enTransport = message.source.transport;
-    info.bIsDirectIp = !is_known_sender(*call.line, message.source);
+    info.bThroughServer = is_known_sender(*call.line, message.source);
+    copy_text(info.acRemProductID, call.product);
+    copy_text(info.acRemVersionID, call.version);
     info.stFocus.bIsFocus = has_parameter(NameAddress::parse(message.header("Contact")).params, "isfocus");
     if (const std::string_view alert = message.header("Alert-Info"); !alert.empty()) {
         constexpr uint32_t other_alert = 7;
@@ -161,11 +165,11 @@ SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
     }
     if (call.incoming) {
         describe_forwarding(message, info);
-        if (!info.bIsDirectIp) describe_auto_answer(message, info);
+        if (info.bThroughServer) describe_auto_answer(message, info);
     }
     if (const auto description = description_in(message)) {
         info.ulBandWidth = description->bandwidth;
-        for (const MediaLine& line : description->media) info.bIsVideo |= line.kind == "video" && line.port != 0;
+        for (const MediaLine& line : description->media) info.bIsVideoCall |= line.kind == "video" && line.port != 0;
     } else {
         info.bNoOffer = call.incoming;
     }
@@ -180,7 +184,7 @@ void tell_new_party(Call& call, const Message& message) {
     copy_text(info.acNumber, party.uri.user);
     copy_text(info.acDisplayName, party.name);
     copy_text(info.acProduct, call.product);
-    raise<&SipCallFnTable::paSipUpdateRemoteInfoNotification>(call.app(), &info);
+    call_control.other_party(call.app(), &info);
 }
 
 void tell_forwarding(const Call& call, const Message& message) {
@@ -188,7 +192,7 @@ void tell_forwarding(const Call& call, const Message& message) {
     PA_S_FORWARD_HISTORY history;
     for (auto step = steps.rbegin(); step != steps.rend() && history.ulCount < history.most; ++step)
         copy_text(history.aacNumber[history.ulCount++], NameAddress::parse(*step).uri.user);
-    if (history.ulCount > 1) raise<&SipCallFnTable::paSipImsFowardNotification>(call.line->id, call.app(), &history);
+    if (history.ulCount > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
 }
 
 void learn_product(Call& call, const Message& message) {
@@ -243,20 +247,6 @@ uint32_t SIP_SynAppId(uint32_t connection, uint32_t call_id) {
 
 uint32_t SIP_ConnectionIsExist(uint32_t connection) { return find_call(connection) != nullptr; }
 
-uint32_t SIP_GetRemoteProduct(uint32_t connection, char* text, uint32_t size) {
-    const CallPtr call = find_call(connection);
-    if (!text || !size) return no_record;
-    copy_text(text, size, call ? std::string_view(call->product) : std::string_view());
-    return call ? done : no_connection;
-}
-
-uint32_t SIP_GetRemoteProductVersion(uint32_t connection, char* text, uint32_t size) {
-    const CallPtr call = find_call(connection);
-    if (!text || !size) return no_record;
-    copy_text(text, size, call ? std::string_view(call->version) : std::string_view());
-    return call ? done : no_connection;
-}
-
 uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size) {
     const CallPtr call = find_call(connection);
     if (!text || !size) return no_record;
@@ -264,24 +254,20 @@ uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size) {
     return call ? done : no_connection;
 }
 
-uint32_t SIP_GetCommNoStdCap(uint32_t connection, SIP_S_NOSTD_CAP* capabilities) {
-    if (!capabilities) return no_record;
-    *capabilities = {};  // nobody has told us of any
-    return find_call(connection) ? done : no_connection;
-}
-
 uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
     const CallPtr call = find_call(connection);
     if (!orientation) return no_record;
     if (!call) return no_connection;
-    *orientation = call->media.local->VideoDecCaps.enVideoOrient;
+    *orientation = 0;
+    for (const StreamOffer& stream : call->media.local->streams)
+        if (stream.kind == media::main_video) *orientation = stream.orientation;
     return done;
 }
 
 uint32_t SIP_OpenLogicChannel(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
-    if (!call->media.agreed.streams[stream_audio].agreed) return wrong_state;
+    if (!call->media.agreed.has(media::audio)) return wrong_state;
     report_channels(call->media);
     return done;
 }

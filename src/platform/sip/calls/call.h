@@ -71,7 +71,7 @@ struct Call : std::enable_shared_from_this<Call> {
     DialogPtr dialog;         // the one that counts
     std::vector<Fork> forks;  // while we call
     SentPtr invite;
-    SIP_S_START_INFO start;
+    PA_S_DST_INFO start;
     Body extra;  // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
@@ -81,7 +81,7 @@ struct Call : std::enable_shared_from_this<Call> {
     uint64_t request = 0;  // the INVITE that came
     MessagePtr message;
     std::optional<Description> offer;  // in it
-    uint32_t our_reliable = 0;  // RSeq of our 18x that waits to be confirmed
+    uint32_t our_reliable = 0;         // RSeq of our 18x that waits to be confirmed
     Timer repeat;
     bool owes_bye = false;  // hung up, but the caller hasn't confirmed our answer yet
 
@@ -102,10 +102,10 @@ using CallPtr = std::shared_ptr<Call>;
 // ---- The calls there are
 
 CallPtr new_call(Line& line);
-CallPtr find_call(uint32_t connection);               // null when call control has let it go
-CallPtr find_call(const Message& message);            // by the dialog; also one that is over
+CallPtr find_call(uint32_t connection);                         // null when call control has let it go
+CallPtr find_call(const Message& message);                      // by the dialog; also one that is over
 DialogPtr dialog_of(const Call& call, const Message& request);  // while we call, each telephone has its own
-CallPtr call_replaced_by(std::string_view replaces);  // a Replaces header
+CallPtr call_replaced_by(std::string_view replaces);            // a Replaces header
 const std::vector<CallPtr>& all_calls();
 size_t live_calls();
 void forget_all_calls();
@@ -116,7 +116,7 @@ void forget(const Call& call);
 
 // ---- What others are told of a call
 
-SIP_S_CONNECTION_INFO connection_info(Call& call, const Message& message);
+PA_S_CONNECTION_INFO connection_info(Call& call, const Message& message);
 void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
 void tell_forwarding(const Call& call, const Message& message);
 void learn_product(Call& call, const Message& message);

@@ -1,6 +1,6 @@
 // The far end has news before the call is answered: somebody else rings now, or it plays something else meanwhile.
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/settings.h"
 
@@ -28,7 +28,7 @@ void on_early_offer(Call& call, uint64_t id, const Message& request, const Descr
     fork->change = answer;
     if (!settings.opens_channels_early) return;
     call.media.agreed = std::move(answer);
-    raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
+    call_control.may_open_channels(call.app());
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/session_timer.h"

@@ -2,7 +2,7 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/session_timer.h"
@@ -88,12 +88,12 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     call->media.address = Uri::parse(line->contact(message->source)).host;
     learn_product(*call, *message);
 
-    SIP_S_CONNECTION_INFO info = connection_info(*call, *message);
+    PA_S_CONNECTION_INFO info = connection_info(*call, *message);
     if (replaced) {
         info.bIsReplace = 1;
         info.ulReplacedCallId = replaced->app();
     }
-    if (raise<&SipCallFnTable::paSipRemoteConnectionNotification>(&info) != 0 && call->request && !call->is_over()) {
+    if (call_control.incoming_call(&info) != 0 && call->request && !call->is_over()) {
         refuse(*call, 486, "Busy Here");
         forget(*call);
     }
@@ -104,12 +104,12 @@ void on_invite_cancelled(uint64_t id, const std::string& reason) {
         if (call->peer_change && call->peer_change->request == id) {
             answer_request(id, 487, "Request Terminated");
             call->peer_change.reset();
-            raise<&SipCallFnTable::paSipModifyCancelNotification>(call->app());
+            call_control.change_withdrawn(call->app());
             return;
         }
         if (call->request != id || call->state != CallState::offered) continue;
         refuse(*call, 487, "Request Terminated");
-        if (parameter(reason, "cause") == "200") raise<&SipCallFnTable::paSipSetCancelReason>(call->app());
+        if (parameter(reason, "cause") == "200") call_control.answered_elsewhere(call->app());
         report_end(*call, 487);
         return;
     }
@@ -132,13 +132,12 @@ void on_confirmed(Call& call, const Message& ack) {
         }
         call.media.offered.reset();
     }
-    const SIP_S_CONNECTION_INFO info = connection_info(call, *call.message);
-    raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
-    if (!call.is_over()) raise<&SipCallFnTable::paSipConnectionCompleteNotification>(call.app(), &info);
+    const PA_S_CONNECTION_INFO info = connection_info(call, *call.message);
+    call_control.may_open_channels(call.app());
+    if (!call.is_over()) call_control.connected(call.app(), &info);
     // The call that this one takes the place of has nothing more to say.
     if (const std::string_view replaces = call.message->header("Replaces"); !replaces.empty())
-        if (const CallPtr replaced = call_replaced_by(replaces))
-            raise<&SipCallFnTable::paSipConnectionBeReplacedNotification>(replaced->app());
+        if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());
 }
 
 }  // namespace zan::sip

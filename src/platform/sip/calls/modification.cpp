@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "common/log.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/sdp/channels.h"
@@ -19,9 +19,7 @@ constexpr uint32_t no_ims_conference = 0;
 
 // ---- What this side wants
 
-void tell_result(Call& call, uint32_t result) {
-    raise<&SipCallFnTable::paSipModifyResultNotification>(call.app(), result, 1u, &no_ims_conference);
-}
+void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, 1, &no_ims_conference); }
 
 void on_answer(Call& call, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
@@ -75,7 +73,7 @@ Wish wish_of(const Call& call, const std::optional<Description>& offer) {
     const bool held = wants_no_sound_from_us(*offer);
     if (held && !held_before) return {modify_be_held, 1};
     if (!held && held_before) return {modify_cancel_be_held, 2};
-    const bool picture_before = call.media.agreed.streams[stream_video].agreed;
+    const bool picture_before = call.media.agreed.has(media::main_video);
     if (has_picture(*offer) && !picture_before) return {modify_add_video, 0};
     if (!has_picture(*offer) && picture_before) return {modify_del_video, 0};
     return {};
@@ -99,7 +97,7 @@ void finish_peer_change(Call& call) {
     release_request(change.request);
     if (change.offer) call.media.agreed = change.answer;
     report_channels(call.media);
-    if (!call.is_over()) raise<&SipCallFnTable::paSipModifyResultNotification>(call.app(), 0u, 0u, &no_ims_conference);
+    if (!call.is_over()) call_control.change_result(call.app(), 0, 0, &no_ims_conference);
 }
 
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
@@ -156,8 +154,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     const Wish wish = wish_of(call, offer);
     PA_S_MODIFY_REQUEST request;
     request.bIsFocus = has_parameter(NameAddress::parse(message->header("Contact")).params, "isfocus");
-    const uint32_t result =
-        raise<&SipCallFnTable::paSipRemoteModifyRequest>(call.app(), wish.aim, wish.hold_type, &request);
+    const uint32_t result = call_control.change_request(call.app(), wish.aim, wish.hold_type, &request);
     // An INVITE can wait for the user; an UPDATE, and one that call control doesn't want, can't.
     const bool still_open = call.peer_change && call.peer_change->request == id && !call.peer_change->was_accepted;
     if (still_open && (result != 0 || is_update)) {
@@ -227,7 +224,7 @@ uint32_t SIP_AccpetModification(uint32_t connection) {
     answer_request(change.request, 200, "OK", answer_headers(*call, *change.message), sdp_body(ours));
     change.was_accepted = true;
     if (change.message->method == "UPDATE")
-        events::post([weak = std::weak_ptr(call)] {
+        call_thread::post([weak = std::weak_ptr(call)] {
             const CallPtr call = weak.lock();
             if (call && call->peer_change && !call->is_over()) finish_peer_change(*call);
         });
@@ -247,11 +244,11 @@ uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason) {
     return done;
 }
 
-uint32_t SIP_SetLocalCap(uint32_t connection, const SIP_S_LOCAL_CAP* capabilities, uint32_t new_srtp_key) {
+uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
     const CallPtr call = find_call(connection);
-    if (!capabilities) return no_record;
     if (!call) return no_connection;
-    call->media.local = std::make_shared<SIP_S_LOCAL_CAP>(*capabilities);
+    if (offer.streams.size() < call->media.local->streams.size()) return no_record;  // each keeps its place
+    call->media.local = std::make_shared<MediaOffer>(offer);
     if (new_srtp_key) call->media.renew_keys();
     if (call->state != CallState::offered || !call->offer) return done;
     // Call control learns what kind of call it is before the user does.

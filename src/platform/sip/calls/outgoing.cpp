@@ -2,7 +2,7 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/session_timer.h"
@@ -71,9 +71,9 @@ void on_ringing(Call& call, const Message& answer) {
     if (call.is_over()) return;
 
     const std::string text(answer.header("Subject"));
-    raise<&SipCallFnTable::paSipRemoteRingNotification>(call.app(), &ring, text.empty() ? nullptr : text.c_str());
+    call_control.ringing(call.app(), &ring, text.empty() ? nullptr : text.c_str());
     if (!call.is_over()) tell_forwarding(call, answer);
-    if (hears_far_end && !call.is_over()) raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
+    if (hears_far_end && !call.is_over()) call_control.may_open_channels(call.app());
 }
 
 void on_answered(Call& call, const Message& answer) {
@@ -96,9 +96,9 @@ void on_answered(Call& call, const Message& answer) {
     }
     report_to_referrer(call, 200, "OK", true);
     start_session_timer(call, answer);
-    const SIP_S_CONNECTION_INFO info = connection_info(call, answer);
-    raise<&SipCallFnTable::paSipOpenChannelRequest>(call.app());
-    if (!call.is_over()) raise<&SipCallFnTable::paSipConnectionCompleteNotification>(call.app(), &info);
+    const PA_S_CONNECTION_INFO info = connection_info(call, answer);
+    call_control.may_open_channels(call.app());
+    if (!call.is_over()) call_control.connected(call.app(), &info);
 }
 
 // The call was given up while the answer was on its way: the far end must not wait for us.
@@ -122,7 +122,7 @@ void on_redirected(Call& call, const Message& answer) {
         return on_refused(call, answer.status, answer.reason);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
-    raise<&SipCallFnTable::paSipRemoteRedirectNotification>(call.app(), target.c_str());
+    call_control.redirected(call.app(), target.c_str());
     if (call.is_over()) return;
     const auto destination = destination_of(*call.line, target, aim_uri);
     if (!destination || !destination->hop) return on_refused(call, answer.status, answer.reason);
@@ -221,7 +221,7 @@ uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection)
     return done;
 }
 
-uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body) {
+uint32_t SIP_SetExtendBody(uint32_t connection, const PA_S_EXTEND_BODY* body) {
     const CallPtr call = find_call(connection);
     if (!body) return no_record;
     if (!call) return no_connection;
@@ -231,7 +231,7 @@ uint32_t SIP_SetExtendBody(uint32_t connection, const SIP_S_EXTEND_BODY* body) {
     return done;
 }
 
-uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
+uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start) {
     const CallPtr call = find_call(connection);
     if (!start) return no_record;
     if (!call) return no_connection;
@@ -241,7 +241,7 @@ uint32_t SIP_StartCall(uint32_t connection, const SIP_S_START_INFO* start) {
     call->start = *start;
 
     std::string dialled(text_of(start->aszDstNum));
-    if (start->enCallAim == aim_emergency && dialled.empty()) dialled = text_of(start->acEmergencyNum);
+    if (start->enCallAim == aim_emergency && dialled.empty()) dialled = text_of(start->emergency_number);
     auto destination = destination_of(line, dialled, start->enCallAim);
     if (!destination) return bad_text;
     if (start->enCallAim == aim_blind_transfer || start->enCallAim == aim_attended_transfer)

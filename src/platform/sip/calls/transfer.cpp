@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -35,7 +35,7 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
 void end_transfer(Call& call, uint32_t result) {
     call.transfer.under_way = false;
     const bool has_left = call.transfer.last_word.runs();
-    raise<&SipCallFnTable::paSipTransferResultNotification>(call.app(), 0u, result);
+    call_control.transfer_result(call.app(), 0, result);
     if (has_left) report_end(call, 0);
 }
 
@@ -58,11 +58,11 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
-    SIP_S_TRANSFER_INFO info;
+    PA_S_TRANSFER_INFO info;
     info.enTrsfType = call.transfer.replaces.empty() ? transfer_blind : transfer_attended;
-    info.enCallAim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
-    copy_text(info.aszDstNum, call.transfer.target);
-    const uint32_t result = raise<&SipCallFnTable::paSipRemoteTransferRequest>(call.app(), &info);
+    info.stDstInfo.enCallAim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
+    copy_text(info.stDstInfo.aszDstNum, call.transfer.target);
+    const uint32_t result = call_control.transfer_request(call.app(), &info);
     if (result != 0 && call.transfer.asked == id) {
         call.transfer.asked = 0;
         answer_request(id, 603, "Decline");
@@ -120,7 +120,7 @@ namespace zan {
 
 using namespace sip;
 
-uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANSFER_INFO* transfer) {
+uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const PA_S_TRANSFER_INFO* transfer) {
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;
@@ -134,7 +134,8 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANS
         call->transfer.replaced = replaced->id;
         target = replacing_uri(*replaced);
     } else {
-        const auto destination = destination_of(*call->line, text_of(transfer->aszDstNum), transfer->enCallAim);
+        const auto destination =
+            destination_of(*call->line, text_of(transfer->stDstInfo.aszDstNum), transfer->stDstInfo.enCallAim);
         if (!destination) return bad_text;
         target = destination->uri;
     }
@@ -145,7 +146,7 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const SIP_S_TRANS
                                const CallPtr call = weak.lock();
                                if (!call || call->is_over() || !answer.is_final()) return;
                                if (answer.accepted()) {
-                                   raise<&SipCallFnTable::paSipRecvReferSucRspNotification>(call->app());
+                                   call_control.transfer_accepted(call->app());
                                    return;
                                }
                                end_transfer(*call, answer.status);

@@ -1,7 +1,8 @@
 #include "platform/sip/messages/info.h"
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -18,8 +19,7 @@ bool somebody_takes(const Call& call, const Message& message) {
     const size_t slash = name.find('/');
     copy_text(type.acType, name.substr(0, slash));
     copy_text(type.acSubtype, name.substr(slash + 1));
-    return listeners_above.paSipOnDialogInfo &&
-           raise<&SipCallFnTable::paSipOnDialogInfo>(call.app(), &type, message.body.text.c_str()) == 0;
+    return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
 }
 
 uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr) {
@@ -37,8 +37,8 @@ void on_info(Call& call, uint64_t id, const Message& message) {
     if (message.body.type == media_control && text.find("picture_fast_update") != text.npos) {
         answer_request(id, 200, "OK");
         const bool presentation = text.find(presentation_stream) != text.npos;
-        raise<&SipCallFnTable::paSipMediaIdrReq>(call.app(),
-                                                 uint32_t{presentation ? media::presentation : media::main_video});
+        call_control.whole_picture_request(call.app(),
+                                           uint32_t{presentation ? media::presentation : media::main_video});
         return;
     }
     const bool taken = !message.body || somebody_takes(call, message);
@@ -65,18 +65,11 @@ uint32_t SIP_SendQosInfo(uint32_t connection, const char* xml) {
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
 
-uint32_t SIP_SendDialogInfo(uint32_t connection, const PA_S_CONTENT_TYPE* type, const char* body) {
-    if (!type || !body) return no_record;
-    const std::string name = printable(text_of(type->acType)) + '/' + printable(text_of(type->acSubtype));
-    return send_info(connection, {}, {name, body});
-}
-
 // The server records, not the telephone.
 uint32_t SIP_Record(uint32_t connection, uint32_t stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
-        if (call && answer.is_final())
-            raise<&SipCallFnTable::paSipRecordResultNotification>(call->app(), answer.accepted() ? 0 : answer.status);
+        if (call && answer.is_final()) call_control.record_result(call->app(), answer.accepted() ? 0 : answer.status);
     });
 }
 

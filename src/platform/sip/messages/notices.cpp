@@ -3,7 +3,7 @@
 #include <array>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -45,9 +45,7 @@ void tell_waiting_messages(Line& line, const Message& message) {
         copy_text(entry.acMailboxUri, account.empty() ? line.uri() : account);
         copy_text(entry.acSubscriberUri, line.uri());
     }
-    if (!entries.empty())
-        raise<&SipCallFnTable::paSipSimpleMessageSummaryNotification>(line.id, static_cast<uint32_t>(entries.size()),
-                                                                      entries.data());
+    if (!entries.empty()) call_control.messages_waiting(line.id, static_cast<uint32_t>(entries.size()), entries.data());
 }
 
 // The text between <name ...> and </name>, from `from` on; nothing when there is none.
@@ -73,7 +71,7 @@ void tell_presence(Line& line, const std::string& uri, uint8_t state) {
     copy_text(entry.acNumber, Uri::parse(uri).user);
     entry.ucState = state;
     const PA_S_PRESENCE_LIST list{0, 1, 1, &entry};
-    raise<&SipCallFnTable::paSipOnlineStateNotify>(line.id, &list);
+    call_control.presence(line.id, &list);
 }
 
 bool tell_online_state(Line& line, const Message& message) {
@@ -117,8 +115,7 @@ void tell_shared_lines(Line& line, const Message& message) {
         copy_text(entry.acDisplayNum, caller.uri.user);
         entries.push_back(entry);
     }
-    if (!entries.empty())
-        raise<&SipCallFnTable::paSipSCAStateNotify>(line.id, entries.data(), static_cast<uint32_t>(entries.size()));
+    if (!entries.empty()) call_control.shared_lines(line.id, entries.data(), static_cast<uint32_t>(entries.size()));
 }
 
 // The registrar has taken our binding away: somebody logged in elsewhere, or it wants us to come again.
@@ -131,9 +128,9 @@ bool tell_lost_registration(Line& line, const Message& message) {
             continue;
         const std::string reason = attribute(contact, "contact", "event");
         if (reason == "rejected" || reason == "unregistered")
-            raise<&SipCallFnTable::paSipLogOutNotification>(line.id);
+            call_control.logged_out(line.id);
         else
-            raise<&SipCallFnTable::paSipIMSDisasterRecovryReReg>(line.id, 0u, 0u);
+            call_control.may_return_to_first_server(line.id, 0, 0);
     }
     return xml.find("<reginfo") != xml.npos;
 }
@@ -141,7 +138,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
 void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
     if (message.body.text.find("ready") != message.body.text.npos)
-        raise<&SipCallFnTable::paSipCallCompletionNotification>(line.id, number.c_str(), 0u, 0u, 0u);
+        call_control.callee_is_free(line.id, number.c_str(), 0, 0, 0);
 }
 
 }  // namespace
@@ -152,7 +149,7 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
     if (name == "message-summary") {
         tell_waiting_messages(line, message);
     } else if (name == "check-sync") {
-        raise<&SipCallFnTable::paSipCheckSyncNotification>(line.id, uint32_t{parameter(event, "reboot") == "true"});
+        call_control.settings_changed(line.id, parameter(event, "reboot") == "true");
     } else if (!message.body && name != "call-info" && name != "line-seize") {
         return true;  // the first one often has nothing to tell
     } else if (name == "presence") {
@@ -165,14 +162,13 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
         tell_shared_lines(line, message);
     } else if (name == "line-seize") {
         const bool ended = message.header("Subscription-State").starts_with("terminated");
-        raise<&SipCallFnTable::paSipLineSeizeNotify>(line.id, subscription ? subscription->shared_line : 0u,
-                                                     uint32_t{ended});
+        call_control.line_seized(line.id, subscription ? subscription->shared_line : 0, uint32_t{ended});
     } else if (name == "service-right") {
-        raise<&SipCallFnTable::paSipServiceRightsNotification>(line.id, body);
+        call_control.service_rights(line.id, body);
     } else if (name == "ua-profile") {
-        raise<&SipCallFnTable::paSipUaProfileNotification>(line.id, body);
+        call_control.user_agent_profile(line.id, body);
     } else if (name == "auth-type") {
-        raise<&SipCallFnTable::paSipNotifyAuthType>(line.id, number(trimmed(message.body.text)));
+        call_control.authentication_type(line.id, number(trimmed(message.body.text)));
     } else if (name == "call-completion") {
         tell_callee_is_free(line, message, subscription);
     } else {
@@ -185,16 +181,16 @@ void tell_message(Line& line, const Message& message) {
     const std::string_view xml = message.body.text;
     const char* text = message.body.text.c_str();
     if (xml.find("<inf>") != xml.npos || xml.find("<inf ") != xml.npos) {
-        raise<&SipCallFnTable::paSipServiceRightsMessageNotification>(line.id, text);
+        call_control.service_rights_message(line.id, text);
     } else if (xml.find("<relogin") != xml.npos) {
-        raise<&SipCallFnTable::paSipReLoginMessageNotification>(line.id);
+        call_control.must_register_again(line.id);
     } else if (xml.find("<group-pickup") != xml.npos) {  // a colleague's telephone rings, or has stopped
         const std::string caller = attribute(xml, "group-pickup", "caller");
         const std::string ringing = attribute(xml, "group-pickup", "ringing");
         const uint32_t type = number(attribute(xml, "group-pickup", "type"));
-        raise<&SipCallFnTable::paSipPickupMessageNotification>(line.id, caller.c_str(), ringing.c_str(), type);
+        call_control.group_rings(line.id, caller.c_str(), ringing.c_str(), type);
     } else {
-        raise<&SipCallFnTable::paSipUMMsgNotification>(line.id, message.from.uri.user.c_str(), text);
+        call_control.text_message(line.id, message.from.uri.user.c_str(), text);
     }
 }
 

@@ -1,7 +1,6 @@
 #include "platform/sip/messages/requests.h"
 
 #include "common/log.h"
-#include "platform/sip/callbacks.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/methods.h"

@@ -5,10 +5,11 @@
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -25,17 +26,17 @@ constexpr seconds pause_after_failure{60};
 
 using Outcome = void (*)(const Subscription&, uint32_t result);
 
-template <auto slot>
+template <auto notice>
 void tell(const Subscription& subscription, uint32_t result) {
-    raise<slot>(subscription.line->id, result);
+    (call_control.*notice)(subscription.line->id, result);
 }
-template <auto slot>
+template <auto notice>
 void tell_line(const Subscription& subscription, uint32_t result) {
-    raise<slot>(subscription.line->id, subscription.shared_line, result);
+    (call_control.*notice)(subscription.line->id, subscription.shared_line, result);
 }
-template <auto slot>
+template <auto notice>
 void tell_number(const Subscription& subscription, uint32_t result) {
-    raise<slot>(subscription.line->id, subscription.number.c_str(), result);
+    (call_control.*notice)(subscription.line->id, subscription.number.c_str(), result);
 }
 void tell_nobody(const Subscription&, uint32_t) {}
 
@@ -46,28 +47,26 @@ struct Package {
     Outcome on_subscribed, on_unsubscribed;
 };
 
-using Slots = SipCallFnTable;
 constexpr Package packages[] = {
     {event_presence, "presence", "application/pidf+xml", tell_nobody, tell_nobody},
     {event_message_summary, "message-summary", "application/simple-message-summary",
-     tell<&Slots::paSipVoiceMailSubscribeResultNotification>, tell_nobody},
+     tell<&SignallingEvents::messages_subscribed>, tell_nobody},
     {event_registration, "reg", "application/reginfo+xml", tell_nobody, tell_nobody},
-    {event_service_rights, "service-right", "application/xml", tell<&Slots::paSipServiceRightsResultNotification>,
+    {event_service_rights, "service-right", "application/xml", tell<&SignallingEvents::service_rights_subscribed>,
      tell_nobody},
-    {event_shared_lines, "call-info", "", tell<&Slots::paSipCallInfoSubscribeResultNotification>,
-     tell<&Slots::paSipCallInfoUnSubscribeResultNotification>},
-    {event_line_seize, "line-seize", "", tell_line<&Slots::paSipLineSeizeSubscribeResultNotification>,
-     tell_line<&Slots::paSipLineSeizeUnSubscribeResultNotification>},
-    {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&Slots::paSipBlfSubscribeResultNotification>,
+    {event_shared_lines, "call-info", "", tell<&SignallingEvents::shared_lines_subscribed>,
+     tell<&SignallingEvents::shared_lines_unsubscribed>},
+    {event_line_seize, "line-seize", "", tell_line<&SignallingEvents::line_seize_subscribed>,
+     tell_line<&SignallingEvents::line_seize_unsubscribed>},
+    {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&SignallingEvents::busy_lamp_subscribed>,
      tell_nobody},
-    {event_online, "presence", "application/pidf+xml", tell<&Slots::paSipOnlineSubscribeResultNotification>,
-     tell_nobody},
+    {event_online, "presence", "application/pidf+xml", tell<&SignallingEvents::presence_subscribed>, tell_nobody},
     {event_authentication_type, "auth-type", "text/plain", tell_nobody, tell_nobody},
-    {event_user_agent_profile, "ua-profile", "application/xml", tell<&Slots::paSipUaProfileResultNotification>,
+    {event_user_agent_profile, "ua-profile", "application/xml", tell<&SignallingEvents::user_agent_profile_subscribed>,
      tell_nobody},
     {event_check_sync, "check-sync", "", tell_nobody, tell_nobody},
     {event_call_completion, "call-completion", "application/call-completion",
-     tell_number<&Slots::paSipCallCompletionSubscribeResultNotification>, tell_nobody},
+     tell_number<&SignallingEvents::call_completion_subscribed>, tell_nobody},
 };
 
 const Package* package_of(uint32_t event) {
@@ -167,7 +166,7 @@ void unsubscribe(const SubscriptionPtr& subscription, bool force) {
     const Outcome tell_end = package_of(subscription->event)->on_unsubscribed;
     if (!subscription->dialog || subscription->state == line_idle) {
         remove(*subscription);
-        events::post([subscription, tell_end] { tell_end(*subscription, 0); });
+        call_thread::post([subscription, tell_end] { tell_end(*subscription, 0); });
         return;
     }
     subscription->state = line_deregistering;

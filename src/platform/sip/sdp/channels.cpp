@@ -4,8 +4,9 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/crypto_suites.h"
+#include "platform/sip/sdp/h264.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 
@@ -24,51 +25,55 @@ media::MediaAddress media_address(const std::string& address, uint16_t port, uin
 
 media::AudioParams audio_params(const Stream& stream, bool sending) {
     media::AudioParams params;
-    params.enCodec = stream.audio;
-    params.uiPayloadType = sending ? stream.theirs.payload : stream.ours.payload;
+    params.codec = stream.ours.codec;
+    params.uiPayloadType = sending ? stream.theirs.payload_type : stream.ours.payload_type;
     params.uiTelephoneEventPt = sending ? stream.their_events : stream.our_events;
     if (stream.packet_time) params.uiPacketTime = stream.packet_time;
-    params.bOpusFec =
-        stream.audio == media::opus && stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
+    params.bOpusFec = stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
     return params;
 }
 
 media::VideoParams video_params(const Stream& stream, bool sending) {
     media::VideoParams params;
-    const Codec& codec = sending ? stream.theirs : stream.ours;  // the receiver says what it can take
-    params.enProtocolType = stream.video;
-    params.uiPayloadType = codec.payload;
+    const Format& format = sending ? stream.theirs : stream.ours;  // the receiver says what it can take
+    params.codec = stream.ours.codec;
+    params.uiPayloadType = format.payload_type;
     params.uiMaxDataRate = stream.bandwidth;
-    params.bRtcpFir = codec.feedback.find("ccm fir") != std::string::npos;
-    params.bRtcpPli = codec.feedback.find("nack pli") != std::string::npos;
-    params.bRtcpTmmbr = codec.feedback.find("ccm tmmbr") != std::string::npos;
-    if (stream.video == media::h264) {
-        const H264Parameters h264 = H264Parameters::parse(codec.parameters);
+    params.bRtcpFir = format.feedback.find("ccm fir") != std::string::npos;
+    params.bRtcpPli = format.feedback.find("nack pli") != std::string::npos;
+    params.bRtcpTmmbr = format.feedback.find("ccm tmmbr") != std::string::npos;
+    if (stream.ours.codec == &codec_named("H264")) {
+        const H264Parameters h264 = H264Parameters::parse(format.parameters);
         params.h264profile = h264.profile;
         params.h264level = h264.level;
         params.enPacketMode = h264.packet_mode;
         params.bCustomMaxFs = h264.max_fs != 0;
         params.usMaxFs = static_cast<uint16_t>(h264.max_fs);
     }
-    params.astDecodePt[0] = {
-        stream.video, static_cast<uint16_t>(stream.ours.payload), params.h264profile, params.h264level, 0, 0, 0};
+    params.astDecodePt[0] = {stream.ours.codec,
+                             static_cast<uint16_t>(stream.ours.payload_type),
+                             params.h264profile,
+                             params.h264level,
+                             0,
+                             0,
+                             0};
     params.usPtNum = 1;
     return params;
 }
 
-media::ChannelRecord channel(const MediaState& state, StreamIndex index, bool sending) {
+media::ChannelRecord channel(const MediaState& state, size_t index, bool sending) {
     const Agreement& agreed = state.agreed;
     const Stream& stream = agreed.streams[index];
     media::ChannelRecord record;
-    record.enMediaType = media_type_of(index);
+    record.enMediaType = stream.kind;
     record.enDir = sending ? media::send : media::receive;
     record.bSrtpEncrypted = stream.key.has_value();
     record.uiBandwidth = stream.bandwidth;
     if (agreed.peer) record.uiCallBandwidth = agreed.peer->bandwidth;
     const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
-    const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.place[index])];
+    const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.places[index])];
     const auto local = media_address(own.address, own.port, own.rtcp_port);
-    if (index == stream_audio) {
+    if (stream.kind == media::audio) {
         record.stAudioParams = audio_params(stream, sending);
         record.stAudioParams.stRemoteAddr = remote;
         record.stAudioParams.stLocalAddr = local;
@@ -101,46 +106,43 @@ media::CryptoRecord crypto_record(const CryptoLine& line) {
 
 }  // namespace
 
-media::MediaType media_type_of(StreamIndex stream) {
-    return stream == stream_audio ? media::audio : stream == stream_video ? media::main_video : media::presentation;
-}
-
 void report_channels(MediaState& state) {
     const uint32_t call = state.call;
-    for (const StreamIndex index : {stream_audio, stream_video, stream_aux}) {
+    state.open.resize(std::max(state.open.size(), state.agreed.streams.size()));
+    for (size_t i = 0; i < state.agreed.streams.size(); ++i) {
         for (const bool sending : {false, true}) {
-            if (state.is_over) return;                   // one of the slots ended the call
-            const Stream stream = state.agreed.streams[index];  // the slots below may ask for changes
-            const uint32_t type = media_type_of(index), direction = sending ? media::send : media::receive;
-            bool& open = state.is_open[index][direction];
+            if (state.is_over) return;                      // one of the slots ended the call
+            const Stream stream = state.agreed.streams[i];  // the slots below may ask for changes
+            const uint32_t type = stream.kind, direction = sending ? media::send : media::receive;
+            state.open[i].kind = stream.kind;
+            bool& open = state.open[i].is_open[direction];
             if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {
                 if (open) {
                     open = false;
-                    raise<&SipCallFnTable::paSipOnLogicChanClosed>(call, type, direction, 0u);
+                    call_control.channel_closed(call, type, direction, 0);
                 }
                 continue;
             }
-            const media::ChannelRecord record = channel(state, index, sending);
+            const media::ChannelRecord record = channel(state, i, sending);
             if (stream.key) {
                 const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
-                raise<&SipCallFnTable::paSipOnLogicChanLogicChanUpdated>(call, type, direction, &key);
+                call_control.keys_changed(call, type, direction, 0, &key);
             }
             if (open) {
-                raise<&SipCallFnTable::paSipOnLogicChanUpdated>(call, &record);
+                call_control.channel_changed(call, &record);
             } else {
                 open = true;
-                raise<&SipCallFnTable::paSipOnLogicChanOpened>(call, &record);
+                call_control.channel_opened(call, &record);
             }
         }
     }
 }
 
 void close_channels(MediaState& state) {
-    for (const StreamIndex index : {stream_audio, stream_video, stream_aux})
+    for (OpenChannels& stream : state.open)
         for (const media::Direction direction : {media::receive, media::send})
-            if (std::exchange(state.is_open[index][direction], false))
-                raise<&SipCallFnTable::paSipOnLogicChanClosed>(state.call, uint32_t{media_type_of(index)},
-                                                               uint32_t{direction}, 0u);
+            if (std::exchange(stream.is_open[direction], false))
+                call_control.channel_closed(state.call, uint32_t{stream.kind}, uint32_t{direction}, 0u);
 }
 
 }  // namespace zan::sip

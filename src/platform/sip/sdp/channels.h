@@ -5,8 +5,6 @@
 
 namespace zan::sip {
 
-media::MediaType media_type_of(StreamIndex stream);
-
 void report_channels(MediaState& state);  // as they were agreed last
 void close_channels(MediaState& state);
 

@@ -1,122 +1,84 @@
 // Finds what both sides of a call can do.
 
 #include <algorithm>
-#include <memory>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/sdp/h264.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
 
 namespace {
 
-constexpr StreamIndex rtp_streams[] = {stream_audio, stream_video, stream_aux};
 constexpr uint32_t usual_picture_bandwidth = 1024;
 
 struct Match {
-    Codec ours, theirs;
-    media::AudioCodec audio = media::g711a;
-    media::VideoCodec video = media::h264;
-    uint32_t bandwidth = 0;
-    uint8_t AudioCapability::*audio_flag = nullptr;
-    int video_entry = -1;
+    Format ours, theirs;
 };
 
-std::vector<Match> common_audio(const AudioCapability& local, const MediaLine& theirs) {
+std::vector<Match> matches_of(const std::vector<Format>& ours, const std::vector<Format>& theirs) {
     std::vector<Match> matches;
-    const auto ours = audio_formats(local);
-    const auto add = [&](const AudioFormat& format, const Codec& codec) {
-        if (is_same_audio(format.codec, codec))
-            matches.push_back({format.codec, codec, format.engine, media::h264, format.bandwidth, format.present, -1});
+    const auto add = [&](const Format& our, const Format& their) {
+        if (our.codec->kind != CodecKind::digits && is_same_codec(our, their)) matches.push_back({our, their});
     };
     if (settings.far_end_orders_codecs) {
-        for (const Codec& codec : theirs.codecs)
-            for (const AudioFormat& format : ours) add(format, codec);
+        for (const Format& their : theirs)
+            for (const Format& our : ours) add(our, their);
     } else {
-        for (const AudioFormat& format : ours)
-            for (const Codec& codec : theirs.codecs) add(format, codec);
+        for (const Format& our : ours)
+            for (const Format& their : theirs) add(our, their);
     }
     return matches;
 }
 
-std::vector<Match> common_video(const VideoCapability& local, const MediaLine& theirs) {
-    std::vector<Match> matches;
-    const auto ours = video_formats(local);
-    const auto add = [&](const VideoFormat& format, const Codec& codec) {
-        if (is_same_video(format.codec, codec))
-            matches.push_back(
-                {format.codec, codec, media::g711a, format.engine, format.bandwidth, nullptr, format.entry});
-    };
-    if (settings.far_end_orders_codecs) {
-        for (const Codec& codec : theirs.codecs)
-            for (const VideoFormat& format : ours) add(format, codec);
-    } else {
-        for (const VideoFormat& format : ours)
-            for (const Codec& codec : theirs.codecs) add(format, codec);
-    }
-    return matches;
-}
-
-AudioCapability only(const AudioCapability& all, const std::vector<Match>& matches) {
-    AudioCapability common = all;
-    for (const AudioFormat& format : audio_formats(all)) common.*format.present = 0;
-    common.bG711Alaw56k = common.bG711Ulaw56k = common.bG722_56k = common.bG722_48k = common.bG729AnnexA = 0;
-    common.bAAC = common.nAAC = common.bQXALD = common.bG719 = common.bRfc2198 = 0;
-    for (const Match& match : matches) common.*match.audio_flag = 1;
-    return common;
-}
-
-VideoCapability only(const VideoCapability& all, const std::vector<Match>& matches) {
-    VideoCapability common = all;
-    const auto has = [&](int entry) {
-        return std::ranges::any_of(matches, [&](const Match& match) { return match.video_entry == entry; });
-    };
-    for (size_t i = 0; i < common.H264Caps.size(); ++i)
-        if (!has(static_cast<int>(i))) common.H264Caps[i] = {};
-    if (!has(-1)) common.H263Caps = {};
-    common.H263CustomPictureCaps = {};
-    common.stSvc = {};
-    common.H264EcCaps = {};
-    return common;
-}
-
-bool is_left(const Match& match, const VideoCapability& common) {
-    if (match.video_entry >= 0) return common.H264Caps[static_cast<size_t>(match.video_entry)].bIsExist;
-    return std::ranges::any_of(common.H263Caps, [](const H263Capability& entry) { return entry.bFlag != 0; });
-}
-
-uint32_t telephone_events_in(const MediaLine& line) {
-    for (const Codec& codec : line.codecs)
-        if (same(codec.name, telephone_event) && codec.rate == 8000) return codec.payload;
+uint32_t payload_of_digits(const std::vector<Format>& formats) {
+    for (const Format& format : formats)
+        if (format.codec && format.codec->kind == CodecKind::digits) return format.payload_type;
     return 0;
 }
 
-// The streams of an offer by their places: the first picture is the main one, unless it says that it shows slides.
-// A line that is switched off counts only when nothing better follows.
-std::array<int, stream_count> places_in(const Description& offer) {
-    std::array<int, stream_count> places{-1, -1, -1, -1};
-    const auto is_free = [&](StreamIndex stream) {
-        return places[stream] < 0 || offer.media[static_cast<size_t>(places[stream])].port == 0;
-    };
+// Our offer of a stream, as far as the far end goes along.
+StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& matches, const Stream& agreed) {
+    StreamOffer common = ours;
+    std::erase_if(common.formats, [&](const Format& format) {
+        return std::ranges::find(matches, format, &Match::ours) == matches.end();
+    });
+    if (agreed.their_events) common.formats.push_back(digit_events(agreed.their_events));
+    common.direction = agreed.direction;
+    return common;
+}
+
+// Where an offer has our streams: the first picture is the main one, unless it says that it shows slides. A line that
+// is switched off counts only when nothing better follows.
+std::vector<int> places_in(const Description& offer, const std::vector<StreamOffer>& ours) {
+    std::vector<int> places(ours.size(), -1);
     for (size_t i = 0; i < offer.media.size(); ++i) {
         const MediaLine& line = offer.media[i];
-        StreamIndex stream = stream_app;
-        if (line.kind == "audio" && line.is_rtp()) stream = stream_audio;
-        if (line.kind == "video" && line.is_rtp())
-            stream = line.is_presentation() || !is_free(stream_video) ? stream_aux : stream_video;
-        if (places[stream] < 0 || (is_free(stream) && line.port)) places[stream] = static_cast<int>(i);
+        const auto take = [&](media::MediaType kind) {
+            for (size_t stream = 0; stream < ours.size(); ++stream) {
+                int& place = places[stream];
+                const bool is_free = place < 0 || (line.port && !offer.media[static_cast<size_t>(place)].port);
+                if (ours[stream].kind != kind || !is_free) continue;
+                place = static_cast<int>(i);
+                return true;
+            }
+            return false;
+        };
+        if (!line.is_rtp()) continue;
+        if (line.kind == "audio") take(media::audio);
+        if (line.kind == "video" && (line.is_presentation() || !take(media::main_video))) take(media::presentation);
     }
     return places;
 }
 
 // What the far end has said about a stream, apart from codecs and keys.
-void read_stream(const MediaLine& theirs, StreamDirection ours, Stream& agreed) {
+void read_stream(const MediaLine& theirs, MediaDirection ours, Stream& agreed) {
     // "Hold" of old telephones: they take no sound where they say 0.0.0.0.
-    const StreamDirection wish =
-        theirs.has_no_address() ? both_allow(theirs.direction, dir_sendonly) : theirs.direction;
+    const MediaDirection wish = theirs.has_no_address() ? both_allow(theirs.direction, send_only) : theirs.direction;
     agreed.agreed = true;
     agreed.direction = both_allow(ours, mirrored(wish));
     agreed.address = theirs.address;
@@ -126,83 +88,85 @@ void read_stream(const MediaLine& theirs, StreamDirection ours, Stream& agreed) 
     agreed.bandwidth = theirs.bandwidth;
 }
 
-void choose(const Match& best, bool we_answer, bool is_picture, uint32_t total_bandwidth, Stream& agreed) {
+void choose(const Match& best, bool we_answer, uint32_t total_bandwidth, Stream& agreed) {
     agreed.ours = best.ours;
     agreed.theirs = best.theirs;
-    if (we_answer) agreed.ours.payload = best.theirs.payload;
-    agreed.audio = best.audio;
-    agreed.video = best.video;
-    uint32_t limit = best.bandwidth ? best.bandwidth : usual_picture_bandwidth;
-    if (is_picture && total_bandwidth) limit = std::min(limit, total_bandwidth);
-    if (is_picture && agreed.bandwidth) limit = std::min(limit, agreed.bandwidth);
+    if (we_answer) agreed.ours.payload_type = best.theirs.payload_type;
+    if (agreed.kind == media::audio) {
+        agreed.bandwidth = best.ours.codec->bit_rate;
+        return;
+    }
+    uint32_t limit = best.ours.bit_rate ? best.ours.bit_rate : usual_picture_bandwidth;
+    if (total_bandwidth) limit = std::min(limit, total_bandwidth);
+    if (agreed.bandwidth) limit = std::min(limit, agreed.bandwidth);
     agreed.bandwidth = limit;
 }
 
 }  // namespace
 
+bool is_same_codec(const Format& ours, const Format& theirs) {
+    if (!ours.codec || !theirs.codec) return false;
+    const Codec &our = *ours.codec, &their = *theirs.codec;
+    if (our.name != their.name || our.clock_rate != their.clock_rate) return false;
+    if (&our == &codec_named("H264")) {
+        const H264Parameters a = H264Parameters::parse(ours.parameters), b = H264Parameters::parse(theirs.parameters);
+        return a.profile == b.profile && a.packet_mode == b.packet_mode;
+    }
+    return our.told_by.empty() || parameter(ours.parameters, our.told_by) == parameter(theirs.parameters, our.told_by);
+}
+
 uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     const auto local = state.local;  // call control may end the call while it looks at the result
-    if (we_answer) agreement.place = places_in(peer);
+    const size_t count = local->streams.size();
+    if (we_answer) agreement.places = places_in(peer, local->streams);
+    agreement.places.resize(count, -1);
     agreement.peer = peer;
-    Streams& agreed = agreement.streams;
-    auto result = std::make_unique<PA_S_CAP_RESULT>();
-    result->stLocal = {local->AudioCaps, local->VideoDecCaps, local->SecondVideoDecCaps, local->DataCaps};
-    result->stCommon = result->stLocal;
-    result->bIsAnswer = we_answer;
-    result->ulBandWidth = peer.bandwidth;
-    result->bRemoteBfcp = agreement.place[stream_app] >= 0;
+    agreement.streams.assign(count, {});
 
-    std::array<std::vector<Match>, stream_count> matches;
-    for (const StreamIndex stream : rtp_streams) {
-        agreed[stream] = {};
-        const int place = agreement.place[stream];
+    MediaComparison result;
+    result.theirs.resize(count);
+    result.common.resize(count);
+    result.bandwidth = peer.bandwidth;
+    std::vector<std::vector<Match>> matches(count);
+    for (size_t i = 0; i < count; ++i) {
+        const StreamOffer& ours = local->streams[i];
+        Stream& agreed = agreement.streams[i];
+        agreed.kind = result.theirs[i].kind = result.common[i].kind = ours.kind;
+        result.common[i].direction = inactive;
+        const int place = agreement.places[i];
         if (place < 0 || static_cast<size_t>(place) >= peer.media.size()) continue;
         const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
-        if (stream == stream_audio) {
-            matches[stream] = common_audio(local->AudioCaps, theirs);
-            result->stRemote.AudioCaps = audio_capability(theirs);
-        } else if (stream == stream_video) {
-            matches[stream] = common_video(local->VideoDecCaps, theirs);
-            result->stRemote.VideoCaps = video_capability(theirs);
-        } else {
-            matches[stream] = common_video(local->SecondVideoDecCaps, theirs);
-            result->stRemote.SecondVideoCaps = video_capability(theirs);
-            result->usRemoteAuxPort = theirs.port;
-        }
-        if (!agree_on_keys(state, stream, theirs, agreed[stream])) matches[stream].clear();
-        if (matches[stream].empty()) continue;
-        read_stream(theirs, static_cast<StreamDirection>(local->enDir[stream]), agreed[stream]);
-        if (stream == stream_audio && local->AudioCaps.bH2833) {
-            agreed[stream].their_events = telephone_events_in(theirs);
-            agreed[stream].our_events = we_answer ? agreed[stream].their_events : local->AudioCaps.udwH2833PTValue;
-        }
-        const auto &key = agreed[stream].key, &key_before = state.agreed.streams[stream].key;
-        result->enDir[stream] = agreed[stream].direction;
-        result->bSrtp |= key.has_value();
-        result->bRemoteKeyChanged |= key && key_before && key->key != key_before->key;
-    }
-    if (matches[stream_audio].empty()) return no_common_media;
+        result.theirs[i].formats = theirs.formats;
+        if (agree_on_keys(state, i, theirs, agreed)) matches[i] = matches_of(ours.formats, theirs.formats);
+        if (matches[i].empty()) continue;
 
-    PA_S_CAP_SET& common = result->stCommon;
-    common.AudioCaps = only(local->AudioCaps, matches[stream_audio]);
-    common.AudioCaps.bH2833 = agreed[stream_audio].their_events != 0;
-    common.AudioCaps.udwH2833PTValue = agreed[stream_audio].their_events;
-    common.VideoCaps = only(local->VideoDecCaps, matches[stream_video]);
-    common.SecondVideoCaps = only(local->SecondVideoDecCaps, matches[stream_aux]);
-    raise<&SipCallFnTable::paSipCapCmpResult>(state.call, result.get());
+        read_stream(theirs, ours.direction, agreed);
+        if (const uint32_t our_events = payload_of_digits(ours.formats)) {
+            agreed.their_events = payload_of_digits(theirs.formats);
+            agreed.our_events = we_answer ? agreed.their_events : our_events;
+        }
+        result.common[i] = common_part(ours, matches[i], agreed);
+        const auto& key = agreed.key;
+        result.is_encrypted |= key.has_value();
+        if (i < state.agreed.streams.size())
+            if (const auto& before = state.agreed.streams[i].key) result.key_changed |= key && key->key != before->key;
+    }
+    if (!agreement.has(media::audio)) return no_common_media;
+
+    call_control.capabilities_agreed(state.call, &result);
     if (state.is_over) return no_connection;
 
-    std::erase_if(matches[stream_audio], [&](const Match& match) { return !(common.AudioCaps.*match.audio_flag); });
-    std::erase_if(matches[stream_video], [&](const Match& match) { return !is_left(match, common.VideoCaps); });
-    std::erase_if(matches[stream_aux], [&](const Match& match) { return !is_left(match, common.SecondVideoCaps); });
-    for (const StreamIndex stream : rtp_streams) {
-        if (matches[stream].empty())
-            agreed[stream] = {};
+    for (size_t i = 0; i < count; ++i) {
+        const std::vector<Format>& left = result.common[i].formats;
+        const auto best = std::ranges::find_if(
+            matches[i], [&](const Match& match) { return std::ranges::find(left, match.ours) != left.end(); });
+        if (best == matches[i].end())
+            agreement.streams[i] = {.kind = local->streams[i].kind};
         else
-            choose(matches[stream].front(), we_answer, stream != stream_audio, local->ulTotalBandWidth, agreed[stream]);
+            choose(*best, we_answer, local->bandwidth, agreement.streams[i]);
     }
-    return agreed[stream_audio].agreed ? done : no_common_media;
+    return agreement.has(media::audio) ? done : no_common_media;
 }
 
 }  // namespace zan::sip

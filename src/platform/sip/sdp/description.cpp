@@ -1,5 +1,7 @@
 #include "platform/sip/sdp/description.h"
 
+#include <algorithm>
+
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -12,16 +14,6 @@ constexpr size_t most_media = 16;
 
 constexpr std::string_view direction_names[] = {"sendrecv", "sendonly", "recvonly", "inactive"};
 
-struct StaticPayload {
-    uint32_t payload;
-    std::string_view name;
-    uint32_t rate;
-};
-constexpr StaticPayload static_payloads[] = {
-    {0, "PCMU", 8000}, {3, "GSM", 8000},   {4, "G723", 8000},  {8, "PCMA", 8000},   {9, "G722", 8000},
-    {13, "CN", 8000},  {15, "G728", 8000}, {18, "G729", 8000}, {31, "H261", 90000}, {34, "H263", 90000},
-};
-
 std::string_view word(std::string_view& text) {
     text = trimmed(text);
     const size_t end = text.find(' ');
@@ -30,10 +22,9 @@ std::string_view word(std::string_view& text) {
     return first;
 }
 
-Codec* find(MediaLine& media, uint32_t payload) {
-    for (Codec& codec : media.codecs)
-        if (codec.payload == payload) return &codec;
-    return nullptr;
+Format* find(MediaLine& media, uint32_t payload_type) {
+    const auto found = std::ranges::find(media.formats, payload_type, &Format::payload_type);
+    return found == media.formats.end() ? nullptr : &*found;
 }
 
 bool read_media(std::string_view value, Description& session) {
@@ -47,15 +38,8 @@ bool read_media(std::string_view value, Description& session) {
         media.other_formats = trimmed(value);
     } else {
         while (!trimmed(value).empty()) {
-            Codec codec;
-            codec.payload = number(word(value), 128u);
-            if (codec.payload > 127) continue;
-            for (const StaticPayload& known : static_payloads)
-                if (known.payload == codec.payload) {
-                    codec.name = known.name;
-                    codec.rate = known.rate;
-                }
-            media.codecs.push_back(codec);
+            const uint32_t payload_type = number(word(value), 128u);
+            if (payload_type < 128) media.formats.push_back({find_codec(payload_type), payload_type});
         }
     }
     session.media.push_back(std::move(media));
@@ -63,17 +47,16 @@ bool read_media(std::string_view value, Description& session) {
 }
 
 void read_codec_name(std::string_view value, MediaLine& media) {
-    Codec* codec = find(media, number(word(value), 128u));
-    if (!codec) return;
-    codec->name = cut(value, '/');
-    codec->rate = number(cut(value, '/'), 8000u);
-    codec->channels = number(value, 1u);
+    Format* format = find(media, number(word(value), 128u));
+    if (!format) return;
+    const std::string_view name = cut(value, '/');
+    format->codec = find_codec(name, number(cut(value, '/'), 8000u));
 }
 
 void read_feedback(std::string_view value, MediaLine& media) {
     const std::string_view payload = word(value);
-    for (Codec& codec : media.codecs)
-        if (payload == "*" || codec.payload == number(payload, 128u)) codec.feedback += std::string(value) + ',';
+    for (Format& format : media.formats)
+        if (payload == "*" || format.payload_type == number(payload, 128u)) format.feedback += std::string(value) + ',';
 }
 
 void read_crypto(std::string_view value, MediaLine& media) {
@@ -90,8 +73,8 @@ void read_crypto(std::string_view value, MediaLine& media) {
 }
 
 void read_attribute(std::string_view value, MediaLine& media) {
-    for (uint32_t direction = dir_sendrecv; direction <= dir_inactive; ++direction)
-        if (value == direction_names[direction]) media.direction = static_cast<StreamDirection>(direction);
+    for (uint32_t direction = send_and_receive; direction <= inactive; ++direction)
+        if (value == direction_names[direction]) media.direction = static_cast<MediaDirection>(direction);
     const size_t colon = value.find(':');
     if (colon == value.npos) return;
     const std::string_view name = value.substr(0, colon);
@@ -104,7 +87,7 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "content") media.content = value;
     if (name == "label") media.label = value;
     if (name == "fmtp")
-        if (Codec* codec = find(media, number(word(value), 128u))) codec->parameters = trimmed(value);
+        if (Format* format = find(media, number(word(value), 128u))) format->parameters = trimmed(value);
 }
 
 uint32_t read_bandwidth(std::string_view value) {
@@ -173,19 +156,21 @@ std::string Description::text() const {
     text += "t=0 0\r\n";
     for (const MediaLine& media : this->media) {
         text += "m=" + media.kind + ' ' + std::to_string(media.port) + ' ' + media.protocol;
-        for (const Codec& codec : media.codecs) text += ' ' + std::to_string(codec.payload);
+        for (const Format& format : media.formats) text += ' ' + std::to_string(format.payload_type);
         if (!media.other_formats.empty()) text += ' ' + media.other_formats;
         text += "\r\n";
         if (media.port == 0) continue;
         if (media.address != address) text += "c=IN" + family(media.address) + "\r\n";
         if (media.bandwidth) text += "b=AS:" + std::to_string(media.bandwidth) + "\r\n";
-        for (const Codec& codec : media.codecs) {
-            const std::string payload = std::to_string(codec.payload);
-            text += "a=rtpmap:" + payload + ' ' + codec.name + '/' + std::to_string(codec.rate);
+        for (const Format& format : media.formats) {
+            if (!format.codec) continue;  // a far end's own: only its number is known
+            const Codec& codec = *format.codec;
+            const std::string payload = std::to_string(format.payload_type);
+            text += "a=rtpmap:" + payload + ' ' + std::string(codec.name) + '/' + std::to_string(codec.clock_rate);
             if (codec.channels > 1) text += '/' + std::to_string(codec.channels);
             text += "\r\n";
-            if (!codec.parameters.empty()) text += "a=fmtp:" + payload + ' ' + codec.parameters + "\r\n";
-            for (std::string_view rest = codec.feedback; !rest.empty();)
+            if (!format.parameters.empty()) text += "a=fmtp:" + payload + ' ' + format.parameters + "\r\n";
+            for (std::string_view rest = format.feedback; !rest.empty();)
                 text += "a=rtcp-fb:" + payload + ' ' + std::string(cut(rest, ',')) + "\r\n";
         }
         if (media.packet_time) text += "a=ptime:" + std::to_string(media.packet_time) + "\r\n";
@@ -201,15 +186,15 @@ std::string Description::text() const {
     return text;
 }
 
-StreamDirection mirrored(StreamDirection direction) {
-    if (direction == dir_sendonly) return dir_recvonly;
-    if (direction == dir_recvonly) return dir_sendonly;
+MediaDirection mirrored(MediaDirection direction) {
+    if (direction == send_only) return receive_only;
+    if (direction == receive_only) return send_only;
     return direction;
 }
 
-StreamDirection both_allow(StreamDirection a, StreamDirection b) {
+MediaDirection both_allow(MediaDirection a, MediaDirection b) {
     const bool sending = sends(a) && sends(b), receiving = receives(a) && receives(b);
-    return sending ? (receiving ? dir_sendrecv : dir_sendonly) : (receiving ? dir_recvonly : dir_inactive);
+    return sending ? (receiving ? send_and_receive : send_only) : (receiving ? receive_only : inactive);
 }
 
 }  // namespace zan::sip

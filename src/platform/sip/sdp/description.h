@@ -6,19 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/sip/media_capabilities.h"
+#include "common/stream_offer.h"
 
 namespace zan::sip {
-
-struct Codec {
-    uint32_t payload = 0;
-    std::string name;
-    uint32_t rate = 8000;
-    uint32_t channels = 1;
-    std::string parameters;  // of a=fmtp
-    std::string feedback;    // of a=rtcp-fb: "ccm fir,nack pli"
-    bool operator==(const Codec&) const = default;
-};
 
 struct CryptoLine {
     uint32_t tag = 1;
@@ -34,8 +24,8 @@ struct MediaLine {
     std::string protocol = "RTP/AVP";
     std::string address;  // its own, or the session's
     uint16_t rtcp_port = 0;
-    StreamDirection direction = dir_sendrecv;
-    std::vector<Codec> codecs;
+    MediaDirection direction = send_and_receive;
+    std::vector<Format> formats;
     std::string other_formats;  // of what isn't RTP
     std::vector<CryptoLine> cryptos;
     uint32_t bandwidth = 0;  // kbit/s
@@ -62,9 +52,9 @@ struct Description {
     static std::optional<Description> parse(std::string_view text);
 };
 
-StreamDirection mirrored(StreamDirection direction);  // as the other side sees it
-StreamDirection both_allow(StreamDirection a, StreamDirection b);
-constexpr bool sends(StreamDirection direction) { return direction == dir_sendrecv || direction == dir_sendonly; }
-constexpr bool receives(StreamDirection direction) { return direction == dir_sendrecv || direction == dir_recvonly; }
+MediaDirection mirrored(MediaDirection direction);  // as the other side sees it
+MediaDirection both_allow(MediaDirection a, MediaDirection b);
+constexpr bool sends(MediaDirection direction) { return direction == send_and_receive || direction == send_only; }
+constexpr bool receives(MediaDirection direction) { return direction == send_and_receive || direction == receive_only; }
 
 }  // namespace zan::sip

@@ -2,7 +2,7 @@
 
 #include <openssl/rand.h>
 
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/settings.h"
 
 namespace zan::sip {
@@ -17,17 +17,18 @@ SrtpPolicy srtp_policy(const MediaState& state) {
     if (settings.srtp_only_over_tls && !state.over_tls) return no_srtp;
     SIP_S_MEDIA_CAP_CFG of_account;
     of_account.srtp_type = settings.srtp;
-    raise<&SipCallFnTable::paSipOnGetMediaCapConfig>(state.line, &of_account);
+    call_control.media_line_settings(state.line, &of_account);
     return static_cast<SrtpPolicy>(of_account.srtp_type);
 }
 
-CryptoLine own_crypto(MediaState& state, StreamIndex stream, const CryptoSuite& suite, uint32_t tag) {
+CryptoLine own_crypto(MediaState& state, size_t stream, const CryptoSuite& suite, uint32_t tag) {
+    if (state.own_keys.size() <= stream) state.own_keys.resize(stream + 1);
     std::string& key = state.own_keys[stream];
     if (key.size() < suite.key_length) key = new_key(longest_srtp_key);
     return {tag, suite.name, base64(key.substr(0, suite.key_length)), settings.srtp_key_index ? "1:1" : ""};
 }
 
-bool agree_on_keys(MediaState& state, StreamIndex stream, const MediaLine& theirs, Stream& agreed) {
+bool agree_on_keys(MediaState& state, size_t stream, const MediaLine& theirs, Stream& agreed) {
     const SrtpPolicy policy = srtp_policy(state);
     for (const CryptoLine& crypto : policy ? theirs.cryptos : std::vector<CryptoLine>()) {
         const CryptoSuite* suite = find_suite(crypto.suite);

@@ -10,9 +10,9 @@ enum SrtpPolicy : uint32_t { no_srtp = 0, srtp_required = 1, srtp_when_possible 
 SrtpPolicy srtp_policy(const MediaState& state);
 
 // A key stays the same for the whole call, unless call control wants new ones.
-CryptoLine own_crypto(MediaState& state, StreamIndex stream, const CryptoSuite& suite, uint32_t tag);
+CryptoLine own_crypto(MediaState& state, size_t stream, const CryptoSuite& suite, uint32_t tag);
 
 // Both sides' keys; false: the policy and the far end don't go together.
-bool agree_on_keys(MediaState& state, StreamIndex stream, const MediaLine& theirs, Stream& agreed);
+bool agree_on_keys(MediaState& state, size_t stream, const MediaLine& theirs, Stream& agreed);
 
 }  // namespace zan::sip

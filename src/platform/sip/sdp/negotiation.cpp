@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <memory>
 
-#include "common/text.h"
-#include "platform/sip/callbacks.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
-#include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 
@@ -16,37 +15,23 @@ namespace zan::sip {
 
 namespace {
 
-constexpr StreamIndex rtp_streams[] = {stream_audio, stream_video, stream_aux};
-
-// ---- What this side can do, as lines
-
-std::vector<Codec> codecs_of(const MediaState& state, StreamIndex stream) {
-    std::vector<Codec> codecs;
-    if (stream == stream_audio) {
-        for (const AudioFormat& format : audio_formats(state.local->AudioCaps)) codecs.push_back(format.codec);
-    } else {
-        const auto& capability = stream == stream_video ? state.local->VideoDecCaps : state.local->SecondVideoDecCaps;
-        for (const VideoFormat& format : video_formats(capability)) codecs.push_back(format.codec);
-    }
+std::vector<Format> formats_of(const MediaState& state, size_t stream) {
+    std::vector<Format> formats = state.local->streams[stream].formats;
+    if (stream >= state.agreed.streams.size() || !state.agreed.streams[stream].agreed) return formats;
     // In a running call a payload type goes on meaning the same codec.
-    const Stream& running = state.agreed.streams[stream];
-    for (Codec& codec : codecs)
-        if (running.agreed &&
-            (stream == stream_audio ? is_same_audio(running.ours, codec) : is_same_video(running.ours, codec)))
-            codec.payload = running.ours.payload;
-    return codecs;
-}
-
-void add_telephone_events(std::vector<Codec>& codecs, uint32_t payload) {
-    if (payload) codecs.push_back({payload, telephone_event, 8000, 1, "0-15", {}});
+    const Format& running = state.agreed.streams[stream].ours;
+    for (Format& format : formats)
+        if (is_same_codec(running, format)) format.payload_type = running.payload_type;
+    return formats;
 }
 
 // Where this side receives a stream: call control's media session knows.
-bool place_stream(const MediaState& state, StreamIndex stream, MediaLine& line) {
-    SIP_S_IP_ADDR address;
+bool place_stream(const MediaState& state, media::MediaType kind, MediaLine& line) {
+    PA_S_IP_ADDR address;
     address.enFamily = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
-    raise<&SipCallFnTable::paSipOnGetRecvRTPPort>(state.call, uint32_t{media_type_of(stream)}, &address, &rtp, &rtcp);
+    constexpr uint32_t both_directions = 2;
+    call_control.receive_ports(state.call, kind, both_directions, 0, &address, &rtp, &rtcp);
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);
@@ -55,10 +40,10 @@ bool place_stream(const MediaState& state, StreamIndex stream, MediaLine& line) 
 }
 
 void write_common_parts(MediaState& state, Description& description) {
-    std::string user = printable(text_of(state.local->acSessionInfo));
+    std::string user = printable(state.local->user);
     std::erase(user, ' ');
     description.user = user.empty() ? "-" : user;
-    description.bandwidth = state.local->ulTotalBandWidth;
+    description.bandwidth = state.local->bandwidth;
     if (state.session.empty()) state.session = std::to_string(SIP_Random());
     description.session = state.session;
     description.address = state.address;
@@ -78,7 +63,7 @@ void drop_unused_lines(Agreement& offer) {
     for (int i = static_cast<int>(lines.size()) - 1; i >= 0; --i) {
         if (lines[static_cast<size_t>(i)].port) continue;
         lines.erase(lines.begin() + i);
-        for (int& place : offer.place) place = place == i ? -1 : place > i ? place - 1 : place;
+        for (int& place : offer.places) place = place == i ? -1 : place > i ? place - 1 : place;
     }
 }
 
@@ -87,32 +72,29 @@ void drop_unused_lines(Agreement& offer) {
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
-    offer.place = state.agreed.place;
+    offer.places = state.agreed.places;
+    offer.places.resize(state.local->streams.size(), -1);
     auto& lines = offer.own.media = state.agreed.own.media;  // a line stays at its place for the whole call
     for (MediaLine& line : lines) line.port = 0;
 
     const SrtpPolicy policy = srtp_policy(state);
-    for (const StreamIndex stream : rtp_streams) {
+    for (size_t stream = 0; stream < offer.places.size(); ++stream) {
+        const StreamOffer& ours = state.local->streams[stream];
         MediaLine line;
-        line.codecs = codecs_of(state, stream);
-        if (line.codecs.empty() || !place_stream(state, stream, line)) continue;
-        line.kind = stream == stream_audio ? "audio" : "video";
-        line.direction = static_cast<StreamDirection>(state.local->enDir[stream]);
-        if (stream == stream_audio) {
-            line.packet_time = state.local->AudioCaps.ulPtime;
-            if (state.local->AudioCaps.bH2833)
-                add_telephone_events(line.codecs, state.local->AudioCaps.udwH2833PTValue);
-        } else {
-            line.bandwidth = state.local->ulTotalBandWidth;
-            if (stream == stream_aux) line.content = "slides";
-        }
+        if (!ours.is_offered() || !place_stream(state, ours.kind, line)) continue;
+        line.kind = ours.kind == media::audio ? "audio" : "video";
+        line.formats = formats_of(state, stream);
+        line.direction = ours.direction;
+        line.packet_time = ours.packet_time;
+        if (ours.kind != media::audio) line.bandwidth = state.local->bandwidth;
+        if (ours.kind == media::presentation) line.content = "slides";
         if (policy) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
                 if (is_wanted(suite)) line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
             if (policy == srtp_required) line.protocol = "RTP/SAVP";
         }
-        int& place = offer.place[stream];
+        int& place = offer.places[stream];
         if (place < 0) {
             place = static_cast<int>(lines.size());
             lines.emplace_back();
@@ -137,7 +119,7 @@ uint32_t take_answer(MediaState& state, const Description& answer) {
 uint32_t make_answer(MediaState& state, const Description& offer, Agreement& answer) {
     if (const uint32_t error = compare(state, offer, true, answer)) return error;
     write_answer(state, answer);
-    return answer.streams[stream_audio].agreed ? done : no_common_media;
+    return answer.has(media::audio) ? done : no_common_media;
 }
 
 void write_answer(MediaState& state, Agreement& answer) {
@@ -150,14 +132,14 @@ void write_answer(MediaState& state, Agreement& answer) {
         refused.cryptos.clear();
         answer.own.media.push_back(std::move(refused));
     }
-    for (const StreamIndex stream : rtp_streams) {
+    for (size_t stream = 0; stream < answer.streams.size(); ++stream) {
         Stream& chosen = answer.streams[stream];
         if (!chosen.agreed) continue;
-        const auto place = static_cast<size_t>(answer.place[stream]);
+        const auto place = static_cast<size_t>(answer.places[stream]);
         const MediaLine& theirs = offer.media[place];
         MediaLine line;
-        if (!place_stream(state, stream, line)) {
-            chosen = {};
+        if (!place_stream(state, chosen.kind, line)) {
+            chosen = {.kind = chosen.kind};
             continue;
         }
         line.kind = theirs.kind;
@@ -165,13 +147,10 @@ void write_answer(MediaState& state, Agreement& answer) {
         line.content = theirs.content;
         line.label = theirs.label;
         line.direction = chosen.direction;
-        line.codecs = {chosen.ours};
-        if (stream == stream_audio) {
-            line.packet_time = state.local->AudioCaps.ulPtime;
-            add_telephone_events(line.codecs, chosen.our_events);
-        } else {
-            line.bandwidth = chosen.bandwidth;
-        }
+        line.formats = {chosen.ours};
+        if (chosen.our_events) line.formats.push_back(digit_events(chosen.our_events));
+        line.packet_time = state.local->streams[stream].packet_time;
+        if (chosen.kind != media::audio) line.bandwidth = chosen.bandwidth;
         if (chosen.own_key) line.cryptos = {*chosen.own_key};
         answer.own.media[place] = std::move(line);
     }

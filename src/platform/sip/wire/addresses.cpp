@@ -71,14 +71,14 @@ bool is_numeric(const std::string& host) { return SocketAddress(host, 0).length 
 
 bool is_ipv6(const std::string& address) { return SocketAddress(address, 0).storage.ss_family == AF_INET6; }
 
-SIP_S_IP_ADDR record_of(const std::string& address) {
-    SIP_S_IP_ADDR record;
+PA_S_IP_ADDR record_of(const std::string& address) {
+    PA_S_IP_ADDR record;
     if (inet_pton(AF_INET, address.c_str(), record.aucAddr) == 1) return record;
     if (inet_pton(AF_INET6, address.c_str(), record.aucAddr) == 1) record.enFamily = 1;
     return record;
 }
 
-std::string address_text(const SIP_S_IP_ADDR& address) {
+std::string address_text(const PA_S_IP_ADDR& address) {
     if (address.enFamily > 1) return {};
     const size_t size = address.enFamily == 0 ? 4 : 16;
     if (std::all_of(address.aucAddr, address.aucAddr + size, [](uint8_t byte) { return byte == 0; })) return {};

@@ -5,9 +5,9 @@
 #include <unordered_set>
 
 #include "common/log.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
-#include "platform/sip/wire/event_queue.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
@@ -92,7 +92,7 @@ int name_the_sender(enum sip_transp, const sa* source, const sa* destination, mb
 }
 
 void report(RequestId id, Answer answer) {
-    events::post([id, answer = std::move(answer)] { deliver(id, answer); });
+    call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
 void watch_connection(const Request& request, const sip_msg* message) {
@@ -103,7 +103,8 @@ void watch_connection(const Request& request, const sip_msg* message) {
     connection->on_lost = request.on_connection_lost;
     sip_keepalive_start(
         connection->keepalive.out(), engine::stack(), message, no_pings,
-        [](int, void* context) { events::post(static_cast<WatchedConnection*>(context)->on_lost); }, connection.get());
+        [](int, void* context) { call_thread::post(static_cast<WatchedConnection*>(context)->on_lost); },
+        connection.get());
 }
 
 void use_datagrams(void* context) {
@@ -175,7 +176,7 @@ void transmit(OpenRequest& open) {
 
 void on_cancel(void* context) {
     const uint64_t id = static_cast<OpenAnswer*>(context)->id;
-    events::post([id, reason = reason_of_last_cancel()] {
+    call_thread::post([id, reason = reason_of_last_cancel()] {
         if (listeners.cancelled) listeners.cancelled(id, reason);
     });
 }
@@ -192,7 +193,7 @@ bool on_request(const sip_msg* message, void*) {
         if (view(message->met) == "INVITE") sip_treply(&open->transaction, engine::stack(), message, 100, "Trying");
         open_answers[id] = std::move(open);
     }
-    events::post([id, copy = copy_of(message)] {
+    call_thread::post([id, copy = copy_of(message)] {
         if (listeners.request) listeners.request(id, copy);
     });
     return true;
@@ -200,7 +201,7 @@ bool on_request(const sip_msg* message, void*) {
 
 bool on_stray_answer(const sip_msg* message, void*) {
     if (message->scode >= 200 && message->scode < 300 && view(message->cseq.met) == "INVITE")
-        events::post([copy = copy_of(message)] {
+        call_thread::post([copy = copy_of(message)] {
             if (listeners.stray_answer) listeners.stray_answer(copy);
         });
     return true;

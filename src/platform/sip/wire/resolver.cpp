@@ -6,14 +6,17 @@
 #include <sstream>
 #include <unordered_map>
 
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
-#include "platform/sip/wire/event_queue.h"
 #include "platform/sip/wire/library.h"
 #include "platform/timers/timers.h"
 
 namespace zan::sip {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
 
 namespace {
 
@@ -184,7 +187,7 @@ uint16_t usual_port(uint32_t transport) { return transport == sip_tls ? 5061 : 5
 void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResolved on_resolved) {
     if (is_numeric(host)) {
         const Target target{usual_form(host), port ? port : usual_port(transport), transport, host};
-        return events::post([target, on_resolved = std::move(on_resolved)] { on_resolved({target}); });
+        return call_thread::post([target, on_resolved = std::move(on_resolved)] { on_resolved({target}); });
     }
     engine::post([=, on_resolved = std::move(on_resolved)] {
         auto search = std::make_shared<Search>();
@@ -192,7 +195,7 @@ void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResol
         search->port = port;
         search->transport = transport;
         search->done = [on_resolved](std::vector<Target> found) {
-            events::post([on_resolved, found = std::move(found)] { on_resolved(found); });
+            call_thread::post([on_resolved, found = std::move(found)] { on_resolved(found); });
         };
         search->begin();
     });

@@ -7,9 +7,9 @@
 #include <atomic>
 
 #include "common/log.h"
-#include "platform/sip/callbacks.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/wire/engine.h"
-#include "platform/sip/wire/event_queue.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
 
@@ -136,7 +136,7 @@ void listen_on(Listening listening) {
             if (held) listens &= add(SIP_TRANSP_TLS, address, listening.tls_port, held.get());
         }
         // Someone took a port between the look at it and now.
-        if (!listens) raise<&SipCallFnTable::paSipOnSocketRecvFailProc>();
+        if (!listens) call_control.sockets_failed();
     });
 }
 

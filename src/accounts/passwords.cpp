@@ -1,0 +1,43 @@
+// What the signalling asks when a server wants to know who calls.
+
+#include <algorithm>
+
+#include "accounts/registration.h"
+#include "common/quotes.h"
+#include "config/config_readers.h"
+#include "config/protected_secret.h"
+#include "platform/crypto/crypto.h"
+
+namespace zan {
+
+uint32_t CallAccountGetPasswordInfo(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
+    if (!buffer || !length || account >= account_count) return 1;
+    const SipAccountSettings* sip = protocol == protocol_sip ? CallConfigGetSipAccount(account) : nullptr;
+    const H323AccountSettings* h323 = protocol == protocol_h323 ? CallConfigGetH323Account(account) : nullptr;
+    if (!sip && !h323) return 1;
+    std::string password = sip ? reveal(sip->account.auth.password, sip->account.password_key)
+                               : reveal(h323->account.auth.password, h323->account.password_key);
+    const bool fits = password.size() <= *length;
+    if (fits) {
+        std::ranges::copy(password, buffer);
+        *length = static_cast<uint32_t>(password.size());
+    }
+    crypto::wipe(password);
+    return fits ? 0 : 1;
+}
+
+uint32_t CallAccountGetPaswdType(uint32_t account, uint32_t protocol, uint32_t* type) {
+    if (account >= account_count || !type) return 1;
+    if (protocol != protocol_sip) return 0;
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    if (!own) return 1;
+    *type = own->account.password_type;
+    return 0;
+}
+
+uint32_t CallAccountGetRegCallCompletion(uint32_t account) {
+    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    return !own || own->sip.register_call_completion != 0;
+}
+
+}  // namespace zan

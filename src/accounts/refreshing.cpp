@@ -1,0 +1,45 @@
+// A registration is refreshed, or not any more; and the main account's servers are tried one by one.
+
+#include "accounts/account_runtime.h"
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "adapters/protocol/local_network.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+template <typename Change>
+static uint32_t change_refresh(uint32_t account, bool stop, Change change) {
+    uint32_t state = unregistered;
+    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (state != registered) return CALL_E_ERR_UNREGISTERED;
+    bool& stopped = account_runtime(account, protocol_sip).bStopRefreshReg;
+    if (stopped == stop) return 0;
+    if (change(account) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
+    stopped = stop;
+    return 0;
+}
+
+uint32_t CallAccountStopRefreshRegister(uint32_t account) {
+    return change_refresh(account, true, SIP_StopRefreshRegister);
+}
+
+uint32_t CallAccountStartRefreshRegister(uint32_t account) {
+    return change_refresh(account, false, SIP_StartRefreshRegister);
+}
+
+uint32_t CALLAccountGetSipServerLinkState(uint32_t server_index) {
+    if (server_index >= sip_server_count) {
+        LOG_ERROR("Invalid param, CheckingServerIndex(%u) >= PA_D_SERVER_CNT(%u)", server_index, sip_server_count);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (!CallMainGetNetConnectedFlag()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    SIP_S_ACCOUNT servers;
+    if (const uint32_t result = CallAccountGetAccount(0, &servers); result != 0) return result;
+    if (!servers.astServer[server_index].acAddr[0]) return CALL_E_ERR_SIP_SERVER_ERROR;
+    return SIP_SendRegisterForSipServerLinkState(server_index) != 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,88 @@
+#include "calls/changes/change_notices.h"
+
+#include <algorithm>
+
+#include "calls/call_info.h"
+#include "calls/changes/modify_call.h"
+#include "calls/find_call.h"
+#include "calls/steps/services.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/call_media.h"
+#include "events/calls.h"
+#include "events/telephone_services.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+// A client's answer that never reached it is worth a line, no more.
+uint32_t log_failure(uint32_t result, uint32_t event, uint32_t id) {
+    if (result) LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", event, id, result);
+    return result;
+}
+
+uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_type) {
+    CALL_S_SESSION_MODIFIED session{};
+    session.ulCallID = call_id;
+    session.bIsFocus = call.bIsFocus;
+    if (call.bIsFocus == 1) {
+        copy_text(session.acServerConfType, text_of(call.acServerConfType));
+        copy_text(session.acServerConfID, text_of(call.acServerConfID));
+    }
+    session.ulOrientType = call.ulOrientType;
+    copy_text(session.acLocalAddr, text_of(call.acLocalAddr));
+    copy_text(session.acRemoteAddr, text_of(call.acRemoteAddr));
+    session.enHoldType = hold_type;
+    session.enAudioSendMode = call.enAudioSendMode;
+    session.enVideoSendMode = call.enVideoSendMode;
+    session.enDataSendMode = call.enDataSendMode;
+    session.bIsLowBWSwitchToAudio = call.bIsLowBWSwitchToAudio;
+    session.ulConfMediaType = call.ulConfMediaType;
+    session.enConfTopology = call.enConfTopology;
+    session.bIsSvcCall = call.bIsSvcCall;
+    session.ucSvcLableCount = call.ucSvcLableCount;
+    if (call.bIsSvcCall) std::ranges::copy(call.aulSvcLable, session.aulSvcLable);
+    return tell(events::session_modified, call_id, call.stCallStateInfo.ulSipAccountID, session);
+}
+
+}  // namespace
+
+uint32_t CallServiceModifyCall(CALL_S_BASIC_CALL& call) {
+    if (const uint32_t result = for_call<CallBasicModifyCall>(call.ulCallID)) {
+        LOG_ERROR("ModifyCall failed!! lRet = %d", result);
+        CallBasicNotifyUIModifyCallType(call, 1);
+    }
+    return 0;
+}
+
+uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+    const uint32_t call_id = call.ulCallID;
+    CALL_S_CALL_INFO info = info_of(call);
+    info.stCallStateInfo.ulReasonCode = result;
+    uint32_t told = 0;
+    constexpr uint32_t intercom = 1;
+    if (info.enUriType == intercom) {
+        const StateOfCall event = result ? events::intercom_pickup_failed : events::intercom_pickup_success;
+        told = log_failure(tell(event, call_id, info), event.id, call_id);
+    }
+    CallServiceDispatchCallEvt(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
+    return told;
+}
+
+uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t parameter) {
+    CALL_S_CALL_INFO info = info_of(call);
+    return tell_session(call.ulCallID, info, parameter);
+}
+
+uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call) { return CallBasicModifyCall(call); }
+
+uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
+    CALL_S_CALL_INFO info = info_of(call);
+    return tell(events::intercom_picked_up, call.ulCallID, info);
+}
+
+}  // namespace zan

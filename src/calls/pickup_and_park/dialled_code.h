@@ -1,0 +1,26 @@
+// What the calls have in common that only dial a code of the telephone system.
+#pragma once
+
+#include <string>
+
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+
+namespace zan {
+
+// A call that can't reach its purpose goes.
+template <typename Dial>
+uint32_t dial_or_end(CALL_S_BASIC_CALL& call, Dial dial) {
+    const uint32_t call_id = call.ulCallID;
+    const uint32_t result = dial(call);
+    if (result && find_call(call_id)) for_call<CallBasicEndCall>(call_id);
+    return result;
+}
+
+inline std::string with_star(std::string_view code) {
+    std::string text(code);
+    if (!text.ends_with('*')) text += '*';
+    return text;
+}
+
+}  // namespace zan

@@ -1,0 +1,117 @@
+#include "calls/pickup_and_park/park_and_call_back.h"
+
+#include "calls/call_table.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/pickup_and_park/dialled_code.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "zan_call/calls.h"
+#include "zan_call/errors.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+struct Purpose {
+    uint32_t service_type;  // 0: an ordinary call
+    uint32_t right;
+    std::string (*number)(const call_s_service_info& codes, const std::string& argument);
+    ServiceAim aim = ServiceAim::ordinary;
+};
+
+uint32_t dial_for(const Purpose& purpose, CALL_S_BASIC_CALL& call, const std::string& number, const char* argument) {
+    if (purpose.service_type) {
+        call_s_ipt_data request{};
+        request.enIPTServiceType = purpose.service_type;
+        copy_text(request.data.callback.number, argument);
+        dedicate(call, request);
+    }
+    if (purpose.service_type == ipt_cancel_call_back &&
+        CallBasicRegisterCallNumIsCallOut(call.account, number.c_str(), ipt_cancel_call_back)) {
+        LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
+        return 1;
+    }
+    return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), purpose.aim);
+}
+
+uint32_t call_for(const Purpose& purpose, uint32_t account, const char* argument) {
+    call_s_service_info codes{};
+    if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
+    const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
+    const FoundCall created = CallServiceCreateCallID(account, 0, 0, nullptr);
+    if (!created) return created.error;
+    return dial_or_end(*created, [&](CALL_S_BASIC_CALL& call) { return dial_for(purpose, call, number, argument); });
+}
+
+std::string activate(const call_s_service_info& codes, const std::string& argument) {
+    return std::string(text_of(codes.activeaccesscode)) + "*" + argument;
+}
+std::string deactivate(const call_s_service_info& codes, const std::string& argument) {
+    return std::string(text_of(codes.deactiveaccesscode)) + "*" + argument;
+}
+std::string park_at(const call_s_service_info& codes, const std::string& place) {
+    return with_star(text_of(codes.activeaccesscode)) + place;
+}
+std::string park(const call_s_service_info& codes, const std::string&) {
+    return std::string(text_of(codes.activeaccesscode));
+}
+
+constexpr Purpose registering_call_back{ipt_register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, activate},
+    cancelling_call_back{ipt_cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, deactivate,
+                         ServiceAim::beside_other_calls},
+    parking{0, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
+    parking_at{0, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
+
+uint32_t retrieve(CALL_S_BASIC_CALL& call, uint32_t call_type, std::string_view number) {
+    constexpr uint32_t parks_one_call = 3;
+    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+    if (environment != parks_one_call && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
+        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, environment);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    call.enServiceCallType = ipt_unpark;
+    call_s_service_info codes{};
+    if (const uint32_t refused = refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
+        return refused;
+    std::string dialled(text_of(codes.deactiveaccesscode));
+    const bool starred = (environment == 1 || environment == 6) && !dialled.ends_with('*');
+    if (starred) dialled += '*';
+    dialled += number;
+    if (starred || (environment == 9 && !number.empty())) dialled += '#';
+    return services::start_call(call, call_type, dialled.c_str(), ServiceAim::ordinary);
+}
+
+}  // namespace
+
+uint32_t services::register_call_back(uint32_t account, const char* number) {
+    return CallConfigGetSipAccount(account) ? call_for(registering_call_back, account, number)
+                                            : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+uint32_t services::cancel_call_back(uint32_t account, const char* number) {
+    return CallConfigGetSipAccount(account) ? call_for(cancelling_call_back, account, number)
+                                            : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+uint32_t services::park(uint32_t account, const char* place) {
+    return call_for(place && *place ? parking_at : parking, account, place);
+}
+
+uint32_t services::retrieve_parked_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number) {
+    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return retrieve(c, call_type, text_or_empty(number)); });
+}
+
+uint32_t services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
+    if (request.enIPTServiceType != ipt_hunt_group) return CALL_E_ERR_PARAM_ERROR;
+    call_s_service_info codes{};
+    if (CallConfigGetServiceRightInfo(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    *code = activate(codes, std::string(text_of(request.data.huntgroup.number)));
+    return 0;
+}
+
+}  // namespace zan

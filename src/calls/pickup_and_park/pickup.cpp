@@ -1,0 +1,62 @@
+#include "calls/pickup_and_park/pickup.h"
+
+#include "calls/feature_codes/service_codes.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/pickup_and_park/dialled_code.h"
+#include "calls/steps/refusals.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "zan_call/service_rights.h"
+
+namespace zan {
+
+namespace {
+
+constexpr size_t longest_number = 255;
+
+uint32_t start_pickup(CALL_S_BASIC_CALL& call, uint32_t call_type, const std::string& number, std::string_view caller) {
+    call.pickup_caller_number = caller;
+    return services::start_call(call, call_type, number.c_str(),
+                                caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
+}
+
+uint32_t pick_up_in_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
+    call.enServiceCallType = ipt_group_pickup;
+    call_s_service_info codes{};
+    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    std::string number(text_of(codes.activeaccesscode));
+    if (number.empty()) return 1;
+    const std::string_view ringing = ring ? text_of(ring->ring) : "";
+    if (number.size() + ringing.size() <= longest_number) number += ringing;
+    return start_pickup(call, call_type, number, ring ? text_of(ring->caller) : "");
+}
+
+uint32_t pick_up_directly(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
+    call.enServiceCallType = ipt_directed_pickup;
+    if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
+    call_s_service_info codes{};
+    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) && environment != 0)
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    const std::string_view code = text_of(codes.activeaccesscode);
+    if (code.empty()) return CALL_E_ERR_PARAM_ERROR;
+    std::string number = environment == 1 ? with_star(code) : std::string(code);
+    number += text_of(ring->ring);
+    if (number.size() >= longest_number) return 1;
+    return start_pickup(call, call_type, number, text_of(ring->caller));
+}
+
+}  // namespace
+
+uint32_t services::pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_in_group(c, call_type, ring); });
+}
+
+uint32_t services::pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_directly(c, call_type, ring); });
+}
+
+}  // namespace zan

@@ -1,0 +1,67 @@
+// What one side of a call can send and receive. Made from the settings, it goes through call control into session
+// descriptions; what both sides have in common comes back as the same.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "common/codecs.h"
+
+namespace zan {
+
+namespace media {
+enum MediaType : uint32_t { audio = 0, main_video = 1, presentation = 2, data = 3, audio_icp = 4 };
+}
+
+enum MediaDirection : uint32_t { send_and_receive, send_only, receive_only, inactive };
+
+// A codec as one stream uses it.
+struct Format {
+    const Codec* codec = nullptr;  // null: the far end's, and unknown here
+    uint32_t payload_type = 0;
+    std::string parameters = {};  // of a=fmtp
+    std::string feedback = {};    // of a=rtcp-fb: "ccm fir,nack pli"
+    uint32_t sample_rate = 0;     // Hz, 0: not said
+    uint32_t bit_rate = 0;        // kbit/s, 0: not said
+
+    bool operator==(const Format&) const = default;
+};
+
+// Digits as telephone events.
+inline Format digit_events(uint32_t payload_type) {
+    constexpr const Codec& events = codec_named("DTMF");
+    return {&events, payload_type, std::string(events.parameters)};
+}
+
+struct StreamOffer {
+    media::MediaType kind = media::audio;
+    std::vector<Format> formats = {};  // the best first; none: the stream isn't offered
+    MediaDirection direction = send_and_receive;
+    uint32_t packet_time = 0;  // ms, 0: not said
+    uint32_t constant_bit_rate = 0;
+    uint32_t fec = 0, fec2 = 0;  // only shown to clients
+    uint32_t orientation = 0;    // of a picture
+
+    // Digits stand behind the codecs, and aren't worth a stream of their own.
+    bool is_offered() const { return !formats.empty() && formats.front().codec->kind != CodecKind::digits; }
+};
+
+// All that one side offers. A stream keeps its place in the list for the whole call; there may be several of a kind.
+struct MediaOffer {
+    uint32_t bandwidth = 0;  // kbit/s, 0: not said
+    std::string user = {};   // whom the description names as its author
+    std::vector<StreamOffer> streams = {};
+};
+
+// What the signalling found out by comparing both sides, stream by stream in the order of our offer.
+struct MediaComparison {
+    std::vector<StreamOffer> theirs = {};
+    std::vector<StreamOffer> common = {};  // call control may take formats out: what remains is what the call uses
+    uint32_t bandwidth = 0;                // of the far end's session, 0: not said
+    bool is_encrypted = false;
+    bool key_changed = false;                   // the far end's
+    uint8_t digit_ways = 0, digit_payload = 0;  // H.323: bit 0 H.245, 3 tones, 5 telephone events
+};
+
+}  // namespace zan

@@ -1,0 +1,54 @@
+// All call logic runs on the call thread. Whoever stands elsewhere, or wants something later, posts it here.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+
+namespace zan::call_thread {
+
+using std::chrono::milliseconds;
+
+// Runs on the call thread, after everything posted before it. Dropped when the service stops first.
+void post(std::function<void()> work);
+
+// For whom somebody waits: it shares the thread evenly with all that was posted, however much that is.
+void post_for_waiting(std::function<void()> work);
+
+using TimerId = uint32_t;  // 0: none
+
+TimerId after(milliseconds delay, std::function<void()> work);
+TimerId every(milliseconds period, std::function<void()> work);
+
+// For the call thread: afterwards the work doesn't run, even when its time has already come. 0 is fine.
+void cancel(TimerId id);
+
+// Cancels and forgets.
+inline void stop(TimerId& id) {
+    cancel(id);
+    id = 0;
+}
+
+// Runs something once. When it was stopped, or is gone, it never does.
+class Timer {
+public:
+    Timer() = default;
+    Timer(const Timer&) = delete;
+    Timer& operator=(const Timer&) = delete;
+    ~Timer() { stop(); }
+
+    void start(milliseconds delay, std::function<void()> work) {
+        stop();
+        id_ = after(delay, [this, work = std::move(work)] {
+            id_ = 0;
+            work();
+        });
+    }
+    void stop() { call_thread::stop(id_); }
+    bool runs() const { return id_ != 0; }
+
+private:
+    TimerId id_ = 0;
+};
+
+}  // namespace zan::call_thread

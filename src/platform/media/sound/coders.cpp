@@ -1,0 +1,175 @@
+#include "platform/media/sound/coders.h"
+
+#include <opus/opus.h>
+#include <spandsp.h>
+
+#include <algorithm>
+
+#include "platform/media/sound/concealer.h"
+
+namespace zan::media {
+
+namespace {
+
+template <uint8_t (*to_byte)(int)>
+class G711Encoder : public Encoder {
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        const size_t count = std::min(samples.size(), payload.size());
+        for (size_t i = 0; i < count; ++i) payload[i] = to_byte(samples[i]);
+        return count;
+    }
+};
+
+template <int16_t (*to_sample)(uint8_t)>
+class G711Decoder : public Decoder {
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
+        const size_t before = out.size();
+        for (const uint8_t byte : payload) out.push_back(to_sample(byte));
+        concealer_.heard(std::span(out).subspan(before));
+    }
+    void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
+        concealer_.fill(samples, out);
+    }
+    Concealer concealer_{8000};
+};
+
+class G722Encoder : public Encoder {
+public:
+    G722Encoder() : state_(g722_encode_init(nullptr, 64000, 0)) {}
+    ~G722Encoder() override { g722_encode_free(state_); }
+
+private:
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        if (payload.size() < samples.size() / 2) return 0;
+        return static_cast<size_t>(
+            g722_encode(state_, payload.data(), samples.data(), static_cast<int>(samples.size())));
+    }
+    g722_encode_state_t* state_;
+};
+
+class G722Decoder : public Decoder {
+public:
+    G722Decoder() : state_(g722_decode_init(nullptr, 64000, 0)) {}
+    ~G722Decoder() override { g722_decode_free(state_); }
+
+private:
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
+        const size_t before = out.size();
+        out.resize(before + payload.size() * 2);
+        const int samples = g722_decode(state_, &out[before], payload.data(), static_cast<int>(payload.size()));
+        out.resize(before + static_cast<size_t>(samples));
+        concealer_.heard(std::span(out).subspan(before));
+    }
+    void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
+        concealer_.fill(samples, out);
+    }
+    g722_decode_state_t* state_;
+    Concealer concealer_{16000};
+};
+
+constexpr opus_int32 opus_rate = 16000;
+
+class OpusVoiceEncoder : public Encoder {
+public:
+    explicit OpusVoiceEncoder(const AudioParams& params) {
+        int error = 0;
+        state_ = opus_encoder_create(opus_rate, 1, OPUS_APPLICATION_VOIP, &error);
+        if (!state_) return;
+        const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.uiBitRate), 0, 510000);
+        opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : 32000));
+        opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
+        opus_encoder_ctl(state_, OPUS_SET_VBR(params.bConstantBitRate ? 0 : 1));
+        opus_encoder_ctl(state_, OPUS_SET_DTX(params.bOpusDtx ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(params.bOpusFec ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(params.bOpusFec ? 10 : 0));
+    }
+    ~OpusVoiceEncoder() override { opus_encoder_destroy(state_); }
+
+private:
+    size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
+        if (!state_) return 0;
+        const int length = opus_encode(state_, samples.data(), static_cast<int>(samples.size()), payload.data(),
+                                       static_cast<opus_int32>(payload.size()));
+        return length > 2 ? static_cast<size_t>(length) : 0;  // up to two bytes mean that nobody speaks
+    }
+    OpusEncoder* state_ = nullptr;
+};
+
+class OpusVoiceDecoder : public Decoder {
+public:
+    OpusVoiceDecoder() {
+        int error = 0;
+        state_ = opus_decoder_create(opus_rate, 1, &error);
+    }
+    ~OpusVoiceDecoder() override { opus_decoder_destroy(state_); }
+
+private:
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override { run(payload, longest, 0, out); }
+    void conceal(size_t samples, std::span<const uint8_t> behind, std::vector<int16_t>& out) override {
+        run(behind, samples, behind.empty() ? 0 : 1, out);
+    }
+    void run(std::span<const uint8_t> payload, size_t samples, int use_copy, std::vector<int16_t>& out) {
+        if (!state_) return;
+        const size_t before = out.size();
+        out.resize(before + samples);
+        const int count =
+            opus_decode(state_, payload.empty() ? nullptr : payload.data(), static_cast<opus_int32>(payload.size()),
+                        &out[before], static_cast<int>(samples), use_copy);
+        out.resize(before + static_cast<size_t>(std::max(count, 0)));
+    }
+    static constexpr size_t longest = opus_rate * 120 / 1000;
+    OpusDecoder* state_ = nullptr;
+};
+
+struct Coder {
+    const Codec* codec;
+    std::unique_ptr<Encoder> (*encoder)(const AudioParams&);
+    std::unique_ptr<Decoder> (*decoder)();
+};
+
+template <typename Type>
+std::unique_ptr<Encoder> encoder(const AudioParams& params) {
+    if constexpr (std::is_constructible_v<Type, const AudioParams&>)
+        return std::make_unique<Type>(params);
+    else
+        return std::make_unique<Type>();
+}
+
+template <typename Type>
+std::unique_ptr<Decoder> decoder() {
+    return std::make_unique<Type>();
+}
+
+constexpr Coder coders[] = {
+    {&codec_named("G711U"), encoder<G711Encoder<linear_to_ulaw>>, decoder<G711Decoder<ulaw_to_linear>>},
+    {&codec_named("G711A"), encoder<G711Encoder<linear_to_alaw>>, decoder<G711Decoder<alaw_to_linear>>},
+    {&codec_named("G722_64K"), encoder<G722Encoder>, decoder<G722Decoder>},
+    {&codec_named("OPUS"), encoder<OpusVoiceEncoder>, decoder<OpusVoiceDecoder>},
+};
+
+const Coder* coder_of(const Codec* codec) {
+    const Coder* found = std::ranges::find(coders, codec, &Coder::codec);
+    return found == std::end(coders) ? nullptr : found;
+}
+
+}  // namespace
+
+std::unique_ptr<Encoder> make_encoder(const AudioParams& params) {
+    const Coder* coder = coder_of(params.codec);
+    return coder ? coder->encoder(params) : nullptr;
+}
+
+std::unique_ptr<Decoder> make_decoder(const Codec& codec) {
+    const Coder* coder = coder_of(&codec);
+    return coder ? coder->decoder() : nullptr;
+}
+
+bool has_coder(const Codec& codec) { return coder_of(&codec) != nullptr; }
+
+std::vector<const Codec*> runnable_codecs() {
+    std::vector<const Codec*> codecs;
+    for (const Coder& coder : coders) codecs.push_back(coder.codec);
+    return codecs;
+}
+
+}  // namespace zan::media
