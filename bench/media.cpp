@@ -104,16 +104,16 @@ double measure(const char* name, uint32_t calls, int seconds, Counts& counts) {
 
 uint32_t start_call(uint32_t number, bool is_secure) {
     uint32_t session = 0;
-    if (MEDIA_CreateSession(number, 0, 0, &session) != done) std::abort();
+    if (media::create_session(number, 0, 0, &session) != done) std::abort();
     ChannelRecord channel;
-    channel.enDir = send_receive;
-    channel.bSrtpEncrypted = is_secure;
-    channel.stAudioParams.stRemoteAddr = address("127.0.0.1", static_cast<uint16_t>(first_mirror + 2 * number));
-    CryptoRecord key{.enCryptoType = srtp, .uiKeyLength = 30};
-    for (uint8_t& byte : key.aucKey) byte = static_cast<uint8_t>(number);
-    if (is_secure && MEDIA_SetCryptoInfo(session, media::audio, send_receive, 0, &key) != done) std::abort();
-    if (MEDIA_OpenChannel(session, &channel) != done) std::abort();
-    if (MEDIA_StartChannel(session, media::audio, send_receive) != done) std::abort();
+    channel.direction = send_receive;
+    channel.srtp_encrypted = is_secure;
+    channel.audio_parameters.remote_address = address("127.0.0.1", static_cast<uint16_t>(first_mirror + 2 * number));
+    CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    for (uint8_t& byte : key.key) byte = static_cast<uint8_t>(number);
+    if (is_secure && media::set_keys(session, media::audio, send_receive, 0, &key) != done) std::abort();
+    if (media::open_channel(session, &channel) != done) std::abort();
+    if (media::start_channel(session, media::audio, send_receive) != done) std::abort();
     return session;
 }
 
@@ -124,9 +124,9 @@ double engine_calls(const char* name, uint32_t calls, bool is_secure, int second
     uint32_t lost = 0;
     for (const uint32_t session : sessions) {
         AudioStatistic statistic;
-        MEDIA_GetSessAudioStatistic(session, &statistic);
+        media::get_audio_statistic(session, &statistic);
         lost += statistic.receive.lost_packets;
-        MEDIA_DeleteSession(session);
+        media::delete_session(session);
     }
     if (lost) std::printf("  the engine missed %u packets\n", lost);
     return share;
@@ -189,7 +189,7 @@ void thousand_sessions() {
         for (uint32_t i = 0; i < count; ++i) {
             const uint32_t session = start_call(10 + i % 16, i % 2);
             if (i % 20 == 0) std::this_thread::sleep_for(25ms);
-            MEDIA_DeleteSession(session);
+            media::delete_session(session);
         }
         std::this_thread::sleep_for(100ms);
     };
@@ -220,9 +220,9 @@ int main(int argc, char** argv) {
     setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
     Config config;
     config.audio.ports = PortRange{46000, 46999};
-    MEDIA_Config(&config);
+    media::configure(&config);
     const StartRecord start;
-    MEDIA_Init(&start);
+    media::start(&start);
 
     const double own = engine_calls("engine, G.711", calls, false, seconds, counts);
     const double bare = bare_pipelines(calls, seconds, counts);
@@ -231,7 +231,7 @@ int main(int argc, char** argv) {
     bare_timer(seconds, counts);
     thousand_sessions();
 
-    MEDIA_Uninit();
+    media::stop();
     counts.ends = true;
     waitpid(far_end, nullptr, 0);
 }

@@ -6,18 +6,18 @@
 
 namespace zan {
 
-uint32_t CallConfInitServerConf() { return 0; }
-void CallConfUnInitServerConf() {}
+uint32_t start_server_conferences() { return 0; }
+void stop_server_conferences() {}
 
-uint32_t CallConfIsIncomingConf(uint32_t, const PA_S_CONNECTION_INFO*) { return 0; }
-uint32_t CallConfOnEndConfCall(uint32_t, const PA_S_CALL_END_INFO*) { return 0; }
-uint32_t CallConfGetIncommingConfCallType(const PA_S_CONNECTION_INFO*, uint32_t*) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t on_incoming_conference(uint32_t, const ConnectionInfo*) { return 0; }
+uint32_t on_conference_call_ended(uint32_t, const CallEndInfo*) { return 0; }
+uint32_t get_awaited_conference_call(const ConnectionInfo*, uint32_t*) { return CALL_E_ERR_CONFID_NOEXIST; }
 
-uint32_t CallConfGetCallID(uint32_t) { return 0xFFFFFFFF; }
-const char* CallConfGetChairmanNumber(uint32_t) { return ""; }
-uint32_t CallConfOfP2PCall(uint32_t) { return 0; }
-uint32_t CallConfP2PConnected(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfP2PHangup(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
-uint32_t CallConfEndAllServerConf(uint32_t) { return 0; }
+uint32_t call_of_conference(uint32_t) { return 0xFFFFFFFF; }
+const char* chairman_of_conference(uint32_t) { return ""; }
+uint32_t conference_beside_call(uint32_t) { return 0; }
+uint32_t on_call_beside_conference_connected(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t on_call_beside_conference_ended(uint32_t) { return CALL_E_ERR_CONFID_NOEXIST; }
+uint32_t end_server_conferences(uint32_t) { return 0; }
 
 }  // namespace zan

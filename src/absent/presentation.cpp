@@ -4,6 +4,6 @@
 
 namespace zan {
 
-uint32_t CallBasicDoAuxDynamicClarityOrFluencyPolicy() { return 0; }
+uint32_t follow_presentation_policy() { return 0; }
 
 }  // namespace zan

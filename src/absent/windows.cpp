@@ -4,7 +4,7 @@
 
 namespace zan {
 
-uint32_t CallBasicSetVideoWNDRender(uint32_t) { return 0; }
-uint32_t CallWndGetWndRender(uint32_t) { return 0; }
+uint32_t hand_over_windows(uint32_t) { return 0; }
+uint32_t window_renderer(uint32_t) { return 0; }
 
 }  // namespace zan

@@ -6,9 +6,9 @@
 namespace zan {
 
 // Hands a call's windows to the media engine.
-uint32_t CallBasicSetVideoWNDRender(uint32_t call_id);
+uint32_t hand_over_windows(uint32_t call_id);
 
 // What the client draws into; 0: nothing is open. Types: 0 remote, 1 local.
-uint32_t CallWndGetWndRender(uint32_t window_type);
+uint32_t window_renderer(uint32_t window_type);
 
 }  // namespace zan

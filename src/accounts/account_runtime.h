@@ -19,15 +19,15 @@ struct ParkedValue {
 };
 
 struct AccountRuntime {
-    bool bUserLogin = false;           // the user wants to be reached here
-    bool bisdelayunreg = false;        // a deregistration runs: nothing else begins
-    bool register_afterwards = false;  // H.323: as soon as it is over
-    bool bDeregAfterLogin = false;     // parked settings wait for the login
-    bool bForcedOut = false;           // the server sent the account away: it doesn't come back by itself
-    bool bStopRefreshReg = false;
+    bool wants_login = false;             // the user wants to be reached here
+    bool deregistering = false;           // a deregistration runs: nothing else begins
+    bool register_afterwards = false;     // H.323: as soon as it is over
+    bool deregister_after_login = false;  // parked settings wait for the login
+    bool forced_out = false;              // the server sent the account away: it doesn't come back by itself
+    bool refreshing_stopped = false;
     bool register_after_calls = false;
-    call_thread::TimerId ulUnRegTimer = 0;
-    call_thread::TimerId ulReRegTimer = 0;
+    call_thread::TimerId deregistration_timer = 0;
+    call_thread::TimerId registration_timer = 0;
     call_thread::TimerId directory_timer = 0;
     std::map<uint32_t, ParkedValue> parked;  // settings that wait for the deregistration, by id
 };
@@ -49,11 +49,11 @@ bool has_secretary_right(uint32_t account);  // shares its lines
 
 void register_later(uint32_t account, uint32_t protocol, bool reconfigure);
 uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force);
-uint32_t CallAccountDelayDeregister(uint32_t account, uint32_t protocol, uint32_t force);
+uint32_t deregister_later(uint32_t account, uint32_t protocol, uint32_t force);
 // Takes the parked settings over and registers again, if the user still wants to.
-uint32_t CallAccountSaveCfgAndTryReLogin(uint32_t account, uint32_t protocol);
+uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol);
 
-void CallAccountSubDR(uint32_t account);  // subscribes to everything anew
-void CallAccountDisableCorpDirSub(uint32_t account);
+void subscribe_anew(uint32_t account);  // subscribes to everything anew
+void disable_directory(uint32_t account);
 
 }  // namespace zan

@@ -92,7 +92,7 @@ constexpr HookedSetting hooked_settings[] = {
 
 crypto::Bytes stored_value(const HookedSetting& setting, uint32_t account) {
     alignas(8) uint8_t value[sizeof(CALL_S_CFG_ACCOUNT_AUTH)] = {};
-    if (CallConfigGetVal(setting.id + account, value, static_cast<uint32_t>(setting.size)) != 0) return {};
+    if (config::get(setting.id + account, value, static_cast<uint32_t>(setting.size)) != 0) return {};
     crypto::Bytes copy = setting.copy(value);
     crypto::wipe(value);
     return copy;
@@ -119,28 +119,28 @@ uint32_t park(const HookedSetting& setting, uint32_t account, const void* value,
 uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
     AccountRuntime& runtime = account_runtime(account, protocol);
     uint32_t state = unregistered;
-    if (CallAccountGetRegisterState(account, protocol, &state) != 0) return 1;
+    if (get_registration_state(account, protocol, &state) != 0) return 1;
     // The deregistration that runs takes it over.
-    if (state == deregistering || runtime.bisdelayunreg) return 0;
-    if (state != registering && state != registered) return CallAccountSaveCfgAndTryReLogin(account, protocol);
+    if (state == deregistering || runtime.deregistering) return 0;
+    if (state != registering && state != registered) return take_over_settings_and_log_in(account, protocol);
 
-    const SipAccountSettings* main = CallConfigGetSipAccount(0);
+    const SipAccountSettings* main = config::sip_account(0);
     if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
-        SIP_DelSubList(account);
-        return CallAccountSaveCfgAndTryReLogin(account, protocol);
+        sip::forget_subscription_list(account);
+        return take_over_settings_and_log_in(account, protocol);
     }
     constexpr uint32_t desk_phone = 0;
-    if (!ServiceRightIsLoggedIn() && CallConfigGetProductType(0) == desk_phone) {
-        runtime.bDeregAfterLogin = true;
+    if (!is_logged_in() && config::product_type(0) == desk_phone) {
+        runtime.deregister_after_login = true;
         return 0;
     }
-    return CallAccountDelayDeregister(account, protocol, 1);
+    return deregister_later(account, protocol, 1);
 }
 
 uint32_t on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
     const uint32_t account = id & 0xFF;
     if (account >= account_count || !value) {
-        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, CallConfigGetCfgName(id), value, protocol);
+        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, setting_name(id), value, protocol);
         return 1;
     }
     const auto setting = std::ranges::find(hooked_settings, id & ~0xFFu, &HookedSetting::id);
@@ -167,34 +167,34 @@ void store_parked(uint32_t account, uint32_t protocol) {
     for (const HookedSetting& setting : hooked_settings) {
         const auto value = parked.find(setting.id);
         if (setting.protocol != protocol || value == parked.end()) continue;
-        if (const uint32_t result = CallConfigSaveVal(setting.id + account, value->second.bytes.data()); result != 0)
-            LOG_ERROR("store %s fail: %#x", CallConfigGetCfgName(setting.id), result);
+        if (const uint32_t result = config::save(setting.id + account, value->second.bytes.data()); result != 0)
+            LOG_ERROR("store %s fail: %#x", setting_name(setting.id), result);
     }
 }
 
 }  // namespace
 
-uint32_t CallAccountHookCfgChange(uint32_t account, uint32_t protocol) {
+uint32_t park_settings(uint32_t account, uint32_t protocol) {
     return for_each_hook(account, protocol,
-                         [protocol](uint32_t id) { CallConfigRegCfgHook(protocol, id, on_setting_changed); });
+                         [protocol](uint32_t id) { config::add_hook(protocol, id, on_setting_changed); });
 }
 
-uint32_t CallAccountUnHookCfgChange(uint32_t account, uint32_t protocol) {
-    return for_each_hook(account, protocol, [](uint32_t id) { CallConfigUnRegCfgHook(id); });
+uint32_t stop_parking_settings(uint32_t account, uint32_t protocol) {
+    return for_each_hook(account, protocol, [](uint32_t id) { config::remove_hook(id); });
 }
 
-uint32_t CallAccountSaveCfgAndTryReLogin(uint32_t account, uint32_t protocol) {
+uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
     AccountRuntime& runtime = account_runtime(account, protocol);
     const bool changed = !runtime.parked.empty();
     store_parked(account, protocol);
-    if (!runtime.bUserLogin) return 0;
+    if (!runtime.wants_login) return 0;
     if (protocol == protocol_h323) {
         if (std::exchange(runtime.register_afterwards, false)) register_later(account, protocol, true);
         return 0;
     }
-    if (std::exchange(runtime.bForcedOut, false)) return 0;
+    if (std::exchange(runtime.forced_out, false)) return 0;
     if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
-    SIP_DelSubList(account);
+    sip::forget_subscription_list(account);
     register_later(account, protocol, changed);
     return 0;
 }

@@ -10,11 +10,12 @@ namespace zan {
 static constexpr auto renewal = std::chrono::hours(24);
 
 static void subscribe(uint32_t account) {
-    if (CallConfigGetCorpDirSubState(account)) CallAccountSubscribe(account, PA_E_EVENT_TYPE_NETADDR, by_subscribe);
-    CallAccountSubscribe(account, PA_E_EVENT_TYPE_NETADDR, by_info);
+    if (config::directory_subscription_enabled(account))
+        subscribe(account, signalling::event_net_addresses, signalling::by_subscribe);
+    subscribe(account, signalling::event_net_addresses, signalling::by_info);
 }
 
-uint32_t CallSubCorpDir(uint32_t account) {
+uint32_t subscribe_to_directory(uint32_t account) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     subscribe(account);
     call_thread::TimerId& timer = account_runtime(account, protocol_sip).directory_timer;
@@ -22,15 +23,17 @@ uint32_t CallSubCorpDir(uint32_t account) {
     return 0;
 }
 
-uint32_t CallUnsubCorpDir(uint32_t account) { return CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_NETADDR, 1); }
+uint32_t unsubscribe_from_directory(uint32_t account) {
+    return unsubscribe(account, signalling::event_net_addresses, 1);
+}
 
-void CallAccountDisableCorpDirSub(uint32_t account) {
-    CallUnsubCorpDir(account);
+void disable_directory(uint32_t account) {
+    unsubscribe_from_directory(account);
     call_thread::stop(account_runtime(account, protocol_sip).directory_timer);
 }
 
-uint32_t CallAccountOnCorpDirSubResult(uint32_t account, uint32_t failed) {
-    return failed ? CallUnsubCorpDir(account) : check_account(account, protocol_sip);
+uint32_t on_directory_subscribed(uint32_t account, uint32_t failed) {
+    return failed ? unsubscribe_from_directory(account) : check_account(account, protocol_sip);
 }
 
 }  // namespace zan

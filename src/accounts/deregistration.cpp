@@ -30,19 +30,19 @@ constexpr auto longest_deregistration = 3s;
 
 uint32_t deregister_sip(uint32_t account, uint32_t force) {
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
-    if (PA_Unregister(account, protocol_sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
+    if (signalling::unregister_line(account, protocol_sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
     return notify_register_state(protocol_sip, account, deregistering, 0);
 }
 
 uint32_t deregister_h323(uint32_t account, uint32_t force) {
     end_calls_of(account, protocol_h323);
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_h323, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol_h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
-    if (const uint32_t result = PA_Unregister(account, protocol_h323, force); result != 0) return result;
-    call_thread::stop(account_runtime(account, protocol_h323).ulReRegTimer);
+    if (const uint32_t result = signalling::unregister_line(account, protocol_h323, force); result != 0) return result;
+    call_thread::stop(account_runtime(account, protocol_h323).registration_timer);
     return notify_register_state(protocol_h323, account, deregistering, 0);
 }
 
@@ -51,36 +51,36 @@ void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
     if (force) {
         // Nobody will answer: go on as if somebody had.
         LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, protocol);
-        if (CallAccountOnDeregisterResult(account, protocol, 0, 0) == 0) return;
+        if (on_deregistered(account, protocol, 0, 0) == 0) return;
     }
-    account_runtime(account, protocol).bisdelayunreg = false;
+    account_runtime(account, protocol).deregistering = false;
 }
 
 uint32_t log_out(uint32_t account, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     portal::give_up(account);
-    CallAccountProcessBeforeLogout(account);
+    prepare_log_out(account);
     return deregister_sip(account, force);
 }
 
 // No phone stays paired beyond a logout.
 void end_pairing(uint32_t account) {
     constexpr uint32_t end_joint = 16;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
-    if ((environment != 0 && environment != 1 && environment != 6) || !CallConfigCheckIfJointOn(account)) return;
-    if (CallBasicJointStateNotify(end_joint, account, nullptr) != 0) return;
-    CallConfigJointSetting(account, 0, nullptr);
+    const uint32_t environment = config::network_of(account);
+    if ((environment != 0 && environment != 1 && environment != 6) || !config::joint_is_on(account)) return;
+    if (tell_paired_phone_state(end_joint, account, nullptr) != 0) return;
+    config::set_joint(account, 0, nullptr);
 
     CALL_S_JOINT_CMD_INFO command{};
     command.ulSipAccountID = account;
-    CallConfigGetJointLineID(account, &command.ulLineID);
+    config::get_joint_line(account, &command.ulLineID);
     if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
         LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
 }
 
 void forget_user_login(uint32_t protocol) {
     for (uint32_t account = 0; account < account_count; ++account)
-        account_runtime(account, protocol).bUserLogin = false;
+        account_runtime(account, protocol).wants_login = false;
 }
 
 }  // namespace
@@ -90,76 +90,76 @@ uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force) {
     return protocol == protocol_sip ? deregister_sip(account, force) : deregister_h323(account, force);
 }
 
-uint32_t CallAccountHandleDeregisterAccount(uint32_t account, uint32_t protocol, uint32_t force) {
+uint32_t log_account_out(uint32_t account, uint32_t protocol, uint32_t force) {
     if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.bUserLogin = false;
-    if (runtime.bisdelayunreg) return 0;
+    runtime.wants_login = false;
+    if (runtime.deregistering) return 0;
     if (protocol == protocol_sip) return log_out(account, force);
     const uint32_t result = deregister(account, protocol, force);
-    if (result == 0) runtime.bisdelayunreg = true;
+    if (result == 0) runtime.deregistering = true;
     return result;
 }
 
-uint32_t CallAccountDelayDeregister(uint32_t account, uint32_t protocol, uint32_t force) {
+uint32_t deregister_later(uint32_t account, uint32_t protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, protocol, force);
     AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.bisdelayunreg = true;
+    runtime.deregistering = true;
     if (protocol == protocol_sip) {
-        CallAccountProcessBeforeLogout(account);
+        prepare_log_out(account);
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
         call_thread::post([=] { deregister_now(account, protocol, force); });
     }
-    call_thread::stop(runtime.ulUnRegTimer);
-    runtime.ulUnRegTimer = call_thread::after(longest_deregistration, [account, protocol] {
-        account_runtime(account, protocol).ulUnRegTimer = 0;
-        account_runtime(account, protocol).bisdelayunreg = false;
+    call_thread::stop(runtime.deregistration_timer);
+    runtime.deregistration_timer = call_thread::after(longest_deregistration, [account, protocol] {
+        account_runtime(account, protocol).deregistration_timer = 0;
+        account_runtime(account, protocol).deregistering = false;
     });
     return 0;
 }
 
-uint32_t CallAccountProcessBeforeLogout(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t prepare_log_out(uint32_t account) {
+    const SipAccountSettings* own = config::sip_account(account);
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
-    CallConfigClearAccountPagingCfg(account);
-    CallAccountSCAStateUnSub(account, 1);
-    CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, 1);
-    if (own->sip.subscribe_service_right == 1) SIP_UnSubscribe(account, PA_E_EVENT_TYPE_SERVICERIGHT, 1, nullptr);
-    if (own->sip.subscribe_ua_profile == 1) SIP_UnSubscribe(account, PA_E_EVENT_TYPE_UAPROFILE, 1, nullptr);
+    config::clear_paging_groups(account);
+    unsubscribe_from_shared_lines(account, 1);
+    unsubscribe(account, signalling::event_message_summary, 1);
+    if (own->sip.subscribe_service_right == 1) sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr);
+    if (own->sip.subscribe_ua_profile == 1) sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr);
     if (account == 0) {
-        CallServiceDestroyAllService();
-        CallConfEndAllServerConf(1);
+        destroy_all_services();
+        end_server_conferences(1);
     }
     end_calls_of(account, protocol_sip);
-    CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_REG, 1);
-    CallAccountDisableCorpDirSub(account);
-    const uint32_t result = CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_ONLINE, 1);
+    unsubscribe(account, signalling::event_registration, 1);
+    disable_directory(account);
+    const uint32_t result = unsubscribe(account, signalling::event_online, 1);
     end_pairing(account);
     return result;
 }
 
-uint32_t CallAccountOnDeregisterResult(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
+uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.bisdelayunreg = false;
-    call_thread::stop(runtime.ulUnRegTimer);
+    runtime.deregistering = false;
+    call_thread::stop(runtime.deregistration_timer);
 
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
     if (const uint32_t result = notify_register_state(protocol, account, state, reason, detail); result != 0)
         return result;
-    SIP_Clear3263Cache();
+    sip::clear_dns_cache();
     if (reason == 0) {
-        const bool stays_out = protocol == protocol_sip && runtime.bForcedOut && runtime.bUserLogin;
-        if (!stays_out) CallAccountUnHookCfgChange(account, protocol);
-        CallAccountSaveCfgAndTryReLogin(account, protocol);
+        const bool stays_out = protocol == protocol_sip && runtime.forced_out && runtime.wants_login;
+        if (!stays_out) stop_parking_settings(account, protocol);
+        take_over_settings_and_log_in(account, protocol);
     } else {
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
     }
-    if (CallConfigGetDeRegDisconnectTLS(account)) SIP_Shutdown(account);
+    if (config::deregistering_closes_tls(account)) sip::shut_line_down(account);
     return 0;
 }
 
@@ -168,16 +168,16 @@ void log_out_everywhere() {
         forget_user_login(protocol);
         for (uint32_t account = 0; account < account_count; ++account) {
             uint32_t state = unregistered;
-            if (CallAccountGetRegisterState(account, protocol, &state) != 0) continue;
+            if (get_registration_state(account, protocol, &state) != 0) continue;
             if (state == unregistered || state == unknown_registration) continue;
             protocol == protocol_sip ? log_out(account, 1) : deregister(account, protocol, 1);
         }
     }
 }
 
-uint32_t CallAccountDeregisterAfterCancelLogin() {
+uint32_t deregister_after_cancelled_login() {
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(0, protocol_sip, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(0, protocol_sip, &state); result != 0) return result;
     forget_user_login(protocol_sip);
     return state == unknown_registration ? 0 : log_out(0, 1);
 }

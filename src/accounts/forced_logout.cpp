@@ -13,18 +13,18 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    account_runtime(account, protocol_sip).bForcedOut = true;
-    call_thread::post([account] { CallAccountDelayDeregister(account, protocol_sip, 1); });
+    account_runtime(account, protocol_sip).forced_out = true;
+    call_thread::post([account] { deregister_later(account, protocol_sip, 1); });
 }
 
 // Somebody logged in to the account elsewhere.
-uint32_t CallAccountLogOutNotify(uint32_t account) {
+uint32_t on_log_out(uint32_t account) {
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     // A server also tells of the logout that this side asked for.
     if (state != registered) return 0;
     uint32_t result = 0;
-    if (account == 0 && CallConfigGetEnableLogout())
+    if (account == 0 && config::logout_enabled())
         result = tell(events::logout);  // the client logs out by itself
     else
         force_out(account);
@@ -34,23 +34,23 @@ uint32_t CallAccountLogOutNotify(uint32_t account) {
     return result;
 }
 
-uint32_t CallInfoForceUnregNotify(uint32_t account, const PA_S_FORCE_UNREG_INFO* from) {
+uint32_t on_forced_out(uint32_t account, const ForcedOutInfo* from) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     if (!from) return CALL_E_ERR_PARAM_ERROR;
     end_calls_of(account, protocol_sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};
-    info.bIsKickOff = from->bKickedOff;
-    info.ucIpType = from->ucIpType != ipv6;
-    std::ranges::copy(from->aucAddress, info.aucAddress);
+    info.bIsKickOff = from->by_login_elsewhere;
+    info.ucIpType = from->ip_type != ipv6;
+    std::ranges::copy(from->address, info.aucAddress);
     return tell(events::forced_logout, account, info) ? CALL_E_ERR_FORCE_UNREG : 0;
 }
 
-uint32_t CallAccountOnReLoginMessage(uint32_t account) {
+uint32_t on_relogin_request(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (CallBasicIsAllCallFree()) return tell(events::relogin_request);
-    CallServiceRequestReloginAfterCalls();
+    if (all_calls_free()) return tell(events::relogin_request);
+    request_relogin_after_calls();
     return 0;
 }
 

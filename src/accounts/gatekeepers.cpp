@@ -11,20 +11,20 @@
 
 namespace zan {
 
-static CALL_S_GK_ADDR address_of(const PA_S_IP_ADDR& from) {
-    CALL_S_GK_ADDR to{from.enFamily, {}};
-    std::ranges::copy(from.aucAddr, to.aucAddress);
+static CALL_S_GK_ADDR address_of(const IpAddress& from) {
+    CALL_S_GK_ADDR to{from.family, {}};
+    std::ranges::copy(from.address, to.aucAddress);
     return to;
 }
 
-uint32_t CallAccountOnAltGKNotify(uint32_t count, const PA_S_IP_ADDR* gatekeepers) {
+uint32_t on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers) {
     if (!gatekeepers) return CALL_E_ERR_PARAM_ERROR;
     std::vector<CALL_S_GK_ADDR> addresses(count);
     std::transform(gatekeepers, gatekeepers + count, addresses.begin(), address_of);
     return tell(events::alternate_gatekeepers, count, addresses);
 }
 
-uint32_t CallAccountOnAutoGkNotify(const PA_S_IP_ADDR* gatekeeper) {
+uint32_t on_gatekeeper_found(const IpAddress* gatekeeper) {
     if (!gatekeeper) return CALL_E_ERR_PARAM_ERROR;
     return tell(events::gatekeeper_found, address_of(*gatekeeper));
 }

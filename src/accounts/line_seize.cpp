@@ -24,8 +24,8 @@ DuringRun<std::set<Line>> seized;            // or being seized
 DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
 uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
-    uint32_t line_state = line_unregistered;
-    const uint32_t result = SIP_GetLineSeizeSubState(account, PA_E_EVENT_TYPE_LINESEIZE, line, &line_state);
+    uint32_t line_state = signalling::line_unregistered;
+    const uint32_t result = sip::get_line_seize_state(account, signalling::event_line_seize, line, &line_state);
     if (result == 0) state = registration_state_of(line_state);
     return result;
 }
@@ -33,7 +33,7 @@ uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
 uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
     to_release->erase({account, line});
     seized->erase({account, line});
-    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_LINESEIZE, force, &line);
+    return sip::unsubscribe(account, signalling::event_line_seize, force, &line);
 }
 
 uint32_t check_line(uint32_t account, uint32_t line) {
@@ -54,11 +54,11 @@ uint32_t tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) 
 
 uint32_t check_registered(uint32_t account) {
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     return state == registered ? 0 : CALL_E_ERR_UNREGISTERED;
 }
 
-uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
+uint32_t seize_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
     if (const uint32_t result = check_registered(account); result != 0) return result;
     uint32_t state = unregistered;
@@ -66,22 +66,22 @@ uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line) {
 
     // There the lines above the first two may be asked for again and again.
     constexpr uint32_t carrier_network = 0;
-    const bool at_any_time = CallConfigGetNetworkEnvironment(account) == carrier_network && line >= 2;
+    const bool at_any_time = config::network_of(account) == carrier_network && line >= 2;
     if (!at_any_time) {
         if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     }
-    const uint32_t result = SIP_Subscribe(account, PA_E_EVENT_TYPE_LINESEIZE, &line);
+    const uint32_t result = sip::subscribe(account, signalling::event_line_seize, &line);
     if (result == 0) seized->insert({account, line});
     return result;
 }
 
-uint32_t CallAccountSCAUnLineSeize(uint32_t account, uint32_t line) {
+uint32_t release_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
-    return CallAccountSCALineSeizeUnSub(account, line, 0);
+    return unsubscribe_from_line_seize(account, line, 0);
 }
 
-uint32_t CallAccountSCALineSeizeUnSub(uint32_t account, uint32_t line, uint32_t force) {
+uint32_t unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);
@@ -99,7 +99,7 @@ void release_seized_lines(uint32_t account) {
         if (owner == account) release(account, line, 1);
 }
 
-uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_t result) {
+uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);
@@ -110,14 +110,14 @@ uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_
     return tell_client(account, line, true, true);
 }
 
-uint32_t CallAccoutOnLineSeizeNotify(uint32_t account, uint32_t line, uint32_t result) {
+uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     if (seize_state(account, line, state) != 0) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
     return tell_client(account, line, true, state != registered || result != 0);
 }
 
-uint32_t CallAccoutOnLineSeizeUnSubResult(uint32_t account, uint32_t line, uint32_t result) {
+uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
     seize_state(account, line, state);

@@ -13,33 +13,33 @@ namespace zan {
 template <typename Change>
 static uint32_t change_refresh(uint32_t account, bool stop, Change change) {
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     if (state != registered) return CALL_E_ERR_UNREGISTERED;
-    bool& stopped = account_runtime(account, protocol_sip).bStopRefreshReg;
+    bool& stopped = account_runtime(account, protocol_sip).refreshing_stopped;
     if (stopped == stop) return 0;
     if (change(account) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
     stopped = stop;
     return 0;
 }
 
-uint32_t CallAccountStopRefreshRegister(uint32_t account) {
-    return change_refresh(account, true, SIP_StopRefreshRegister);
+uint32_t stop_refreshing_registration(uint32_t account) {
+    return change_refresh(account, true, sip::stop_refreshing_registration);
 }
 
-uint32_t CallAccountStartRefreshRegister(uint32_t account) {
-    return change_refresh(account, false, SIP_StartRefreshRegister);
+uint32_t start_refreshing_registration(uint32_t account) {
+    return change_refresh(account, false, sip::start_refreshing_registration);
 }
 
-uint32_t CALLAccountGetSipServerLinkState(uint32_t server_index) {
+uint32_t server_link_state(uint32_t server_index) {
     if (server_index >= sip_server_count) {
         LOG_ERROR("Invalid param, CheckingServerIndex(%u) >= PA_D_SERVER_CNT(%u)", server_index, sip_server_count);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (!CallMainGetNetConnectedFlag()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    SIP_S_ACCOUNT servers;
-    if (const uint32_t result = CallAccountGetAccount(0, &servers); result != 0) return result;
-    if (!servers.astServer[server_index].acAddr[0]) return CALL_E_ERR_SIP_SERVER_ERROR;
-    return SIP_SendRegisterForSipServerLinkState(server_index) != 0;
+    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    SipAccount servers;
+    if (const uint32_t result = get_sip_account(0, &servers); result != 0) return result;
+    if (!servers.servers[server_index].address[0]) return CALL_E_ERR_SIP_SERVER_ERROR;
+    return sip::register_to_test_server_link(server_index) != 0;
 }
 
 }  // namespace zan

@@ -24,19 +24,19 @@ namespace {
 // What the H.323 stack wants to know: 0 finds its gatekeeper, 1 is told it.
 uint32_t register_type(uint32_t account, uint32_t protocol) {
     if (protocol == protocol_sip) return 1;
-    const H323AccountSettings* own = CallConfigGetH323Account(account);
+    const H323AccountSettings* own = config::h323_account(account);
     return own ? std::min(own->register_type, 2u) : 2;
 }
 
 // The line takes the changed settings over; `busy`: it is registering already.
 uint32_t hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) {
-    if (CallConfigIsMutiUsed() && CallConfigReLoadEnvCfg(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
-    if (CallAccountSetAllSipInfo(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
+    if (config::has_several_users() && config::reload_environment(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
+    if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
-    if (const uint32_t result = SIP_RegCfgUpdate(account); result != 0)
+    if (const uint32_t result = sip::update_registration_settings(account); result != 0)
         LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
     uint32_t state = unregistered;
-    const uint32_t result = CallAccountGetRegisterState(account, protocol_sip, &state);
+    const uint32_t result = get_registration_state(account, protocol_sip, &state);
     busy = state == registering;
     return result;
 }
@@ -44,37 +44,38 @@ uint32_t hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy
 void notify_registering(uint32_t account, uint32_t protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
-    if (protocol == protocol_sip && SIP_GetRegRefreshFlag(account, &refreshes) == 0 && refreshes) return;
+    if (protocol == protocol_sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
     notify_register_state(protocol, account, registering, 0);
 }
 
 }  // namespace
 
-uint32_t CallAccountHandleRegisterAccount(uint32_t account, uint32_t protocol) {
+uint32_t log_account_in(uint32_t account, uint32_t protocol) {
     if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.bUserLogin = true;
-    if (runtime.bisdelayunreg) {
+    runtime.wants_login = true;
+    if (runtime.deregistering) {
         LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, protocol);
         return 0;
     }
     if (protocol == protocol_sip) {
-        SIP_DelSubList(account);
-        return CallAccountRegister(account, 0, 1, protocol);
+        sip::forget_subscription_list(account);
+        return register_account(account, 0, 1, protocol);
     }
 
     constexpr uint32_t resolving_the_gatekeeper = 0;
-    uint32_t state = line_unknown, sub_state = 4;
-    PA_GetLineRegState(account, protocol, &state, &sub_state);
-    if (state == line_registering && sub_state == resolving_the_gatekeeper && deregister(account, protocol, 1) == 0) {
-        runtime.bisdelayunreg = runtime.register_afterwards = true;
+    uint32_t state = signalling::line_unknown, sub_state = 4;
+    signalling::get_registration_state(account, protocol, &state, &sub_state);
+    if (state == signalling::line_registering && sub_state == resolving_the_gatekeeper &&
+        deregister(account, protocol, 1) == 0) {
+        runtime.deregistering = runtime.register_afterwards = true;
         return 0;
     }
-    if (state == line_registered) notify_register_state(protocol, account, registered, 0);
-    return CallAccountRegister(account, 0, 1, protocol);
+    if (state == signalling::line_registered) notify_register_state(protocol, account, registered, 0);
+    return register_account(account, 0, 1, protocol);
 }
 
-uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol) {
+uint32_t register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol) {
     LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, protocol,
              address_changed, reconfigure);
     if (!is_account_enabled(account, protocol)) {
@@ -82,9 +83,9 @@ uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_
         return 1;
     }
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(account, protocol, &state); result != 0) return result;
-    if (!CallMainGetNetConnectedFlag()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    if (const uint32_t result = CallAccountCheckServerInfo(account, protocol); result != 0) return result;
+    if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
+    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    if (const uint32_t result = check_server(account, protocol); result != 0) return result;
     if (protocol == protocol_sip && !has_number(account, protocol)) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
 
     if (protocol == protocol_sip) {
@@ -93,11 +94,12 @@ uint32_t CallAccountRegister(uint32_t account, uint32_t address_changed, uint32_
             return result;
     } else {
         if (state == registering || state == registered) return 0;
-        if (CallAccountSetAllH323Info(account) != 0) return CALL_E_ERR_SET_H323_INFO_ERROR;
+        if (hand_over_to_h323(account) != 0) return CALL_E_ERR_SET_H323_INFO_ERROR;
     }
-    if (PA_Register(account, protocol, register_type(account, protocol)) != 0) return CALL_E_ERR_REGISTER_FAILED;
+    if (signalling::register_line(account, protocol, register_type(account, protocol)) != 0)
+        return CALL_E_ERR_REGISTER_FAILED;
     notify_registering(account, protocol);
-    CallAccountHookCfgChange(account, protocol);
+    park_settings(account, protocol);
     return 0;
 }
 

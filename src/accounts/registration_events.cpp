@@ -31,19 +31,19 @@ static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, 
     tell_everybody(event, info);
 }
 
-uint32_t CallAccountNotifySipRegisterState(uint32_t account, uint32_t state, uint32_t reason) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason) {
+    const SipAccountSettings* own = config::sip_account(account);
     if (!own) return 1;
     CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
     uint32_t server = 0;
-    SIP_GetLineRegState(account, nullptr, &server);
+    sip::get_registration_state(account, nullptr, &server);
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
     return 0;
 }
 
-uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
-    const H323AccountSettings* own = CallConfigGetH323Account(account);
+uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+    const H323AccountSettings* own = config::h323_account(account);
     if (!own) return 1;
     tell_clients(events::h323_account_info, "H323 ", account_info(account, own->account.auth, state, reason, detail));
     return 0;
@@ -51,31 +51,32 @@ uint32_t CallAccountNotifyH323RegisterState(uint32_t account, uint32_t state, ui
 
 uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
     if (protocol == protocol_sip)
-        return CallAccountNotifySipRegisterState(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
-    return CallAccountNotifyH323RegisterState(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR
-                                                                              : 0;
+        return tell_sip_registration_state(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    return tell_h323_registration_state(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR : 0;
 }
 
-uint32_t CallAccountGetRegisterState(uint32_t account, uint32_t protocol, uint32_t* state) {
+uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
-    uint32_t line_state = line_unregistered;
-    if (const uint32_t result = PA_GetLineRegState(account, protocol, &line_state, nullptr); result != 0) return result;
+    uint32_t line_state = signalling::line_unregistered;
+    if (const uint32_t result = signalling::get_registration_state(account, protocol, &line_state, nullptr);
+        result != 0)
+        return result;
     *state = registration_state_of(line_state);
     return 0;
 }
 
-uint32_t CallAccountGetAllSipAccountInfo(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
+uint32_t get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
     if (!accounts || !count) return CALL_E_ERR_PARAM_ERROR;
     if (*count < account_count) {
         LOG_ERROR("Param pulAccountNum too small:%u, need at least: %u!", *count, account_count);
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     for (uint32_t account = 0; account < account_count; ++account) {
-        const SipAccountSettings* own = CallConfigGetSipAccount(account);
+        const SipAccountSettings* own = config::sip_account(account);
         if (!own) return CALL_E_ERR_SIPID_NOEXIST;
         uint32_t state = unregistered;
-        CallAccountGetRegisterState(account, protocol_sip, &state);
+        get_registration_state(account, protocol_sip, &state);
         accounts[account] = account_info(account, own->account.auth, state, 0, 0);
     }
     *count = account_count;

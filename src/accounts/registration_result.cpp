@@ -24,58 +24,59 @@ constexpr auto h323_retry = 300s;
 
 void report_logon_to_phone(uint32_t account) {
     constexpr uint32_t desk_phone = 0;
-    if (CallConfigGetProductType(account) == desk_phone) CallLinkageReportLogon(account);
+    if (config::product_type(account) == desk_phone) report_log_on(account);
 }
 
 void process_login_success(uint32_t account) {
     call_thread::post([account] { report_logon_to_phone(account); });
 
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
-    const SipAccountSettings* main = CallConfigGetSipAccount(0);
+    const SipAccountSettings* own = config::sip_account(account);
+    const SipAccountSettings* main = config::sip_account(0);
     if (!own || !main) return;
-    if (CallConfigGetPresenceSubEnable(account) == 1)
-        CallAccountSubscribe(account, PA_E_EVENT_TYPE_ONLINE, by_subscribe);
-    if (main->sip.subscribe_auth_type) CallAccountSubscribe(account, PA_E_EVENT_TYPE_AUTHTYPE, by_subscribe);
-    if (CallConfigCheckVoiceMailSubOn(account) == 1 || CallConfigGetMobileVvmRight(account))
-        CallAccontInternalSub(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, by_subscribe);
+    if (config::presence_subscription_enabled(account) == 1)
+        subscribe(account, signalling::event_online, signalling::by_subscribe);
+    if (main->sip.subscribe_auth_type)
+        subscribe(account, signalling::event_authentication_type, signalling::by_subscribe);
+    if (config::voicemail_subscription_is_on(account) == 1 || config::mobile_voicemail_right(account))
+        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     if (own->sip.subscribe_service_right == 1)
-        CallAccontInternalSub(account, PA_E_EVENT_TYPE_SERVICERIGHT, by_subscribe);
-    if (own->sip.subscribe_ua_profile == 1) CallAccontInternalSub(account, PA_E_EVENT_TYPE_UAPROFILE, by_subscribe);
-    if (own->sip.subscribe_reg == 1) CallAccontInternalSub(account, PA_E_EVENT_TYPE_REG, by_subscribe);
+        subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
+    if (own->sip.subscribe_ua_profile == 1)
+        subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
+    if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
 
     for (uint32_t other = 0; other < account_count; ++other) {
-        bool& waits = account_runtime(other, protocol_sip).bDeregAfterLogin;
-        if (std::exchange(waits, false)) CallAccountDelayDeregister(other, protocol_sip, 1);
+        bool& waits = account_runtime(other, protocol_sip).deregister_after_login;
+        if (std::exchange(waits, false)) deregister_later(other, protocol_sip, 1);
     }
 }
 
 bool is_registered(uint32_t account) {
     uint32_t state = unregistered;
-    return CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered;
+    return get_registration_state(account, protocol_sip, &state) == 0 && state == registered;
 }
 
 // Some of the gatekeeper's refusals pass by themselves.
 void retry_h323(uint32_t account, uint32_t reason) {
     AccountRuntime& runtime = account_runtime(account, protocol_h323);
-    if (!runtime.bUserLogin) return;
+    if (!runtime.wants_login) return;
     if (reason == 404 || reason == 833) {
-        call_thread::stop(runtime.ulReRegTimer);
-        runtime.ulReRegTimer = call_thread::after(h323_retry, [account] {
-            account_runtime(account, protocol_h323).ulReRegTimer = 0;
-            CallAccountRegister(account, 0, 0, protocol_h323);
+        call_thread::stop(runtime.registration_timer);
+        runtime.registration_timer = call_thread::after(h323_retry, [account] {
+            account_runtime(account, protocol_h323).registration_timer = 0;
+            register_account(account, 0, 0, protocol_h323);
         });
     } else if (reason == 806 || reason == 807) {
-        CallAccountRegister(account, 0, 0, protocol_h323);
+        register_account(account, 0, 0, protocol_h323);
     }
 }
 
 }  // namespace
 
-uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail,
-                                     const char*) {
+uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char*) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     if (reason == 0)
-        CallAccountHookCfgChange(account, protocol);
+        park_settings(account, protocol);
     else
         LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, protocol, reason);
 
@@ -86,7 +87,7 @@ uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32
         return result;
     }
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
-    ServiceRightOnRegisterResult(account, reason);
+    on_login_result(account, reason);
     // The stack is still busy with the answer.
     if (reason == 0)
         call_thread::post([account] {
@@ -95,7 +96,7 @@ uint32_t CallAccountOnRegisterResult(uint32_t account, uint32_t protocol, uint32
     return result;
 }
 
-uint32_t CallAccountOnRegConevne(uint32_t account, const uint32_t* flag) {
+uint32_t on_convene_refused(uint32_t account, const uint32_t* flag) {
     if (!flag) return CALL_E_ERR_PARAM_ERROR;
     return tell(events::convene_unsupported, account, *flag);
 }
@@ -104,14 +105,14 @@ uint32_t CallAccountOnRegConevne(uint32_t account, const uint32_t* flag) {
 
 void rights_are_loaded() {
     for (uint32_t account = 0; account < account_count; ++account) {
-        CallAccountHookCfgChange(account, protocol_sip);
-        account_runtime(account, protocol_sip).bUserLogin = true;
+        park_settings(account, protocol_sip);
+        account_runtime(account, protocol_sip).wants_login = true;
     }
     tell(events::rights_loaded);
     // Who works without the server hasn't registered.
     if (is_registered(0)) process_login_success(0);
 }
 
-void stay_logged_out(uint32_t account) { account_runtime(account, protocol_sip).bUserLogin = false; }
+void stay_logged_out(uint32_t account) { account_runtime(account, protocol_sip).wants_login = false; }
 
 }  // namespace zan

@@ -16,17 +16,16 @@ namespace zan {
 
 void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
     call_thread::post([=] {
-        const uint32_t result = CallAccountRegister(account, 0, reconfigure, protocol);
+        const uint32_t result = register_account(account, 0, reconfigure, protocol);
         if (result == 0) return;
         LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
-        ServiceRightOnRegisterResult(account, result);
+        on_login_result(account, result);
     });
 }
 
-uint32_t CallAccountIMSDisasterRecovryReReg(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
+uint32_t register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (CallBaiscAccountIsIdle(account))
-        return CallAccountRegister(account, address_changed, reconfigure, protocol_sip);
+    if (account_is_idle(account)) return register_account(account, address_changed, reconfigure, protocol_sip);
     account_runtime(account, protocol_sip).register_after_calls = true;
     return 0;
 }
@@ -35,23 +34,24 @@ void call_has_ended(uint32_t account, uint32_t reason) {
     if (account >= account_count) return;
     AccountRuntime& runtime = account_runtime(account, protocol_sip);
     const bool server_is_dead = reason == 502 || reason == 408;
-    if (server_is_dead && runtime.bUserLogin && !runtime.bStopRefreshReg) register_later(account, protocol_sip, true);
+    if (server_is_dead && runtime.wants_login && !runtime.refreshing_stopped)
+        register_later(account, protocol_sip, true);
     // The call still has its place while everyone hears of its end.
     call_thread::post([account] {
         bool& waits = account_runtime(account, protocol_sip).register_after_calls;
-        if (!waits || !CallBaiscAccountIsIdle(account)) return;
+        if (!waits || !account_is_idle(account)) return;
         waits = false;
-        CallAccountRegister(account, 0, 1, protocol_sip);
+        register_account(account, 0, 1, protocol_sip);
     });
 }
 
-uint32_t CallAccountOnRegSerChanged(uint32_t account) {
+uint32_t on_server_changed(uint32_t account) {
     call_thread::post([account] {
-        if (!ServiceRightIsLoggedIn()) return;
+        if (!is_logged_in()) return;
         uint32_t state = unregistered;
-        if (CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered)
-            CallAccountNotifySipRegisterState(account, registered, 0);
-        CallAccountSubDR(account);
+        if (get_registration_state(account, protocol_sip, &state) == 0 && state == registered)
+            tell_sip_registration_state(account, registered, 0);
+        subscribe_anew(account);
     });
     return 0;
 }
@@ -59,11 +59,11 @@ uint32_t CallAccountOnRegSerChanged(uint32_t account) {
 static void register_all_sip(uint32_t address_changed) {
     for (uint32_t account = 0; account < account_count; ++account) {
         const AccountRuntime& runtime = account_runtime(account, protocol_sip);
-        if (!is_account_enabled(account, protocol_sip) || !runtime.bUserLogin || runtime.bisdelayunreg) continue;
+        if (!is_account_enabled(account, protocol_sip) || !runtime.wants_login || runtime.deregistering) continue;
         if (!has_number(account, protocol_sip)) continue;
-        if (CallConfigIsMutiUsed() && CallConfigGetContactWithBrimletSymbol(account)) continue;
-        if (address_changed) SIP_DelSubList(account);
-        if (const uint32_t result = CallAccountRegister(account, address_changed, 1, protocol_sip); result != 0)
+        if (config::has_several_users() && config::contact_has_brimlet_symbol(account)) continue;
+        if (address_changed) sip::forget_subscription_list(account);
+        if (const uint32_t result = register_account(account, address_changed, 1, protocol_sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
 }
@@ -72,27 +72,27 @@ static void register_h323_again(uint32_t address_changed) {
     constexpr uint32_t main_account = 0;
     AccountRuntime& runtime = account_runtime(main_account, protocol_h323);
     uint32_t state = unregistered;
-    if (!runtime.bUserLogin || runtime.bisdelayunreg ||
-        CallAccountGetRegisterState(main_account, protocol_h323, &state) != 0)
+    if (!runtime.wants_login || runtime.deregistering ||
+        get_registration_state(main_account, protocol_h323, &state) != 0)
         return;
     const bool lives = state == registered || state == registering;
     if (address_changed && lives) {
         if (deregister(main_account, protocol_h323, 1) == 0)
-            runtime.bisdelayunreg = true;
+            runtime.deregistering = true;
         else
-            CallAccountOnDeregisterResult(main_account, protocol_h323, 0, 0);
+            on_deregistered(main_account, protocol_h323, 0, 0);
     } else if (address_changed) {
         register_later(main_account, protocol_h323, true);
     } else if (state == registered) {
-        const H323AccountSettings* own = CallConfigGetH323Account(main_account);
-        if (own && own->register_type < 2) PA_Register(main_account, protocol_h323, own->register_type);
+        const H323AccountSettings* own = config::h323_account(main_account);
+        if (own && own->register_type < 2) signalling::register_line(main_account, protocol_h323, own->register_type);
     }
 }
 
-uint32_t CallAccountReRegisterOnNetConnected(uint32_t address_changed, uint32_t all_zero_address) {
+uint32_t register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
     if (!address_changed) {
         if (all_zero_address == 1) return 0;
-        if (!CallConfigIsMutiUsed()) SIP_DelUnEstablishedLink();
+        if (!config::has_several_users()) sip::close_unfinished_connections();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);

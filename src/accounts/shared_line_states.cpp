@@ -43,27 +43,27 @@ bool same(const CALL_S_SCA_LINE_INFO& a, const CALL_S_SCA_LINE_INFO& b) {
     return std::ranges::equal(std::as_bytes(std::span(&a, 1)), std::as_bytes(std::span(&b, 1)));
 }
 
-void apply(Lines& lines, uint32_t account, std::span<const PA_S_SHARED_LINE_STATE> news) {
-    for (const PA_S_SHARED_LINE_STATE& entry : news)
-        if (entry.ulAppearanceIndex == every_line && entry.enState != state_not_told)
-            for (CALL_S_SCA_LINE_INFO& line : lines) line.ulAppearanceState = entry.enState;
-    for (const PA_S_SHARED_LINE_STATE& entry : news) {
-        if (entry.ulAppearanceIndex == every_line) continue;
-        if (entry.ulAppearanceIndex == 0 || entry.ulAppearanceIndex > lines.size()) {
-            LOG_WARNING("not supported index:[%#x],ignore!", entry.ulAppearanceIndex);
+void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news) {
+    for (const SharedLineState& entry : news)
+        if (entry.appearance_index == every_line && entry.state != state_not_told)
+            for (CALL_S_SCA_LINE_INFO& line : lines) line.ulAppearanceState = entry.state;
+    for (const SharedLineState& entry : news) {
+        if (entry.appearance_index == every_line) continue;
+        if (entry.appearance_index == 0 || entry.appearance_index > lines.size()) {
+            LOG_WARNING("not supported index:[%#x],ignore!", entry.appearance_index);
             continue;
         }
-        CALL_S_SCA_LINE_INFO& line = lines[entry.ulAppearanceIndex - 1];
-        line = {account, entry.ulAppearanceIndex, entry.enState, entry.enOriginateType, {}, {}};
-        std::ranges::copy(entry.acDisplayName, line.acDisplayName);
-        std::ranges::copy(entry.acDisplayNum, line.acDisplayNum);
+        CALL_S_SCA_LINE_INFO& line = lines[entry.appearance_index - 1];
+        line = {account, entry.appearance_index, entry.state, entry.origin, {}, {}};
+        std::ranges::copy(entry.display_name, line.acDisplayName);
+        std::ranges::copy(entry.display_number, line.acDisplayNum);
     }
 }
 
 // Whether event 8 may be asked for or given up now, and its state.
 uint32_t read_states(uint32_t account, uint32_t& subscription) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
-    return CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &subscription);
+    return get_subscription_state(account, signalling::event_call_info, &subscription);
 }
 
 }  // namespace
@@ -73,46 +73,46 @@ bool has_secretary_right(uint32_t account) {
         std::array{CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
         [account](uint32_t right) {
             call_s_service_info service{};
-            return CallConfigGetServiceRightInfo(account, right, &service) == 0 && service.right && service.registered;
+            return config::get_service_right(account, right, &service) == 0 && service.right && service.registered;
         });
 }
 
-uint32_t CallAccountGetHaveShareLine(uint32_t account) { return account < account_count && lines_of->shared[account]; }
+uint32_t account_shares_lines(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
-uint32_t CallAccountSCAStateSub(uint32_t account) {
+uint32_t subscribe_to_shared_lines(uint32_t account) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
     lines_of->shared[account] = true;
-    return SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::subscribe(account, signalling::event_call_info, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force) {
+uint32_t unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     lines_of->shared[account] = false;
-    return SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::unsubscribe(account, signalling::event_call_info, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
-void CallAccountRefreshSCASub(uint32_t account) {
+void refresh_shared_line_subscription(uint32_t account) {
     uint32_t state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    SIP_UnSubscribe(account, PA_E_EVENT_TYPE_CALLINFO, 1, &no_line);
+    sip::unsubscribe(account, signalling::event_call_info, 1, &no_line);
     release_seized_lines(account);
 }
 
-uint32_t CallServiceSCAProcessNetConnected() {
-    if (!CallMainGetLinkDownFlag()) return 0;
+uint32_t watch_shared_lines_again() {
+    if (!link_was_down()) return 0;
     uint32_t result = 0;
     for (uint32_t account = 0; account < account_count; ++account) {
         uint32_t state = unregistered;
         if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
-        result = SIP_Subscribe(account, PA_E_EVENT_TYPE_CALLINFO, nullptr);
+        result = sip::subscribe(account, signalling::event_call_info, nullptr);
     }
     return result;
 }
@@ -120,7 +120,7 @@ uint32_t CallServiceSCAProcessNetConnected() {
 static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
-    CallAccountGetSubState(account, PA_E_EVENT_TYPE_CALLINFO, &state);
+    get_subscription_state(account, signalling::event_call_info, &state);
     const bool failed = state != wanted_state || result != 0;
     if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, state, result);
     const auto event = subscribes
@@ -129,17 +129,17 @@ static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_s
     return tell(event, account) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
 }
 
-uint32_t CallAccountOnSCAStateSubResult(uint32_t account, uint32_t result) {
+uint32_t on_shared_lines_subscribed(uint32_t account, uint32_t result) {
     return tell_result(account, true, registered, result);
 }
 
-uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result) {
+uint32_t on_shared_lines_unsubscribed(uint32_t account, uint32_t result) {
     return tell_result(account, false, unregistered, result);
 }
 
-uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* news, uint32_t count) {
+uint32_t on_shared_line_states(uint32_t account, const SharedLineState* news, uint32_t count) {
     if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
-    CallMainClearLinkDownFlag();
+    forget_link_down();
     Lines& lines = lines_of->states[account];
     const Lines before = lines;
     apply(lines, account, {news, count});

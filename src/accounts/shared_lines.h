@@ -6,19 +6,19 @@
 
 namespace zan {
 
-uint32_t CallAccountSCAStateSub(uint32_t account);
-uint32_t CallAccountSCAStateUnSub(uint32_t account, uint32_t force);
-uint32_t CallAccountSCALineSeize(uint32_t account, uint32_t line);
-uint32_t CallAccountSCAUnLineSeize(uint32_t account, uint32_t line);
-uint32_t CallServiceSCAProcessNetConnected();     // after the network was gone
-void CallAccountRefreshSCASub(uint32_t account);  // after a change of rights
+uint32_t subscribe_to_shared_lines(uint32_t account);
+uint32_t unsubscribe_from_shared_lines(uint32_t account, uint32_t force);
+uint32_t seize_line(uint32_t account, uint32_t line);
+uint32_t release_line(uint32_t account, uint32_t line);
+uint32_t watch_shared_lines_again();                      // after the network was gone
+void refresh_shared_line_subscription(uint32_t account);  // after a change of rights
 
 // The signalling tells how that went, and the news.
-uint32_t CallAccountOnSCAStateSubResult(uint32_t account, uint32_t result);
-uint32_t CallAccountOnSCAStateUnSubResult(uint32_t account, uint32_t result);
-uint32_t CallAccoutOnSCAStateNotify(uint32_t account, const PA_S_SHARED_LINE_STATE* lines, uint32_t count);
-uint32_t CallAccoutOnLineSeizeSubResult(uint32_t account, uint32_t line, uint32_t result);
-uint32_t CallAccoutOnLineSeizeUnSubResult(uint32_t account, uint32_t line, uint32_t result);
-uint32_t CallAccoutOnLineSeizeNotify(uint32_t account, uint32_t line, uint32_t result);
+uint32_t on_shared_lines_subscribed(uint32_t account, uint32_t result);
+uint32_t on_shared_lines_unsubscribed(uint32_t account, uint32_t result);
+uint32_t on_shared_line_states(uint32_t account, const SharedLineState* lines, uint32_t count);
+uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result);
+uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result);
+uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result);
 
 }  // namespace zan

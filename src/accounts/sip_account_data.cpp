@@ -28,14 +28,14 @@ Firewall firewall() {
     return settings ? Firewall{settings->call.firewall_mode} : everything;
 }
 
-void copy_server(const CALL_S_CFG_SERVER& from, SIP_S_SERVER& to) {
-    copy_text(to.acAddr, text_of(from.address));
-    to.usPort = firewall() == only_https ? https_port : static_cast<uint16_t>(from.port);
+void copy_server(const CALL_S_CFG_SERVER& from, SipServer& to) {
+    copy_text(to.address, text_of(from.address));
+    to.port = firewall() == only_https ? https_port : static_cast<uint16_t>(from.port);
 }
 
 using Servers = std::array<const CALL_S_CFG_SERVER*, sip_server_count>;
 
-void copy_servers(const Servers& from, SIP_S_SERVER (&to)[sip_server_count]) {
+void copy_servers(const Servers& from, SipServer (&to)[sip_server_count]) {
     for (size_t i = 0; i < from.size(); ++i) copy_server(*from[i], to[i]);
 }
 
@@ -48,7 +48,7 @@ uint32_t transport_of(const SipSettings& settings) {
         case 2:
             return sip_tcp;
         case 4:  // UDP through the company's tunnel
-            CallBasicSetUseTunl(1);
+            set_tunnel(1);
             return sip_udp;
         default:
             return sip_udp;
@@ -57,7 +57,7 @@ uint32_t transport_of(const SipSettings& settings) {
 
 template <typename Record, typename Fill>
 uint32_t fill_for(uint32_t account, Record* record, Fill fill) {
-    const SipAccountSettings* settings = CallConfigGetSipAccount(account);
+    const SipAccountSettings* settings = config::sip_account(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     if (!record) return CALL_E_ERR_PARAM_ERROR;
     *record = {};
@@ -66,86 +66,88 @@ uint32_t fill_for(uint32_t account, Record* record, Fill fill) {
 
 }  // namespace
 
-uint32_t CallAccountGetAccount(uint32_t account, SIP_S_ACCOUNT* record) {
+uint32_t get_sip_account(uint32_t account, SipAccount* record) {
     constexpr uint32_t shortest_registration = 30;  // s
-    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_ACCOUNT& to) {
+    return fill_for(account, record, [&](const SipAccountSettings& own, SipAccount& to) {
         copy_servers({&own.registrar, &own.registrar_backup1, &own.registrar_backup2, &own.registrar_backup3,
                       &own.registrar_local},
-                     to.astServer);
+                     to.servers);
         copy_servers({&own.proxy, &own.proxy_backup1, &own.proxy_backup2, &own.proxy_backup3, &own.proxy_local},
-                     to.astProxyServer);
+                     to.proxies);
 
         const CALL_S_CFG_ACCOUNT_AUTH& auth = own.account.auth;
-        copy_text(to.aszUserID, text_of(auth.number));
-        copy_text(to.aszUserName, text_of(auth.username[0] ? auth.username : auth.number));
-        copy_text(to.aszDisplayName, without_quotes(text_of(own.account.label)));
-        copy_text(to.aszUCAccount, text_of(own.account.uc_account));
-        copy_text(to.aszPGMNumber, text_of(own.account.pgm_number));
+        copy_text(to.number, text_of(auth.number));
+        copy_text(to.user_name, text_of(auth.username[0] ? auth.username : auth.number));
+        copy_text(to.display_name, without_quotes(text_of(own.account.label)));
+        copy_text(to.uc_account, text_of(own.account.uc_account));
+        copy_text(to.pgm_number, text_of(own.account.pgm_number));
 
         uint32_t lasts = own.sip.register_timeout;
         if (lasts < shortest_registration) {
             LOG_WARNING("RegistTimeout too short: %u, using default: %u", lasts, shortest_registration);
             lasts = shortest_registration;
-            CallConfigGetSipAccount(account)->sip.register_timeout = lasts;
+            config::sip_account(account)->sip.register_timeout = lasts;
         }
-        to.szTimeOut = {lasts, own.sip.reregister_timeout, own.sip.subscribe_timeout};
-        if (const CallSettings* calls = CallConfigGetCallRegion(account)) to.bUseVppCallID = calls->use_vpp_call_id;
-        to.bEnableEUASubscribe = own.sip.corporate_directory;
+        to.times = {lasts, own.sip.reregister_timeout, own.sip.subscribe_timeout};
+        if (const CallSettings* calls = config::call_settings_of(account)) to.uses_vpp_call_id = calls->use_vpp_call_id;
+        to.subscribes_to_eua = own.sip.corporate_directory;
         return uint32_t{0};
     });
 }
 
-uint32_t CallAccountGetSRVMNR(uint32_t account, SIP_S_SRVMNR* record) {
+uint32_t get_sip_server_choice(uint32_t account, SipServerChoice* record) {
     constexpr uint32_t disaster_modes = 2;
-    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_SRVMNR& to) -> uint32_t {
-        const PhoneEnvironment* environment = CallConfigGetPhoneEnv(account);
+    return fill_for(account, record, [&](const SipAccountSettings& own, SipServerChoice& to) -> uint32_t {
+        const PhoneEnvironment* environment = config::environment_of(account);
         if (!environment) return CALL_E_ERR_CONFIG_ERROR;
-        if (environment->disaster_recovery_mode < disaster_modes) to.enMethod = environment->disaster_recovery_mode;
-        to.enTransMode = transport_of(own.sip);
-        to.bTlsNoStandard = own.sip.tls_nonstandard;
-        to.ulInviteSwitchTime = own.sip.switch_call_timeout;
+        if (environment->disaster_recovery_mode < disaster_modes) to.recovery = environment->disaster_recovery_mode;
+        to.transport = transport_of(own.sip);
+        to.tls_with_sip_uri = own.sip.tls_nonstandard;
+        to.next_server_after = own.sip.switch_call_timeout;
         return 0;
     });
 }
 
-uint32_t CallAccountGetSGNMNR(uint32_t account, SIP_S_SGNMNR* record) {
-    return fill_for(account, record, [](const SipAccountSettings& own, SIP_S_SGNMNR& to) {
-        to.ulCLIPAlertHeaderPAI = own.sip.pai_priority & 1;
-        to.ulUriSchemeTel = own.sip.uri_scheme & 1;
-        to.ulSubSwitch = own.sip.subscribe_reg;
-        to.enUserType = own.sip.user_type;
-        to.ulPEarlyMedia = own.sip.early_media;
+uint32_t get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) {
+    return fill_for(account, record, [](const SipAccountSettings& own, SipSignallingManner& to) {
+        to.asserted_identity_first = own.sip.pai_priority & 1;
+        to.uses_tel_uri = own.sip.uri_scheme & 1;
+        to.subscription_switch = own.sip.subscribe_reg;
+        to.user_type = own.sip.user_type;
+        to.p_early_media = own.sip.early_media;
         return uint32_t{0};
     });
 }
 
-uint32_t CallAccountGetSGNINFO(uint32_t account, SIP_S_SGNINFO* record) {
-    return fill_for(account, record, [&](const SipAccountSettings& own, SIP_S_SGNINFO& to) {
-        to.ucSupported100RelFlag = own.sip.support_100rel & 1;
-        to.ucAllowPRACKFlag = own.sip.allow_prack & 1;
-        to.ucAllowUPDATEFlag = own.sip.allow_update & 1;
-        to.ucAllowSUBSCRIBEFlag = own.sip.allow_subscribe & 1;
-        to.ucAllowNOTIFYFlag = own.sip.allow_notify & 1;
-        to.ucAllowINFOFlag = own.sip.allow_info & 1;
-        to.ucAllowREFERFlag = own.sip.allow_refer & 1;
-        to.ucAllowMESSAGEFlag = own.sip.allow_message & 1;
-        to.ucRequire100RelFlag = own.sip.require_100rel & 1;
-        CallConfigGetUserAgent(account, to.aszUserAgent, sizeof(to.aszUserAgent));
-        to.ulExpires = own.sip.register_timeout;
+uint32_t get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record) {
+    return fill_for(account, record, [&](const SipAccountSettings& own, SipSignallingAbilities& to) {
+        to.supports_100rel = own.sip.support_100rel & 1;
+        to.allows_prack = own.sip.allow_prack & 1;
+        to.allows_update = own.sip.allow_update & 1;
+        to.allows_subscribe = own.sip.allow_subscribe & 1;
+        to.allows_notify = own.sip.allow_notify & 1;
+        to.allows_info = own.sip.allow_info & 1;
+        to.allows_refer = own.sip.allow_refer & 1;
+        to.allows_message = own.sip.allow_message & 1;
+        to.requires_100rel = own.sip.require_100rel & 1;
+        config::get_user_agent(account, to.user_agent, sizeof(to.user_agent));
+        to.expires = own.sip.register_timeout;
         return uint32_t{0};
     });
 }
 
-uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
-    SIP_S_SRVMNR service;
-    SIP_S_SGNMNR manner;
-    SIP_S_SGNINFO information;
-    SIP_S_ACCOUNT record;
+uint32_t hand_over_to_sip(uint32_t account, uint32_t rebuild) {
+    SipServerChoice service;
+    SipSignallingManner manner;
+    SipSignallingAbilities information;
+    SipAccount record;
     const char* failed = [&]() -> const char* {
-        if (CallAccountGetSRVMNR(account, &service) || SIP_SetSRVMNR(account, &service)) return "SRVMNR";
-        if (CallAccountGetSGNMNR(account, &manner) || SIP_SetSGNMNR(account, &manner)) return "SGNMNR";
-        if (CallAccountGetSGNINFO(account, &information) || SIP_SetSGNINFO(account, &information)) return "SGNINFO";
-        if (CallAccountGetAccount(account, &record) || SIP_SetAccount(account, &record, rebuild)) return "account";
+        if (get_sip_server_choice(account, &service) || sip::set_server_choice(account, &service)) return "SRVMNR";
+        if (get_sip_signalling_manner(account, &manner) || sip::set_signalling_manner(account, &manner))
+            return "SGNMNR";
+        if (get_sip_signalling_abilities(account, &information) || sip::set_signalling_abilities(account, &information))
+            return "SGNINFO";
+        if (get_sip_account(account, &record) || sip::set_account(account, &record, rebuild)) return "account";
         return nullptr;
     }();
     if (!failed) return 0;
@@ -153,37 +155,37 @@ uint32_t CallAccountSetAllSipInfo(uint32_t account, uint32_t rebuild) {
     return 0xFFFFFFFF;
 }
 
-uint32_t CallAccountGetSipCfg(SIP_S_CONFIG* config, uint32_t main_account) {
+uint32_t get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
     for (uint32_t account = 0; account < account_count; ++account) {
-        CallAccountGetSGNINFO(account, &config->astSgnInfo[account]);
-        CallAccountGetSGNMNR(account, &config->astSgnMnr[account]);
-        CallAccountGetSRVMNR(account, &config->astSrvMnr[account]);
-        CallAccountGetAccount(account, &config->astAccount[account]);
+        get_sip_signalling_abilities(account, &config->abilities[account]);
+        get_sip_signalling_manner(account, &config->manners[account]);
+        get_sip_server_choice(account, &config->server_choices[account]);
+        get_sip_account(account, &config->accounts[account]);
     }
-    SIP_S_STACK_CFG& stack = config->SipStackCfg;
-    if (const SipAccountSettings* own = CallConfigGetSipAccount(main_account)) {
-        stack.ulT1 = own->sip.t1;
-        stack.ulT2 = own->sip.t2;
-        stack.bEnableSessionTimer = own->sip.session_timer;
-        stack.ulSessionExpires = own->sip.session_time;
-        stack.ulSessionUpdateMode = own->sip.session_update_mode;
+    SipStackSettings& stack = config->stack;
+    if (const SipAccountSettings* own = config::sip_account(main_account)) {
+        stack.t1 = own->sip.t1;
+        stack.t2 = own->sip.t2;
+        stack.uses_session_timer = own->sip.session_timer;
+        stack.session_expires = own->sip.session_time;
+        stack.session_update_mode = own->sip.session_update_mode;
     }
-    stack.ulDscpValue = CallConfigGetSipDscp(main_account);
-    copy_text(stack.acTLSRootCertPath, text_or_empty(CallConfigGetSipTlsRootCertPath(main_account)));
+    stack.dscp_value = config::sip_dscp(main_account);
+    copy_text(stack.tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
-    config->PhoneEnvir.ulNetworkingEnvironment = CallConfigGetNetworkEnvironment(main_account);
-    config->bPreventAttack = CallConfigGetPreventAttack(main_account);
-    config->bIsPreOpenChan = CallConfigGetPreOpenChanEnable(main_account);
-    copy_text(config->acAccessDomain, text_or_empty(CallConfigGetAccessDomain(main_account)));
-    if (const LocationSettings* place = CallConfigGetEmergencyNum(main_account)) {
-        config->bIsTakeLBS = place->enabled;
-        copy_text(config->acChassisID, text_of(place->chassis_id));
-        copy_text(config->acPortID, text_of(place->port_id));
-        copy_text(config->acSystemName, text_of(place->system_name));
+    config->environment.networking_environment = config::network_of(main_account);
+    config->prevents_attacks = config::prevents_attacks(main_account);
+    config->opens_channels_early = config::opens_channels_early(main_account);
+    copy_text(config->access_domain, text_or_empty(config::access_domain(main_account)));
+    if (const LocationSettings* place = config::emergency_location(main_account)) {
+        config->tells_location = place->enabled;
+        copy_text(config->chassis_id, text_of(place->chassis_id));
+        copy_text(config->port_id, text_of(place->port_id));
+        copy_text(config->system_name, text_of(place->system_name));
     }
-    CallConfigGetLocalAddrInfo(main_account, &config->stLocalAddr);
+    config::get_local_address(main_account, &config->local_address);
     return 0;
 }
 

@@ -10,62 +10,63 @@
 
 namespace zan {
 
-uint32_t CallAccountSubscribe(uint32_t account, uint32_t event, uint32_t method) {
-    if (event > PA_E_EVENT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+uint32_t subscribe(uint32_t account, uint32_t event, uint32_t method) {
+    if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    if (method == by_subscribe) {
-        uint32_t state = line_unregistered;
-        if (const uint32_t result = SIP_GetSubState(account, event, &state); result != 0) return result;
-        if (state == line_registering) return CALL_E_ERR_SUBSCRIBING;
+    if (method == signalling::by_subscribe) {
+        uint32_t state = signalling::line_unregistered;
+        if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
+        if (state == signalling::line_registering) return CALL_E_ERR_SUBSCRIBING;
     }
-    const auto ask = method == by_info ? SIP_SendINFOEvent : SIP_Subscribe;
+    const auto ask = method == signalling::by_info ? sip::ask_event_by_info : sip::subscribe;
     return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-uint32_t CallAccountUnSubscribe(uint32_t account, uint32_t event, uint32_t force) {
-    if (event > PA_E_EVENT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
+    if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    uint32_t state = line_unregistered;
-    if (const uint32_t result = SIP_GetSubState(account, event, &state); result != 0) return result;
-    if (state == line_unregistered || state == line_failed) return 0;
-    if (!force && state == line_deregistering) return 0;
-    return SIP_UnSubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
+    uint32_t state = signalling::line_unregistered;
+    if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
+    if (state == signalling::line_unregistered || state == signalling::line_failed) return 0;
+    if (!force && state == signalling::line_deregistering) return 0;
+    return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
-uint32_t CallAccountGetSubState(uint32_t account, uint32_t event, uint32_t* state) {
+uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    uint32_t line_state = line_unregistered;
-    if (const uint32_t result = SIP_GetSubState(account, event, &line_state); result != 0) return result;
+    uint32_t line_state = signalling::line_unregistered;
+    if (const uint32_t result = sip::get_subscription_state(account, event, &line_state); result != 0) return result;
     *state = registration_state_of(line_state);
     return 0;
 }
 
-uint32_t CallAccontInternalSub(uint32_t account, uint32_t event, uint32_t method) {
+uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
     call_thread::post([=] {
-        if (const uint32_t result = CallAccountSubscribe(account, event, method); result != 0)
+        if (const uint32_t result = subscribe(account, event, method); result != 0)
             LOG_WARNING("account[%u] subscribe event %u fail: %#x", account, event, result);
     });
     return 0;
 }
 
-void CallAccountRefreshSubAsyn(uint32_t account) {
+void refresh_subscriptions_later(uint32_t account) {
     call_thread::post([account] {
-        if (check_account(account, protocol_sip) == 0) SIP_ReSubscribe(account);
+        if (check_account(account, protocol_sip) == 0) sip::subscribe_again(account);
     });
 }
 
-void CallAccountSubDR(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+void subscribe_anew(uint32_t account) {
+    const SipAccountSettings* own = config::sip_account(account);
     if (!own) return;
-    SIP_FreeAllSubManager(account);
-    if (has_secretary_right(account)) CallAccountSCAStateSub(account);
-    if (CallConfigCheckVoiceMailSubOn(account) == 1)
-        CallAccontInternalSub(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, by_subscribe);
-    if (own->sip.subscribe_reg == 1) CallAccontInternalSub(account, PA_E_EVENT_TYPE_REG, by_subscribe);
+    sip::forget_all_subscriptions(account);
+    if (has_secretary_right(account)) subscribe_to_shared_lines(account);
+    if (config::voicemail_subscription_is_on(account) == 1)
+        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
+    if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
     if (own->sip.subscribe_service_right == 1)
-        CallAccontInternalSub(account, PA_E_EVENT_TYPE_SERVICERIGHT, by_subscribe);
-    if (own->sip.subscribe_ua_profile == 1) CallAccontInternalSub(account, PA_E_EVENT_TYPE_UAPROFILE, by_subscribe);
+        subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
+    if (own->sip.subscribe_ua_profile == 1)
+        subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
 }
 
 }  // namespace zan

@@ -25,7 +25,7 @@ uint32_t number_at(const void* value) {
     return number;
 }
 
-bool is_valid(const CALL_S_CFG_ITEM& item, uint32_t id, const void* value) {
+bool is_valid(const SettingItem& item, uint32_t id, const void* value) {
     switch (item.kind()) {
         case SettingKind::number:
         case SettingKind::toggle: {
@@ -66,11 +66,11 @@ uint32_t zan_call_set_cfg_ex(uint32_t cfgid, const void* value, uint32_t is_asyn
         LOG_ERROR("Invalid param, val NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (!CallMainCheckCallInitSuccess()) {
+    if (!service_has_started()) {
         LOG_ERROR("check call init fail!");
         return CALL_E_ERR_SYSTEM_ERROR;
     }
-    const CALL_S_CFG_ITEM* item = CallConfigFindCfgItem(cfgid);
+    const SettingItem* item = find_setting_item(cfgid);
     if (!item) {
         LOG_ERROR("CFG ID TABLE Not Found id 0x%x.", cfgid);
         return CALL_E_ERR_PARAM_ERROR;

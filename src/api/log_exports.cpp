@@ -14,13 +14,13 @@
 using namespace zan;
 
 static uint32_t start_file(const std::string& path, int32_t max_size_kb, uint32_t kept_files, uint32_t level) {
-    const log::QuirvaLogParam param{path.c_str(), max_size_kb, static_cast<int32_t>(kept_files),
-                                    static_cast<int32_t>(level)};
-    return log::Quirva_StartLog(&param);
+    const log::LogParameters param{path.c_str(), max_size_kb, static_cast<int32_t>(kept_files),
+                                   static_cast<int32_t>(level)};
+    return log::start_log(&param);
 }
 
 static void stop_file(std::atomic<uint32_t>& id) {
-    if (const uint32_t open = id.exchange(0)) log::Quirva_StopLog(open);
+    if (const uint32_t open = id.exchange(0)) log::stop_log(open);
 }
 
 void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count, const char* log_path) {
@@ -46,7 +46,7 @@ void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count,
     constexpr uint32_t highest_levels[] = {log::error, log::warning, log::info, log::debug};
     log::set_highest_level(highest_levels[std::min(level, 3u)]);
     log::write_files(true);
-    log::set_sink(log::callLogOutput);
+    log::set_sink(log::write_line);
 }
 
 void zan_call_log_stop() {
@@ -62,9 +62,9 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;
     stop_file(file);
     file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
-    log::set_sink(log::callLogOutput);
+    log::set_sink(log::write_line);
     if (type == 0) log::want_signals(true);
-    if (type == 1) call_thread::post([] { PA_SetSignalLog(1); });
+    if (type == 1) call_thread::post([] { signalling::set_signal_log(1); });
     return 0;
 }
 
@@ -75,7 +75,7 @@ void zan_call_stop_signal_diag(uint32_t type) {
     }
     if (type != 1) return;
     stop_file(log::log_files().h323_signal);
-    call_thread::post([] { PA_SetSignalLog(0); });
+    call_thread::post([] { signalling::set_signal_log(0); });
 }
 
 void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_mb, uint32_t video_level, int32_t video_max_mb) {

@@ -11,13 +11,13 @@
 using namespace zan;
 
 uint32_t zan_call_register_process_notifiy(CALL_FN_PROCESS_NOTIFY callback) {
-    const uint32_t result = CALL_RegisterCallNotify(callback, SecondCallback::keeps_the_first);
-    if (result == 0) CALL_SetNotifyClientName(client_name().c_str(), true, true);
+    const uint32_t result = set_notify_callback(callback, SecondCallback::keeps_the_first);
+    if (result == 0) set_client_name(client_name().c_str(), true, true);
     return result;
 }
 
 uint32_t zan_call_register_process_notifiy_ex(CALL_FN_PROCESS_NOTIFY callback) {
-    return CALL_RegisterCallNotify(callback, SecondCallback::replaces_the_first);
+    return set_notify_callback(callback, SecondCallback::replaces_the_first);
 }
 
 uint32_t zan_call_deregister_process_notifiy_ex() { return deregister_one_callback(); }

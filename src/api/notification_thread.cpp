@@ -148,7 +148,7 @@ void finish(const std::shared_ptr<Listener>& client) {
 
 }  // namespace
 
-uint32_t CALL_RegisterCallNotify(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second) {
+uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second) {
     if (!callback) {
         LOG_ERROR("Invalid param, callback_process_notify NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -178,7 +178,7 @@ uint32_t deregister_one_callback() {
     return 0;
 }
 
-uint32_t CALL_DeregisterCallNotify() {
+uint32_t clear_notify_callback() {
     std::unique_lock guard(lock);
     const auto client = take_listener();
     guard.unlock();

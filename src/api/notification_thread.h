@@ -11,14 +11,14 @@ namespace zan {
 enum class SecondCallback { keeps_the_first, replaces_the_first };
 
 // Opens this client's module for events, when it is the first registration.
-uint32_t CALL_RegisterCallNotify(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second);
+uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second);
 
 // Takes one registration back. The last one ends the thread.
 uint32_t deregister_one_callback();
 
 // Ends all registrations of this client. Its callback gets what waits, as far as that takes no longer than a second,
 // and CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event.
-uint32_t CALL_DeregisterCallNotify();
+uint32_t clear_notify_callback();
 
 // The process ends: the callback hears nothing more.
 void silence_callback();

@@ -23,8 +23,8 @@ Answer request(uint32_t id, Parameters parameters, MessageData data, std::chrono
                const char* function) {
     if (!begin(id, parameters, data, function)) return {data.refusal(), {}};
     CallMessage message;
-    const uint32_t sent = CALLMPROC_MSG_SynSend(CallMessage(id, parameters, data.bytes()), {client_name()},
-                                                {call_module}, limit, message);
+    const uint32_t sent =
+        send_and_wait(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module}, limit, message);
     const uint32_t result = sent != 0 ? sent : message.result();
     return {result, std::move(message)};
 }
@@ -37,7 +37,7 @@ uint32_t post(uint32_t id, Parameters parameters, MessageData data, const char* 
     if (!begin(id, parameters, data, function)) return data.refusal();
     // Nobody could tell the client later.
     if (!is_served(id)) return reported(CALL_E_ERR_OPERATION_ERROR, function);
-    return CALLMPROC_MSG_AsynSend(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module});
+    return send_message(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module});
 }
 
 uint32_t reported(uint32_t result, const char* function) {

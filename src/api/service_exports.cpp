@@ -27,6 +27,6 @@ uint32_t zan_call_uninit() {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     const uint32_t result = zan::stop_service();
-    zan::CALL_DeregisterCallNotify();
+    zan::clear_notify_callback();
     return result;
 }

@@ -25,14 +25,13 @@ constexpr uint32_t alert_with_text = 8;
 // Some exchanges put their own digits in front of the caller's.
 std::string_view number_without_exchange(uint32_t account, std::string_view number) {
     const size_t mark = number.find("***");
-    return mark != std::string_view::npos && CallConfigGetNetworkEnvironment(account) == 8 ? number.substr(mark + 3)
-                                                                                           : number;
+    return mark != std::string_view::npos && config::network_of(account) == 8 ? number.substr(mark + 3) : number;
 }
 
-void fill_address(CALL_S_CALL_STATE_INFO& state, const PA_S_IP_ADDR& address) {
-    state.bIsIPv6 = address.enFamily;
-    static_assert(sizeof state.aucIpAddr == sizeof address.aucAddr);
-    memcpy(state.aucIpAddr, &address.aucAddr, sizeof state.aucIpAddr);
+void fill_address(CALL_S_CALL_STATE_INFO& state, const IpAddress& address) {
+    state.bIsIPv6 = address.family;
+    static_assert(sizeof state.aucIpAddr == sizeof address.address);
+    memcpy(state.aucIpAddr, &address.address, sizeof state.aucIpAddr);
 }
 
 void fill_alert(CALL_S_CALL_STATE_INFO& state, uint32_t kind, std::string_view text) {
@@ -40,28 +39,28 @@ void fill_alert(CALL_S_CALL_STATE_INFO& state, uint32_t kind, std::string_view t
     if (state.enAlertType == alert_with_text) copy_text(state.acOtherAlertInfo, text);
 }
 
-void fill_state(CALL_S_CALL_STATE_INFO& state, const CALL_S_BASIC_CALL& call) {
-    const RemoteParty& peer = call.stCallRecord;
+void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
+    const RemoteParty& peer = call.remote;
     state.ulSipAccountID = call.account;
-    state.ulCallID = call.ulCallID;
-    state.enCallType = call.enCallType;
-    state.enCallState = call.enCallState;
+    state.ulCallID = call.id;
+    state.enCallType = call.type;
+    state.enCallState = call.state;
     state.enAuxTokenState = call.media.token_state;
     state.ucM = call.media.token_m;
     state.ucT = call.media.token_t;
     copy_text(state.acTelNum, number_without_exchange(call.account, peer.number));
-    copy_text(state.acDisplayName, peer.acPeerName);
+    copy_text(state.acDisplayName, peer.name);
     fill_address(state, peer.address);
     state.bIsDomain = peer.addressed_by_domain;
     copy_text(state.acDomainIp, peer.domain);
     state.ulReasonCode = 0;
     state.ulCause = 0;
-    state.bIsIn = call.isIn;
+    state.bIsIn = call.is_incoming;
     state.bIsPassiveEnd = call.end.by_peer;
-    fill_alert(state, call.alertKind, call.alert_text);
+    fill_alert(state, call.alert_kind, call.alert_text);
     state.bIsAccept = call.accepted;
     state.bIsTimeout = call.end.timed_out;
-    state.bIsInLocalConf = call.bIsInLocalConference;
+    state.bIsInLocalConf = call.in_local_conference;
     state.bIsInBridgeConf = call.line.in_bridge;
     state.bCompletedElsewhere = call.end.completed_elsewhere;
     state.bIsAutoAnswer = call.auto_answer;
@@ -71,10 +70,10 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const CALL_S_BASIC_CALL& call) {
 }
 
 void fill_line(CALL_S_CALL_INFO& info, const SharedLine& line) {
-    info.bIsShareLine = line.bIsShareLine;
-    if (!line.bIsShareLine) return;
-    info.ulSCALineID = line.ulSCALineID;
-    info.ulBossLineID = line.ulBossLineID;
+    info.bIsShareLine = line.is_shared;
+    if (!line.is_shared) return;
+    info.ulSCALineID = line.id;
+    info.ulBossLineID = line.boss_line;
     copy_text(info.acBossNum, line.boss_number);
 }
 
@@ -89,8 +88,8 @@ void fill_conference(CALL_S_CALL_INFO& info, const CallServiceState& conference)
     copy_text(info.acConfText, conference.conference_text);
 }
 
-void fill_media(CALL_S_CALL_INFO& info, const CALL_S_BASIC_CALL& call) {
-    if (call.is_video()) CallBasicGetVideoOrientType(call, &info.ulOrientType);
+void fill_media(CALL_S_CALL_INFO& info, const Call& call) {
+    if (call.is_video()) get_video_orientation(call, &info.ulOrientType);
     const SoundAddresses addresses = addresses_of(call);
     copy_text(info.acLocalAddr, addresses.local);
     copy_text(info.acRemoteAddr, addresses.remote);
@@ -110,24 +109,24 @@ void fill_media(CALL_S_CALL_INFO& info, const CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-CALL_S_CALL_INFO info_of(const CALL_S_BASIC_CALL& call) {
+CALL_S_CALL_INFO info_of(const Call& call) {
     CALL_S_CALL_INFO info{};
-    const RemoteParty& peer = call.stCallRecord;
+    const RemoteParty& peer = call.remote;
     fill_state(info.stCallStateInfo, call);
     fill_line(info, call.line);
     fill_conference(info, call.service);
 
-    info.enUriType = call.uriType;
+    info.enUriType = call.uri_type;
     info.bIsFwdCallForbidden = call.forwarded.forbidden;
-    info.bIsFwdCall = call.forwarded.bIsFwdCall;
-    if (call.forwarded.bIsFwdCall) {
-        copy_text(info.acFwdFromNum, call.forwarded.acFwdFromNum);
-        copy_text(info.acFwdFromName, call.forwarded.acFwdFromName);
+    info.bIsFwdCall = call.forwarded.is_forwarded;
+    if (call.forwarded.is_forwarded) {
+        copy_text(info.acFwdFromNum, call.forwarded.number);
+        copy_text(info.acFwdFromName, call.forwarded.name);
         info.ulFwdReason = call.forwarded.kind;
     }
     copy_text(info.acTelNumTel, peer.tel_number);
-    copy_text(info.acDisplayNameTel, peer.acPeerNameTel);
-    info.bIsReplaceCall = call.bIsReplace;
+    copy_text(info.acDisplayNameTel, peer.tel_name);
+    info.bIsReplaceCall = call.is_replacing;
     info.ulReplaceCallID = call.replaced_call;
     info.bRmtCtrl = call.remote_control;
     info.bIsEmergencyCall = call.emergency;
@@ -135,51 +134,51 @@ CALL_S_CALL_INFO info_of(const CALL_S_BASIC_CALL& call) {
     copy_text(info.acRemVersionID, peer.version);
     copy_text(info.acRemSiteName, peer.display_name);
     info.ulBandWidth = call.bandwidth;
-    info.enProtocol = call.enProtocol;
-    info.bIsIPCall = call.bIsIPCall;
+    info.enProtocol = call.protocol;
+    info.bIsIPCall = call.is_ip_call;
     info.enTransportType = call.transport;
     fill_media(info, call);
     return info;
 }
 
-CALL_S_CALL_INFO info_of(const PA_S_CONNECTION_INFO& connection) {
+CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     CALL_S_CALL_INFO info{};
     CALL_S_CALL_STATE_INFO& state = info.stCallStateInfo;
-    state.ulSipAccountID = connection.ulAccountID;
+    state.ulSipAccountID = connection.account;
     state.enCallState = CALL_E_CALL_STATE_END;
-    state.enCallType = connection.bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    state.enCallType = connection.is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     state.bIsIn = 1;
-    fill_alert(state, connection.enAlertType, text_of(connection.acOtherAlertInfo));
-    state.bIsAutoAnswer = connection.bAutoAnswer;
-    state.ulAutoAnswerTime = connection.ulAutoAnswerTime;
-    state.bIsPaging = connection.bIsPaging;
-    state.bHaveSDP = !connection.bNoOffer;
-    copy_text(state.acTelNum, number_without_exchange(connection.ulAccountID, text_of(connection.acNumber)));
-    copy_text(state.acDisplayName, text_of(connection.acDisplayName));
-    fill_address(state, connection.stRemoteAddr);
-    state.bIsDomain = connection.bIsDomain;
-    copy_text(state.acDomainIp, text_of(connection.acDomain));
+    fill_alert(state, connection.alert_type, text_of(connection.other_alert));
+    state.bIsAutoAnswer = connection.auto_answer;
+    state.ulAutoAnswerTime = connection.auto_answer_time;
+    state.bIsPaging = connection.is_paging;
+    state.bHaveSDP = !connection.without_offer;
+    copy_text(state.acTelNum, number_without_exchange(connection.account, text_of(connection.number)));
+    copy_text(state.acDisplayName, text_of(connection.display_name));
+    fill_address(state, connection.remote_address);
+    state.bIsDomain = connection.addressed_by_domain;
+    copy_text(state.acDomainIp, text_of(connection.domain));
 
-    info.enUriType = connection.enUriType <= 6 ? connection.enUriType : 0;
-    info.bIsFwdCallForbidden = info.bIsFwdCall = connection.bIsForwarded;
-    if (connection.bIsForwarded) {
-        copy_text(info.acFwdFromNum, text_of(connection.stForwarded.acFromNumber));
-        copy_text(info.acFwdFromName, text_of(connection.stForwarded.acFromName));
+    info.enUriType = connection.uri_type <= 6 ? connection.uri_type : 0;
+    info.bIsFwdCallForbidden = info.bIsFwdCall = connection.is_forwarded;
+    if (connection.is_forwarded) {
+        copy_text(info.acFwdFromNum, text_of(connection.forwarder.from_number));
+        copy_text(info.acFwdFromName, text_of(connection.forwarder.from_name));
     }
-    copy_text(info.acTelNumTel, text_of(connection.acTelNumber));
-    copy_text(info.acDisplayNameTel, text_of(connection.acTelDisplayName));
-    info.bIsReplaceCall = connection.bIsReplace;
-    info.ulReplaceCallID = connection.ulReplacedCallId;
-    info.bRmtCtrl = connection.bRemoteControl;
-    info.bIsFocus = connection.stFocus.bIsFocus;
-    copy_text(info.acServerConfType, text_of(connection.stFocus.acServerConfType));
-    copy_text(info.acServerConfID, text_of(connection.stFocus.acServerConfID));
-    copy_text(info.acRemProductID, text_of(connection.acRemProductID));
-    copy_text(info.acRemVersionID, text_of(connection.acRemVersionID));
-    info.ulBandWidth = connection.ulBandWidth;
-    info.enProtocol = connection.enProtocol;
+    copy_text(info.acTelNumTel, text_of(connection.tel_number));
+    copy_text(info.acDisplayNameTel, text_of(connection.tel_display_name));
+    info.bIsReplaceCall = connection.is_replacing;
+    info.ulReplaceCallID = connection.replaced_call;
+    info.bRmtCtrl = connection.remote_control;
+    info.bIsFocus = connection.focus.is_focus;
+    copy_text(info.acServerConfType, text_of(connection.focus.conference_type));
+    copy_text(info.acServerConfID, text_of(connection.focus.conference_id));
+    copy_text(info.acRemProductID, text_of(connection.remote_product));
+    copy_text(info.acRemVersionID, text_of(connection.remote_version));
+    info.ulBandWidth = connection.bandwidth;
+    info.enProtocol = connection.protocol;
     info.bIsIPCall = came_straight(connection);
-    info.enTransportType = client_transport(connection.enTransport);
+    info.enTransportType = client_transport(connection.transport);
     return info;
 }
 

@@ -5,9 +5,9 @@
 
 namespace zan {
 
-struct PA_S_CONNECTION_INFO;
+struct ConnectionInfo;
 
-CALL_S_CALL_INFO info_of(const CALL_S_BASIC_CALL& call);
-CALL_S_CALL_INFO info_of(const PA_S_CONNECTION_INFO& refused_caller);
+CALL_S_CALL_INFO info_of(const Call& call);
+CALL_S_CALL_INFO info_of(const ConnectionInfo& refused_caller);
 
 }  // namespace zan

@@ -5,19 +5,23 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
-struct PA_S_CALL_END_INFO;
-struct PA_S_CONNECTION_INFO;
+struct Call;
+struct CallEndInfo;
+struct ConnectionInfo;
+
+namespace services {
 
 // Rows of the stage table.
-uint32_t CallServiceCheckIncomingCall(CALL_S_BASIC_CALL& call,
-                                      const PA_S_CONNECTION_INFO* caller);  // 1: dealt with already
-uint32_t CallServiceOnIncommingCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* caller);
-uint32_t CallServiceOnOutgoingCall(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnConnectedCall(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnEndCall(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO* end);
-uint32_t CallServiceOnDestroyCall(CALL_S_BASIC_CALL& call);
+uint32_t check_incoming_call(Call& call,
+                             const ConnectionInfo* caller);  // 1: dealt with already
+uint32_t on_incoming_call(Call& call, const ConnectionInfo* caller);
+uint32_t on_outgoing_call(Call& call);
+uint32_t on_connected(Call& call);
+uint32_t on_ended(Call& call, const CallEndInfo* end);
+uint32_t on_destroyed(Call& call);
 
-uint32_t CallServiceOnRingbackCall(CALL_S_BASIC_CALL& call, uint32_t parameter, const char* preset_message);
+uint32_t on_ringback(Call& call, uint32_t parameter, const char* preset_message);
+
+}  // namespace services
 
 }  // namespace zan

@@ -5,10 +5,10 @@
 
 namespace zan {
 
-struct PA_S_CONNECTION_INFO;
+struct ConnectionInfo;
 
 uint32_t client_transport(uint32_t transport);  // as clients count them
 
-void save_caller_and_line(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info);
+void save_caller_and_line(Call& call, const ConnectionInfo& info);
 
 }  // namespace zan

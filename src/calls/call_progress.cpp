@@ -27,58 +27,58 @@ uint32_t common_bandwidth(uint32_t theirs, uint32_t ours) {
 }
 
 // The channels may not be open yet: then this opens them.
-void send_first_modification(CALL_S_BASIC_CALL& call) {
+void send_first_modification(Call& call) {
     // Some servers lose a change that follows the answer too closely.
-    const std::chrono::milliseconds pause(CallConfigGetNetworkEnvironment(call.account) == 8 ? 500 : 0);
-    call.modification_wanted |= !call.media.channels_open && CallConfigGetPreOpenChanEnable(call.account) == 1;
+    const std::chrono::milliseconds pause(config::network_of(call.account) == 8 ? 500 : 0);
+    call.modification_wanted |= !call.media.channels_open && config::opens_channels_early(call.account) == 1;
     send_waiting_modification(call, pause);
 }
 
-void close_preview_of_sound_call(CALL_S_BASIC_CALL& call) {
+void close_preview_of_sound_call(Call& call) {
     if (!call.media.preview_open || call.is_video()) return;
     LOG_INFO("close sess video preview");
-    MEDIA_StopChannel(call.ulMediassd, media::main_video, media::send);
-    MEDIA_CloseChannel(call.ulMediassd, media::main_video, media::send);
+    media::stop_channel(call.media_session, media::main_video, media::send);
+    media::close_channel(call.media_session, media::main_video, media::send);
     call.media.preview_open = false;
 }
 
 }  // namespace
 
-uint32_t CallBasicOnRingbackCall(CALL_S_BASIC_CALL& call, const PA_S_RINGBACK_INFO* info, const char* message) {
+uint32_t on_ringback(Call& call, const RingbackInfo* info, const char* message) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    if (info->ulStatusCode == 183 && find_feature(call.enServiceCallType)) return CallServiceSpecialCallSucc(call);
+    if (info->status_code == 183 && find_feature(call.service_type)) return services::on_code_accepted(call);
 
-    call.have_sdp = info->bFlag180WithSDP;
-    if (call.enCallState != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.enCallState, call.ulCallID);
+    call.have_sdp = info->ringing_with_sdp;
+    if (call.state != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     call.auto_re_call = false;
-    const uint32_t result = CallServiceOnRingbackCall(call, info->enRingbackKind, message);
+    const uint32_t result = services::on_ringback(call, info->ringback_kind, message);
     if (result) LOG_ERROR("notify RingBack Error(%u)!", result);
     return result;
 }
 
-uint32_t CallBasicOnConnectedCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO* info) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_connected(Call& call, const ConnectionInfo* info) {
+    const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("param is null!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    call.paging = info->bIsPaging;
-    call.bandwidth = common_bandwidth(info->ulBandWidth, call.media.local_bandwidth);
-    if (call.enCallState != CALL_E_CALL_STATE_IN && call.enCallState != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.enCallState, call_id);
+    call.paging = info->is_paging;
+    call.bandwidth = common_bandwidth(info->bandwidth, call.media.local_bandwidth);
+    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_OUT) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     report_figures(call);
     clear_deadline(call);
     watch_for_silence(call);
-    call.stCallRecord.product = text_of(info->acRemProductID);
-    call.stCallRecord.version = text_of(info->acRemVersionID);
-    call.enCallState = CALL_E_CALL_STATE_LIVE;
-    call.enCallType = call.asked_type = info->bIsVideoCall ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.remote.product = text_of(info->remote_product);
+    call.remote.version = text_of(info->remote_version);
+    call.state = CALL_E_CALL_STATE_LIVE;
+    call.type = call.asked_type = info->is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     call.auto_re_call = false;
     send_first_modification(call);
 
@@ -86,30 +86,28 @@ uint32_t CallBasicOnConnectedCall(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION
     if (!find_call(call_id)) return 0;
     const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
-    if (info->bImsConfJoin) tell(events::ims_conference_joined, call_id);
+    if (info->joins_ims_conference) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
     close_preview_of_sound_call(call);
     return result;
 }
 
-void send_waiting_modification(CALL_S_BASIC_CALL& call, std::chrono::milliseconds pause) {
-    if (!call.modification_wanted || call.enCallState != CALL_E_CALL_STATE_LIVE ||
-        call.enPendingReqType != pending_none)
-        return;
+void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
+    if (!call.modification_wanted || call.state != CALL_E_CALL_STATE_LIVE || call.pending != pending_none) return;
     call.modification_wanted = false;
-    call_thread::after(pause, [call_id = call.ulCallID] {
-        if (find_call(call_id)) for_call<CallServiceModifyCall>(call_id);
+    call_thread::after(pause, [call_id = call.id] {
+        if (find_call(call_id)) for_call<services::on_modify_request>(call_id);
     });
 }
 
-void tell_conference_ability(CALL_S_BASIC_CALL& call) {
+void tell_conference_ability(Call& call) {
     constexpr uint32_t no_topology = 3;
     if (call.service.conference_ability_told || call.service.conference_topology == no_topology ||
-        setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
+        config::setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
     call.service.conference_ability_told = true;
-    SIP_ReportTermConfCap(call.ulConnectionId, 1);
+    sip::report_conference_ability(call.connection, 1);
 }
 
 }  // namespace zan

@@ -5,12 +5,12 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
 // A change that was asked for at the wrong moment.
-void send_waiting_modification(CALL_S_BASIC_CALL& call, std::chrono::milliseconds pause = {});
+void send_waiting_modification(Call& call, std::chrono::milliseconds pause = {});
 
 // Conferences on a server want to know what this terminal can do: once a call.
-void tell_conference_ability(CALL_S_BASIC_CALL& call);
+void tell_conference_ability(Call& call);
 
 }  // namespace zan

@@ -2,8 +2,8 @@
 
 namespace zan {
 
-bool CALL_S_BASIC_CALL::is_conversation() const {
-    switch (enServiceCallType) {
+bool Call::is_conversation() const {
+    switch (service_type) {
         case 0:
         case 13:
         case 37:

@@ -17,10 +17,10 @@
 
 namespace zan {
 
-constexpr uint32_t CALL_D_MAX_CALL_NUM = 24;
+constexpr uint32_t max_call_count = 24;
 constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media session
 
-constexpr CALL_E_CALL_STATE CALL_E_CALL_STATE_BUTT = static_cast<CALL_E_CALL_STATE>(6);  // being destroyed
+constexpr CALL_E_CALL_STATE call_state_destroyed = static_cast<CALL_E_CALL_STATE>(6);  // being destroyed
 
 // What this side has asked for and waits to hear about: one thing at a time.
 enum PendingRequest : uint32_t {
@@ -37,7 +37,7 @@ enum PendingRequest : uint32_t {
     pending_add_video = 15,
     pending_remove_video = 16,
     pending_nothing_to_tell = 17,
-    CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF = 18,
+    pending_join_conference = 18,
 };
 
 // What the far end has asked for and this side has let through.
@@ -57,44 +57,44 @@ struct MediaDirections {
 };
 
 enum HoldType : uint32_t {
-    CALL_E_HOLD_HOLD = 0,
-    CALL_E_HOLD_UNHOLD = 1,
-    CALL_E_HOLD_PRIVATE = 2,
-    CALL_E_HOLD_PNOTIFICATION = 3,
-    CALL_E_UNHOLD_PNOTIFICATION = 4,
-    CALL_E_HOLD_BUTT = 5,
+    hold_ordinary = 0,
+    unhold_ordinary = 1,
+    hold_private = 2,
+    hold_private_notified = 3,
+    unhold_private_notified = 4,
+    no_hold_type = 5,
 };
 
 // The other side of the call.
 struct RemoteParty {
     std::string number;
-    std::string acPeerName;
+    std::string name;
     std::string tel_number;  // the same as a tel URI
-    std::string acPeerNameTel;
+    std::string tel_name;
     std::string dialled_number;  // at most 127 characters
     std::string domain;
     bool addressed_by_domain = false;
-    PA_S_IP_ADDR address;                        // where its signalling comes from
+    IpAddress address;                           // where its signalling comes from
     std::string display_name, product, version;  // of its terminal
 };
 
 struct SharedLine {
-    bool bIsShareLine = false;
-    uint32_t ulSCALineID = no_id;  // also the line of a paired phone
-    uint32_t ulBossLineID = 0;
+    bool is_shared = false;
+    uint32_t id = no_id;  // also the line of a paired phone
+    uint32_t boss_line = 0;
     std::string boss_number;
     bool in_bridge = false;
 
     void use_own(uint32_t line) {
-        if (!bIsShareLine) ulSCALineID = line;
+        if (!is_shared) id = line;
     }
 };
 
 struct ForwardedBy {
-    bool bIsFwdCall = false;
+    bool is_forwarded = false;
     uint32_t kind = 0;
     bool forbidden = false;  // to forward it once more
-    std::string acFwdFromNum, acFwdFromName;
+    std::string number, name;
 };
 
 struct HoldState {
@@ -102,7 +102,7 @@ struct HoldState {
     bool private_hold = false;
     bool only_local = false;  // in the media engine, without a word to the far end
     MediaDirections directions;
-    bool ulUnHoldToVideo = false;  // the picture comes back with the sound
+    bool back_to_video = false;  // the picture comes back with the sound
 };
 
 struct EndState {
@@ -123,36 +123,36 @@ struct ExtraBody {
     std::string type, subtype, disposition, body;
 };
 
-struct CALL_S_BASIC_CALL {
+struct Call {
     bool in_use = false;
-    uint32_t ulCallID = 0;
+    uint32_t id = 0;
     uint32_t account = 0;
-    uint32_t enProtocol = protocol_sip;
-    uint32_t ulConnectionId = no_id;  // in the protocol adapter
-    uint32_t ulMediassd = no_id;      // the session in the media engine
+    uint32_t protocol = protocol_sip;
+    uint32_t connection = no_id;     // in the protocol adapter
+    uint32_t media_session = no_id;  // the session in the media engine
 
-    CALL_E_CALL_STATE enCallState = CALL_E_CALL_STATE_IDLE;
-    CALL_E_CALL_TYPE enCallType = CALL_E_CALL_TYPE_BUTT;
+    CALL_E_CALL_STATE state = CALL_E_CALL_STATE_IDLE;
+    CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_BUTT;
     CALL_E_CALL_TYPE asked_type = CALL_E_CALL_TYPE_BUTT;
-    uint32_t enServiceCallType = 0;  // 0: an ordinary call; else it only dials this service's code
-    uint32_t enCallAim = 0;
+    uint32_t service_type = 0;  // 0: an ordinary call; else it only dials this service's code
+    uint32_t aim = 0;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t transport = 0;
 
-    bool isIn = false;
-    bool bIsIPCall = false;
+    bool is_incoming = false;
+    bool is_ip_call = false;
     bool from_stranger = false;  // who didn't come through a server that this side uses
     bool accepted = false;
-    bool bAcceptVideo = false;
+    bool accepts_video = false;
     bool video_requested = false;  // offered or accepted by this side
     bool needs_hold = true;        // the other calls are held before it goes on
     bool tone_playing = false;
     bool auto_re_call = false;  // may be tried again on the other protocol
-    bool bIsInLocalConference = false;
+    bool in_local_conference = false;
     bool parked = false;
 
-    uint32_t uriType = 0;    // 1 and 2 intercom, 3 to 6 others that need no hold
-    uint32_t alertKind = 0;  // 1 to 7
+    uint32_t uri_type = 0;    // 1 and 2 intercom, 3 to 6 others that need no hold
+    uint32_t alert_kind = 0;  // 1 to 7
     std::string alert_text;
     bool paging = false;
     bool virtual_incoming = false;  // rings on the paired phone
@@ -162,23 +162,23 @@ struct CALL_S_BASIC_CALL {
     uint32_t auto_answer_time = 0;
     bool have_sdp = false;
 
-    bool bIsReplace = false;
+    bool is_replacing = false;
     uint32_t replaced_call = 0;
     bool client_is_unaware = false;  // the far end of another call wanted it, and it hasn't gone out yet
 
-    PendingRequest enPendingReqType = pending_none;
-    PendingPeerRequest enPendingBeReqType = peer_asks_nothing;
+    PendingRequest pending = pending_none;
+    PendingPeerRequest pending_of_peer = peer_asks_nothing;
     bool modification_wanted = false;  // sent as soon as the call can be modified
     bool keep_directions = false;      // in the next modification
 
-    RemoteParty stCallRecord;
+    RemoteParty remote;
     SharedLine line;
     ForwardedBy forwarded;
     HoldState hold;
     EndState end;
     CallTimers timers;
     ExtraBody extra_body;
-    std::string acChairManName;
+    std::string chairman_name;
     std::string pickup_caller_number;
     uint32_t ims_result = 0, ims_cause = 0;
 
@@ -188,12 +188,12 @@ struct CALL_S_BASIC_CALL {
 
     // An ordinary conversation takes place, not only the dialling of a service's code.
     bool is_conversation() const;
-    bool is_intercom() const { return uriType == 1 || uriType == 2; }
-    bool is_video() const { return enCallType == CALL_E_CALL_TYPE_VIDEO; }
+    bool is_intercom() const { return uri_type == 1 || uri_type == 2; }
+    bool is_video() const { return type == CALL_E_CALL_TYPE_VIDEO; }
     // In a conversation, or on its way there or out of it.
-    bool busy() const { return enCallState >= CALL_E_CALL_STATE_IN && enCallState <= CALL_E_CALL_STATE_HOLD; }
-    bool is_strangers_ringing() const { return from_stranger && enCallState == CALL_E_CALL_STATE_IN && !accepted; }
-    bool connected() const { return enCallState == CALL_E_CALL_STATE_LIVE || enCallState == CALL_E_CALL_STATE_HOLD; }
+    bool busy() const { return state >= CALL_E_CALL_STATE_IN && state <= CALL_E_CALL_STATE_HOLD; }
+    bool is_strangers_ringing() const { return from_stranger && state == CALL_E_CALL_STATE_IN && !accepted; }
+    bool connected() const { return state == CALL_E_CALL_STATE_LIVE || state == CALL_E_CALL_STATE_HOLD; }
 };
 
 }  // namespace zan

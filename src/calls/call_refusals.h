@@ -7,13 +7,13 @@
 
 namespace zan {
 
-inline uint32_t refuse_in_state(const CALL_S_BASIC_CALL& call) {
-    LOG_ERROR("Call State(%u) Error, callID:0x%x", call.enCallState, call.ulCallID);
+inline uint32_t refuse_in_state(const Call& call) {
+    LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-inline uint32_t refuse_while_waiting(const CALL_S_BASIC_CALL& call) {
-    LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", call.enPendingReqType, call.ulCallID);
+inline uint32_t refuse_while_waiting(const Call& call) {
+    LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", call.pending, call.id);
     return CALL_E_ERR_OPERATION_ERROR;
 }
 

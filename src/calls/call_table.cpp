@@ -15,10 +15,10 @@
 namespace zan {
 namespace {
 
-std::vector<CALL_S_BASIC_CALL> g_pstBasiCallList;
+std::vector<Call> call_slots;
 
 // A place stays taken while a stage of its last call is still being walked.
-bool is_free(const CALL_S_BASIC_CALL& call) { return !call.in_use && call.stages.running == 0; }
+bool is_free(const Call& call) { return !call.in_use && call.stages.running == 0; }
 
 // The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
@@ -30,190 +30,182 @@ uint32_t new_id(uint32_t place) {
 
 }  // namespace
 
-std::span<CALL_S_BASIC_CALL> call_places() { return g_pstBasiCallList; }
+std::span<Call> call_places() { return call_slots; }
 
-CALL_S_BASIC_CALL* find_call(uint32_t call_id) {
+Call* find_call(uint32_t call_id) {
     const uint32_t place = call_id & 0xFF;
-    if (place >= g_pstBasiCallList.size()) return nullptr;
-    CALL_S_BASIC_CALL& call = g_pstBasiCallList[place];
-    return call.in_use && call.ulCallID == call_id ? &call : nullptr;
+    if (place >= call_slots.size()) return nullptr;
+    Call& call = call_slots[place];
+    return call.in_use && call.id == call_id ? &call : nullptr;
 }
 
-CALL_S_BASIC_CALL* find_call_of_session(uint32_t session) {
+Call* find_call_of_session(uint32_t session) {
     if (session == no_id) return nullptr;
-    return first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulMediassd == session; });
+    return first_call([=](const Call& call) { return call.media_session == session; });
 }
 
 uint32_t account_of(uint32_t call_id) {
-    if (const CALL_S_BASIC_CALL* call = find_call(call_id)) return call->account;
+    if (const Call* call = find_call(call_id)) return call->account;
     LOG_WARNING("Get account id failed!");
     return 0;
 }
 
-uint32_t CallBasicInit() {
-    if (!g_pstBasiCallList.empty()) {
+uint32_t start_call_table() {
+    if (!call_slots.empty()) {
         LOG_ERROR("g_pstBasiCallList is already initiated");
         return CALL_E_ERR_ERROR;
     }
-    g_pstBasiCallList.resize(CALL_D_MAX_CALL_NUM);
+    call_slots.resize(max_call_count);
     return 0;
 }
 
-uint32_t CallBasicUninit() {
-    g_pstBasiCallList.clear();
+uint32_t stop_call_table() {
+    call_slots.clear();
     return 0;
 }
 
-void CallBasicMakeRoom() {
-    if (!CallConfigIsMutiUsed()) return;
-    for (CALL_S_BASIC_CALL& call : all_calls())
-        if (call.is_strangers_ringing()) CallBasicEndCall(call);
+void make_room_for_call() {
+    if (!config::has_several_users()) return;
+    for (Call& call : all_calls())
+        if (call.is_strangers_ringing()) end_call(call);
 }
 
 FoundCall create_call(uint32_t account) {
     constexpr uint32_t refused = 0xFFFFFFFF;
-    if (CallConfigIsMutiUsed() && !CallBasicIsAllCallFree()) {
+    if (config::has_several_users() && !all_calls_free()) {
         LOG_ERROR("have a call already!");
         return {nullptr, refused};
     }
-    if (!CallConfigGetMediaCfg(account)) {
+    if (!config::media_settings_of(account)) {
         LOG_ERROR("Get local media config failed!");
         return {nullptr, refused};
     }
-    const auto place = std::ranges::find_if(g_pstBasiCallList, is_free);
-    if (place == g_pstBasiCallList.end()) return {nullptr, refused};
+    const auto place = std::ranges::find_if(call_slots, is_free);
+    if (place == call_slots.end()) return {nullptr, refused};
 
-    CALL_S_BASIC_CALL& call = *place;
+    Call& call = *place;
     call = {};
     call.in_use = true;
-    call.ulCallID = new_id(static_cast<uint32_t>(place - g_pstBasiCallList.begin()));
+    call.id = new_id(static_cast<uint32_t>(place - call_slots.begin()));
     call.account = account;
 
-    CallBasicCopyGlobalMediaCap(call);
+    copy_global_capabilities(call);
     run_stage(call, CallStage::created);
-    if (CallConfigIsMutiUsed()) {
+    if (config::has_several_users()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
-        CallConfigReLoadEnvCfg(account);
-        CallConfigSetOperAccountID(account);
-        CallConfigReLoadCfgByAccountID(account);
+        config::reload_environment(account);
+        config::set_operating_account(account);
+        config::reload_account(account);
     }
-    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.ulCallID, call.ulCallID & 0xFF);
+    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.id, call.id & 0xFF);
     return {&call};
 }
 
-const CALL_S_BASIC_CALL* current_call() {
-    return first_call([](const CALL_S_BASIC_CALL& call) {
-        return !call.bIsInLocalConference &&
-               (call.enCallState == CALL_E_CALL_STATE_LIVE || call.enCallState == CALL_E_CALL_STATE_IN);
+const Call* current_call() {
+    return first_call([](const Call& call) {
+        return !call.in_local_conference &&
+               (call.state == CALL_E_CALL_STATE_LIVE || call.state == CALL_E_CALL_STATE_IN);
     });
 }
 
-uint32_t CallBasicIsAllCallFree() {
-    return !first_call([](const CALL_S_BASIC_CALL&) { return true; });
+uint32_t all_calls_free() {
+    return !first_call([](const Call&) { return true; });
 }
 
-uint32_t CallBasicIsNoOtherCall(uint32_t call_id) {
-    return !first_call([=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id; });
+uint32_t no_other_call(uint32_t call_id) {
+    return !first_call([=](const Call& call) { return call.id != call_id; });
 }
 
-uint32_t callbasicIsASpecialCallExclude(uint32_t call_id) {
-    const CALL_S_BASIC_CALL* other = first_call([=](const CALL_S_BASIC_CALL& call) {
-        return call.ulCallID != call_id && call.busy() && !call.is_strangers_ringing();
-    });
+uint32_t another_call_is_busy(uint32_t call_id) {
+    const Call* other =
+        first_call([=](const Call& call) { return call.id != call_id && call.busy() && !call.is_strangers_ringing(); });
     if (other)
-        LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->ulCallID,
-                 other->enCallState, call_id);
+        LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->id, other->state,
+                 call_id);
     return other != nullptr;
 }
 
 bool another_stranger_rings(uint32_t call_id) {
-    return first_call(
-        [=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id && call.is_strangers_ringing(); });
+    return first_call([=](const Call& call) { return call.id != call_id && call.is_strangers_ringing(); });
 }
 
-uint32_t CallBaiscHaveRmtCtrlCall() {
-    return first_call([](const CALL_S_BASIC_CALL& call) {
-               return call.remote_control && call.enCallState != CALL_E_CALL_STATE_IDLE &&
-                      call.enCallState != CALL_E_CALL_STATE_BUTT;
+uint32_t remote_control_call_exists() {
+    return first_call([](const Call& call) {
+               return call.remote_control && call.state != CALL_E_CALL_STATE_IDLE && call.state != call_state_destroyed;
            }) != nullptr;
 }
 
-uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32_t* count) {
+uint32_t get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count) {
     if (!call_ids || !count) return CALL_E_ERR_PARAM_ERROR;
-    if (*count < CALL_D_MAX_CALL_NUM) {
-        LOG_ERROR("*pulCnt(%u) < CALL_D_MAX_CALL_NUM(%u)", *count, CALL_D_MAX_CALL_NUM);
+    if (*count < max_call_count) {
+        LOG_ERROR("*pulCnt(%u) < CALL_D_MAX_CALL_NUM(%u)", *count, max_call_count);
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     *count = 0;
-    for (const CALL_S_BASIC_CALL& call : all_calls())
-        if (call.account == account) call_ids[(*count)++] = call.ulCallID;
+    for (const Call& call : all_calls())
+        if (call.account == account) call_ids[(*count)++] = call.id;
     return 0;
 }
 
-size_t connected_calls() {
-    return static_cast<size_t>(std::ranges::count_if(all_calls(), &CALL_S_BASIC_CALL::connected));
-}
+size_t connected_calls() { return static_cast<size_t>(std::ranges::count_if(all_calls(), &Call::connected)); }
 
-uint32_t CallBasicCheckCallNumberExist(const char* number) {
+uint32_t call_with_number_exists(const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszNumber NULL !");
         return 0;
     }
-    return first_call([=](const CALL_S_BASIC_CALL& call) {
-               return call.enCallState != CALL_E_CALL_STATE_IN && call.stCallRecord.number == number;
+    return first_call([=](const Call& call) {
+               return call.state != CALL_E_CALL_STATE_IN && call.remote.number == number;
            }) != nullptr;
 }
 
-uint32_t CallBaiscAccountIsIdle(uint32_t account) {
-    if (g_pstBasiCallList.empty()) {
+uint32_t account_is_idle(uint32_t account) {
+    if (call_slots.empty()) {
         LOG_ERROR("the call list is null!!");
         return 0;
     }
-    const bool is_busy = first_call([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && call.is_conversation() && call.enCallState != CALL_E_CALL_STATE_IDLE &&
-               call.enCallState != CALL_E_CALL_STATE_BUTT;
+    const bool is_busy = first_call([=](const Call& call) {
+        return call.account == account && call.is_conversation() && call.state != CALL_E_CALL_STATE_IDLE &&
+               call.state != call_state_destroyed;
     });
     if (is_busy) LOG_INFO("The account is busy, ulSipAccoutId = %u", account);
     return !is_busy;
 }
 
-uint32_t CallBasicHaveLiveRemoteConfCall() {
-    return first_call([](const CALL_S_BASIC_CALL& call) {
-               return call.enCallState == CALL_E_CALL_STATE_LIVE && call.service.focus;
-           }) != nullptr;
+uint32_t is_in_remote_conference() {
+    return first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE && call.service.focus; }) !=
+           nullptr;
 }
 
-uint32_t CallBasicCheckJointLineIsIdle(uint32_t account, uint32_t line) {
-    if (!CallConfigGetSipAccount(account)) {
+uint32_t joint_line_is_idle(uint32_t account, uint32_t line) {
+    if (!config::sip_account(account)) {
         LOG_ERROR("Invalid param, pstAccount NULL !");
         return 0;
     }
-    return !first_call(
-        [=](const CALL_S_BASIC_CALL& call) { return call.account == account && call.line.ulSCALineID == line; });
+    return !first_call([=](const Call& call) { return call.account == account && call.line.id == line; });
 }
 
-uint32_t CallBasicRegisterCallNumIsCallOut(uint32_t account, const char* number, uint32_t service_type) {
+uint32_t registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type) {
     if (!number) {
         LOG_ERROR("CallBasicSaveACBNum param error!");
         return 1;
     }
-    return first_call([=](const CALL_S_BASIC_CALL& call) {
-               return call.account == account && call.enServiceCallType == service_type &&
-                      call.stCallRecord.number == number &&
-                      (call.enCallState == CALL_E_CALL_STATE_OUT || call.enCallState == CALL_E_CALL_STATE_LIVE);
+    return first_call([=](const Call& call) {
+               return call.account == account && call.service_type == service_type && call.remote.number == number &&
+                      (call.state == CALL_E_CALL_STATE_OUT || call.state == CALL_E_CALL_STATE_LIVE);
            }) != nullptr;
 }
 
-uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
-                                   uint32_t account) {
-    const CALL_S_CFG_MAX_CALL_NUM* limits = CallConfigGetMaxCallNum(account);
+uint32_t check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
+                              uint32_t account) {
+    const CALL_S_CFG_MAX_CALL_NUM* limits = config::max_calls(account);
     if (!limits) {
         LOG_ERROR("pstMaxCallNum null");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t with_video = 0, with_sound_only = 0;
-    for (const CALL_S_BASIC_CALL& call : g_pstBasiCallList) {
-        if (call.enCallState == CALL_E_CALL_STATE_IN) continue;
+    for (const Call& call : call_slots) {
+        if (call.state == CALL_E_CALL_STATE_IN) continue;
         const auto is_open = [&](uint32_t type) {
             return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
         };
@@ -223,8 +215,8 @@ uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t
         else if (call.busy() || is_open(media::audio))
             ++with_sound_only;
     }
-    return zan_call_check_call_resource({limits->video, limits->audio, limits->encrypted}, call_type, with_video,
-                                        with_sound_only, exists, encryption, reason);
+    return call_fits({limits->video, limits->audio, limits->encrypted}, call_type, with_video, with_sound_only, exists,
+                     encryption, reason);
 }
 
 }  // namespace zan

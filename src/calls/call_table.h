@@ -6,28 +6,28 @@
 
 namespace zan {
 
-uint32_t CallBasicInit();
-uint32_t CallBasicUninit();
+uint32_t start_call_table();
+uint32_t stop_call_table();
 
 // With several users there is one call at a time: a stranger's that only rings gives way.
-void CallBasicMakeRoom();
+void make_room_for_call();
 FoundCall create_call(uint32_t account);
 
 // The one that is talked in or rings; null: none outside the local conference.
-const CALL_S_BASIC_CALL* current_call();
-uint32_t CallBasicIsNoOtherCall(uint32_t call_id);
+const Call* current_call();
+uint32_t no_other_call(uint32_t call_id);
 // 1: another call rings, talks or waits. A stranger's counts only once it has been answered.
-uint32_t callbasicIsASpecialCallExclude(uint32_t call_id);
+uint32_t another_call_is_busy(uint32_t call_id);
 bool another_stranger_rings(uint32_t call_id);
-uint32_t CallBaiscHaveRmtCtrlCall();
-uint32_t CallBasicGetAccountCallIDs(uint32_t account, uint32_t* call_ids, uint32_t* count);
+uint32_t remote_control_call_exists();
+uint32_t get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count);
 size_t connected_calls();
-uint32_t CallBasicCheckCallNumberExist(const char* number);
-uint32_t CallBasicHaveLiveRemoteConfCall();
-uint32_t CallBasicCheckJointLineIsIdle(uint32_t account, uint32_t line);
-uint32_t CallBasicRegisterCallNumIsCallOut(uint32_t account, const char* number, uint32_t service_type);
+uint32_t call_with_number_exists(const char* number);
+uint32_t is_in_remote_conference();
+uint32_t joint_line_is_idle(uint32_t account, uint32_t line);
+uint32_t registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type);
 // 1: one more call of this kind doesn't fit; `reason` tells why.
-uint32_t CallBasicCheckCallResouce(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
-                                   uint32_t account);
+uint32_t check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
+                              uint32_t account);
 
 }  // namespace zan

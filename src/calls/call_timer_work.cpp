@@ -19,25 +19,25 @@
 
 namespace zan {
 
-void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+void on_call_deadline(Call& call) {
+    const uint32_t call_id = call.id;
     LOG_INFO("The Call Time out now, callID:0x%x", call_id);
     call.timers.call_io = 0;
-    switch (call.enCallState) {
+    switch (call.state) {
         case CALL_E_CALL_STATE_IN: {
             if (forward_locally(call, LocalForward::unanswered)) return;
             call.end.timed_out = true;
-            CallBasicEndCall(call);
+            end_call(call);
             return;
         }
         case CALL_E_CALL_STATE_OUT:
             call.end.timed_out = true;
-            CallBasicEndCall(call);
-            CallServiceDispatchCallEvt(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
+            end_call(call);
+            tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CALL_E_CALL_STATE_LIVE:
             // The user never answered the offered picture.
-            if (const uint32_t result = CallBasicAddVideoRsp(call, 0))
+            if (const uint32_t result = answer_video_request(call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
             if (const uint32_t result = tell(events::video_removed, call_id))
                 LOG_ERROR("Notify del Video fail, callID:0x%x, ret:%u", call_id, result);
@@ -47,32 +47,32 @@ void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call) {
     }
 }
 
-void CallBasicRmtCtrlCallTimeoutFunc(CALL_S_BASIC_CALL& call) {
+void on_remote_control_deadline(Call& call) {
     call.timers.remote_control = 0;
-    if (const uint32_t result = CallBasicEndCall(call))
-        LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call.ulCallID, result);
+    if (const uint32_t result = end_call(call))
+        LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call.id, result);
 }
 
-void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+void on_silence_check(Call& call) {
+    const uint32_t call_id = call.id;
     uint32_t& silent = call.timers.silent_seconds;
-    const auto* media = CallConfigGetMediaCfg(call.account);
+    const auto* media = config::media_settings_of(call.account);
     const uint32_t interval = media ? media->no_stream_interval : 0;
-    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer ||
-        call.enCallState != CALL_E_CALL_STATE_LIVE || !call.is_video()) {
+    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer || call.state != CALL_E_CALL_STATE_LIVE ||
+        !call.is_video()) {
         silent = 0;
         return;
     }
-    const uint32_t session = call.ulMediassd;
+    const uint32_t session = call.media_session;
     media::RealTimeInfo now;
-    if (const uint32_t result = MEDIA_GetRealTimeInfo(session, &now)) {
+    if (const uint32_t result = media::get_real_time_info(session, &now)) {
         LOG_ERROR("MEDIA_GetRealTimeInfo fail, callID:0x%x, ret:0x%x", call_id, result);
         return;
     }
     uint32_t picture = now.video_receive.figures.bit_rate;
     if (call.media.uses_svc) {
         media::SvcVideoStatistic layers;
-        if (const uint32_t result = MEDIA_GetSessSvcVideoStatistic(session, &layers)) {
+        if (const uint32_t result = media::get_svc_video_statistic(session, &layers)) {
             LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
             return;
         }
@@ -89,24 +89,24 @@ void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call) {
     }
 }
 
-void CallBasicCallInfoTimeoutFunc(uint32_t account) {
+void on_call_info_due(uint32_t account) {
     CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = CallBasicGetChannelInfo(account, &info))
+    if (const uint32_t result = get_streams(account, &info))
         LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
 }
 
 // A server hears of a call that sounds bad, once.
-void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call) {
+void on_qos_report_due(Call& call) {
     call.timers.qos_report = 0;
     CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = CallBasicGetChannelInfo(call.account, &info)) {
+    if (const uint32_t result = get_streams(call.account, &info)) {
         LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
         return;
     }
     const CALL_S_AUDIO_STREAM_INFO& sound = info.stAudioStreamInfo;
     const double mos = sound.stMos.fRecvCurMosQ;
     const long thousandths = std::lround(mos * 1000);
-    if (thousandths <= 0 || thousandths > static_cast<long>(CallConfigGetMosThreshold(call.account))) return;
+    if (thousandths <= 0 || thousandths > static_cast<long>(config::mos_threshold(call.account))) return;
 
     char report[512];
     snprintf(report, sizeof report,
@@ -115,7 +115,7 @@ void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call) {
              "<PacketLossRate>%f</PacketLossRate>\r\n",
              addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay,
              sound.fRecvJitter, sound.fRecvLossFraction);
-    if (const uint32_t result = SIP_SendQosInfo(call.ulConnectionId, report))
+    if (const uint32_t result = sip::send_qos_info(call.connection, report))
         LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }
 

@@ -5,12 +5,12 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
-void CallBasicProcessCallIOTimeout(CALL_S_BASIC_CALL& call);
-void CallBasicRmtCtrlCallTimeoutFunc(CALL_S_BASIC_CALL& call);
-void CallBasicProcessNoStreamTimeout(CALL_S_BASIC_CALL& call);
-void CallBasicSendQosTimeoutFunc(CALL_S_BASIC_CALL& call);
-void CallBasicCallInfoTimeoutFunc(uint32_t account);
+void on_call_deadline(Call& call);
+void on_remote_control_deadline(Call& call);
+void on_silence_check(Call& call);
+void on_qos_report_due(Call& call);
+void on_call_info_due(uint32_t account);
 
 }  // namespace zan

@@ -5,19 +5,19 @@
 
 namespace zan {
 
-uint32_t start_call_tone(CALL_S_BASIC_CALL& call, uint32_t tone) {
+uint32_t start_call_tone(Call& call, uint32_t tone) {
     if (const uint32_t result = stop_call_tone(call)) return result;
-    if (const uint32_t result = CallMainPlaySignaltone(tone, call.bIsInLocalConference)) {
-        LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.ulCallID, result);
+    if (const uint32_t result = play_call_tone(tone, call.in_local_conference)) {
+        LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.id, result);
         return result;
     }
     call.tone_playing = true;
     return 0;
 }
 
-uint32_t stop_call_tone(CALL_S_BASIC_CALL& call) {
+uint32_t stop_call_tone(Call& call) {
     if (!call.tone_playing) return 0;
-    const uint32_t result = CallMainStopPlaytone();
+    const uint32_t result = stop_playing_tone();
     if (!result) call.tone_playing = false;
     return result;
 }

@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t start_call_tone(CALL_S_BASIC_CALL& call, uint32_t tone);
-uint32_t stop_call_tone(CALL_S_BASIC_CALL& call);
+uint32_t start_call_tone(Call& call, uint32_t tone);
+uint32_t stop_call_tone(Call& call);
 
 }  // namespace zan

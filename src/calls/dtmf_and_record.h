@@ -5,9 +5,9 @@
 
 namespace zan {
 
-uint32_t CallBasicSendDtmf(CALL_S_BASIC_CALL& call, uint32_t key);
+uint32_t send_dtmf(Call& call, uint32_t key);
 
-uint32_t CallBasicRecordOn(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicRecordOff(CALL_S_BASIC_CALL& call);
+uint32_t record_on(Call& call);
+uint32_t record_off(Call& call);
 
 }  // namespace zan

@@ -15,41 +15,41 @@
 namespace zan {
 
 // Null: there is no such call (any more).
-CALL_S_BASIC_CALL* find_call(uint32_t call_id);
+Call* find_call(uint32_t call_id);
 
 // By its session in the media engine.
-CALL_S_BASIC_CALL* find_call_of_session(uint32_t session);
+Call* find_call_of_session(uint32_t session);
 
 // Every place for a call; empty before the service has started.
-std::span<CALL_S_BASIC_CALL> call_places();
+std::span<Call> call_places();
 
 // The calls there are, each looked at when its turn comes: others may end meanwhile.
 inline auto all_calls() {
-    return call_places() | std::views::filter([](const CALL_S_BASIC_CALL& call) { return call.in_use; });
+    return call_places() | std::views::filter([](const Call& call) { return call.in_use; });
 }
 
 template <typename Condition>
-CALL_S_BASIC_CALL* first_call(Condition condition) {
-    for (CALL_S_BASIC_CALL& call : all_calls())
+Call* first_call(Condition condition) {
+    for (Call& call : all_calls())
         if (condition(call)) return &call;
     return nullptr;
 }
 
 // A call, or why there is none.
 struct FoundCall {
-    CALL_S_BASIC_CALL* call = nullptr;
+    Call* call = nullptr;
     uint32_t error = 0;
 
     explicit operator bool() const { return call != nullptr; }
-    CALL_S_BASIC_CALL* operator->() const { return call; }
-    CALL_S_BASIC_CALL& operator*() const { return *call; }
+    Call* operator->() const { return call; }
+    Call& operator*() const { return *call; }
 };
 
 // Says in the log who asked for a call that doesn't exist.
 inline FoundCall look_up(uint32_t call_id, std::source_location asker = std::source_location::current()) {
     FoundCall found{find_call(call_id)};
     if (!found) {
-        const bool possible = (call_id & 0xFF) < CALL_D_MAX_CALL_NUM;
+        const bool possible = (call_id & 0xFF) < max_call_count;
         found.error = possible ? CALL_E_ERR_CALLID_NOEXIT_ERROR : CALL_E_ERR_PARAM_ERROR;
         if (log::wanted(log::error))
             log::write(ZAN_LOG_MODULE, log::error, asker.function_name(), log::file_name(asker.file_name()),
@@ -71,7 +71,7 @@ struct Argument {
 };
 
 template <typename Call>
-requires std::is_same_v<std::remove_const_t<Call>, CALL_S_BASIC_CALL>
+    requires std::is_same_v<std::remove_const_t<Call>, zan::Call>
 struct Argument<Call&> {
     using Given = uint32_t;
 

@@ -4,14 +4,14 @@
 #include "calls/dtmf_and_record.h"
 #include "calls/find_call.h"
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference) {
-    return for_call<CallBasicRecordOn>(is_conference == 1 ? CallConfGetCallID(id) : id);
+uint32_t record_on(uint32_t id, uint32_t is_conference) {
+    return for_call<zan::record_on>(is_conference == 1 ? call_of_conference(id) : id);
 }
 
-uint32_t CallServiceRecordOff(uint32_t id, uint32_t is_conference) {
-    return for_call<CallBasicRecordOff>(is_conference == 1 ? CallConfGetCallID(id) : id);
+uint32_t record_off(uint32_t id, uint32_t is_conference) {
+    return for_call<zan::record_off>(is_conference == 1 ? call_of_conference(id) : id);
 }
 
-}  // namespace zan
+}  // namespace zan::services

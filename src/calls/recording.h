@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-namespace zan {
+namespace zan::services {
 
-uint32_t CallServiceRecordOn(uint32_t id, uint32_t is_conference);
-uint32_t CallServiceRecordOff(uint32_t id, uint32_t is_conference);
+uint32_t record_on(uint32_t id, uint32_t is_conference);
+uint32_t record_off(uint32_t id, uint32_t is_conference);
 
-}  // namespace zan
+}  // namespace zan::services

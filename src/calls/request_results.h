@@ -5,19 +5,23 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
+
+namespace services {
 
 // Rows of the stage table.
-uint32_t CallServiceOnHoldCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnUnholdCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t on_hold_result(Call& call, uint32_t result);
+uint32_t on_unhold_result(Call& call, uint32_t result);
 
-uint32_t CallServiceOnBldTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnBldTransferRecvSucRsp(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnAtdTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnMobileExtendlResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnTransferToConfResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t on_blind_transfer_result(Call& call, uint32_t result);
+uint32_t on_blind_transfer_accepted(Call& call);
+uint32_t on_attended_transfer_result(Call& call, uint32_t result);
+uint32_t on_mobile_extend_result(Call& call, uint32_t result);
+uint32_t on_transfer_to_conference_result(Call& call, uint32_t result);
 uint32_t tell_transferred_to_conference(uint32_t conference, uint32_t call_id, uint32_t result);
-uint32_t CallServiceOnRecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnUnrecordResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t on_record_result(Call& call, uint32_t result);
+uint32_t on_unrecord_result(Call& call, uint32_t result);
+
+}  // namespace services
 
 }  // namespace zan

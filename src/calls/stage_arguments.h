@@ -6,10 +6,10 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
-struct PA_S_CONNECTION_INFO;
-struct PA_S_CALL_END_INFO;
-struct PA_S_REMOTE_INFO;
+struct Call;
+struct ConnectionInfo;
+struct CallEndInfo;
+struct RemoteInfo;
 
 struct DivertParameters {
     const char* number;
@@ -22,14 +22,14 @@ struct DtmfParameters {
 };
 
 // A function of a stage is written (call id) or (call id, its argument with the type below); see calls/stages.h.
-using StageArgument = std::variant<std::monostate,               // nothing
-                                   uint32_t,                     // hold, unhold: the hold type; their results
-                                   const char*,                  // blind transfer: the number
-                                   const PA_S_CONNECTION_INFO*,  // before incoming, incoming
-                                   const PA_S_CALL_END_INFO*,    // local ended, ended
-                                   const CALL_S_BASIC_CALL*,     // attended transfer: the other call
-                                   const DivertParameters*,      // divert
-                                   const DtmfParameters*,        // DTMF
-                                   const PA_S_REMOTE_INFO*>;     // remote information
+using StageArgument = std::variant<std::monostate,           // nothing
+                                   uint32_t,                 // hold, unhold: the hold type; their results
+                                   const char*,              // blind transfer: the number
+                                   const ConnectionInfo*,    // before incoming, incoming
+                                   const CallEndInfo*,       // local ended, ended
+                                   const Call*,              // attended transfer: the other call
+                                   const DivertParameters*,  // divert
+                                   const DtmfParameters*,    // DTMF
+                                   const RemoteInfo*>;       // remote information
 
 }  // namespace zan

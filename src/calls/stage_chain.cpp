@@ -14,7 +14,7 @@ std::vector<StageRow>& rows_of_all() {
 // Keeps the record of a call in its place until everyone who walks its stages has left.
 class Walk {
 public:
-    explicit Walk(CALL_S_BASIC_CALL& call) : call_(call) {
+    explicit Walk(Call& call) : call_(call) {
         ++call_.stages.running;
         call_.stages.done.resize(rows_of_all().size());
     }
@@ -25,7 +25,7 @@ public:
     Walk& operator=(const Walk&) = delete;
 
 private:
-    CALL_S_BASIC_CALL& call_;
+    Call& call_;
 };
 
 }  // namespace
@@ -34,7 +34,7 @@ void join_stages(std::span<const StageRow> rows) {
     rows_of_all().insert(rows_of_all().end(), rows.begin(), rows.end());
 }
 
-uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument& argument) {
+uint32_t run_stage(Call& call, CallStage stage, const StageArgument& argument) {
     const Walk walk(call);
     const std::vector<StageRow>& all_rows = rows_of_all();
     for (size_t i = 0; i < all_rows.size(); ++i) {
@@ -52,7 +52,7 @@ uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument
     return 0;
 }
 
-void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage) {
+void undo_stage(Call& call, CallStage stage) {
     const Walk walk(call);
     const std::vector<StageRow>& all_rows = rows_of_all();
     for (size_t i = 0; i < all_rows.size() && call.in_use; ++i) {
@@ -62,7 +62,7 @@ void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage) {
     }
 }
 
-void undo_all_stages(CALL_S_BASIC_CALL& call) {
+void undo_all_stages(Call& call) {
     for (uint32_t stage = 0; stage < stage_count && call.in_use; ++stage)
         undo_stage(call, static_cast<CallStage>(stage));
 }

@@ -20,10 +20,10 @@ T given(const StageArgument& argument) {
 
 // Fits a function into a row that takes the call, or its id, and perhaps one kind of argument.
 template <auto function>
-uint32_t in_stage(CALL_S_BASIC_CALL& call, const StageArgument& argument) {
+uint32_t in_stage(Call& call, const StageArgument& argument) {
     return [&]<typename Who, typename... What>(uint32_t (*act)(Who, What...)) {
         if constexpr (std::is_same_v<Who, uint32_t>)
-            return act(call.ulCallID, given<What>(argument)...);
+            return act(call.id, given<What>(argument)...);
         else
             return act(call, given<What>(argument)...);
     }(function);

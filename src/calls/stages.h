@@ -7,7 +7,7 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
 enum class CallStage : uint32_t {
     created,
@@ -46,9 +46,9 @@ enum class AfterRow : uint32_t {
 
 struct StageRow {
     CallStage stage;
-    bool (*concerns)(const CALL_S_BASIC_CALL& call);  // null: every call
-    uint32_t (*act)(CALL_S_BASIC_CALL& call, const StageArgument& argument);
-    void (*undo)(CALL_S_BASIC_CALL& call);  // may be null
+    bool (*concerns)(const Call& call);  // null: every call
+    uint32_t (*act)(Call& call, const StageArgument& argument);
+    void (*undo)(Call& call);  // may be null
     AfterRow mode;
 };
 
@@ -63,10 +63,10 @@ struct TakesPart {
 
 // A row may end the very call whose stage is running. Then 0 or that row's result is the answer, and nobody acts for
 // the call any more; its record stays in its place until the outermost stage has returned.
-uint32_t run_stage(CALL_S_BASIC_CALL& call, CallStage stage, const StageArgument& argument = {});
+uint32_t run_stage(Call& call, CallStage stage, const StageArgument& argument = {});
 
 // Undoes what succeeded, each row once.
-void undo_stage(CALL_S_BASIC_CALL& call, CallStage stage);
-void undo_all_stages(CALL_S_BASIC_CALL& call);
+void undo_stage(Call& call, CallStage stage);
+void undo_all_stages(Call& call);
 
 }  // namespace zan

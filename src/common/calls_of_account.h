@@ -5,19 +5,19 @@
 
 namespace zan {
 
-uint32_t CallBaiscAccountIsIdle(uint32_t account);
-uint32_t CallBasicIsAllCallFree();
+uint32_t account_is_idle(uint32_t account);
+uint32_t all_calls_free();
 
 // The account reaches its server through the company's tunnel: so does the sound of its calls.
-uint32_t CallBasicSetUseTunl(uint32_t on);
+uint32_t set_tunnel(uint32_t on);
 
 void end_calls_of(uint32_t account, uint32_t protocol);
 
 // Whatever still waited for one of its steps is given up.
-void CallServiceDestroyAllService();
+void destroy_all_services();
 
 // Asks the client to log in again as soon as no call is left.
-void CallServiceRequestReloginAfterCalls();
+void request_relogin_after_calls();
 bool take_relogin_request();  // true: it was still to come, and is now the caller's
 
 }  // namespace zan

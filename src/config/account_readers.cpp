@@ -18,7 +18,7 @@ std::array<char[128], account_count> user_names;
 
 template <auto Member>
 uint32_t sip_setting(uint32_t account, uint32_t missing) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    const SipAccountSettings* own = config::sip_account(account);
     return own ? own->sip.*Member : missing;
 }
 
@@ -28,7 +28,7 @@ void forget_account_names() {
     for (auto& name : user_names) name[0] = 0;
 }
 
-uint32_t CallConfigSetAccountUserName(const AccountUserName* names, uint32_t count) {
+uint32_t config::set_user_names(const AccountUserName* names, uint32_t count) {
     if (!names || count == 0) {
         LOG_ERROR(" param error:ulDataNum[%u],pstUserName[%p]", count, static_cast<const void*>(names));
         return 1;
@@ -42,34 +42,34 @@ uint32_t CallConfigSetAccountUserName(const AccountUserName* names, uint32_t cou
     return 0;
 }
 
-const CALL_S_CFG_SERVER* CallConfigGetServerCfgInfo(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+const CALL_S_CFG_SERVER* config::servers_of(uint32_t account) {
+    const SipAccountSettings* own = sip_account(account);
     return own ? &own->registrar : nullptr;
 }
 
-uint32_t CallConfigGetSipAccountInfo(uint32_t account, CALL_S_CFG_SIP_ACCOUNT* record) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t config::get_sip_account_record(uint32_t account, SipAccountRecord* record) {
+    const SipAccountSettings* own = sip_account(account);
     if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
     *record = own->account;
     return 0;
 }
 
-uint32_t CallConfigGetH323AccountInfo(uint32_t account, CALL_S_CFG_H323_ACCOUNT* record) {
-    const H323AccountSettings* own = CallConfigGetH323Account(account);
+uint32_t config::get_h323_account_record(uint32_t account, H323AccountRecord* record) {
+    const H323AccountSettings* own = h323_account(account);
     if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
     *record = own->account;
     return 0;
 }
 
-uint32_t CallConfigGetAccountTransportMode(uint32_t account, uint32_t* mode) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t config::get_transport(uint32_t account, uint32_t* mode) {
+    const SipAccountSettings* own = sip_account(account);
     if (!own || !mode) return CALL_E_ERR_PARAM_ERROR;
     *mode = own->sip.transport_mode;
     return 0;
 }
 
-uint32_t CallConfigGetServiceCfg(uint32_t account, call_s_serviceright_cfg* record) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
+    const SipAccountSettings* own = sip_account(account);
     if (!own || !record) {
         LOG_ERROR("Invalid param, pstServiceRightCfg:%p, ulSipAccountID:%u", static_cast<void*>(record), account);
         return CALL_E_ERR_PARAM_ERROR;
@@ -78,23 +78,25 @@ uint32_t CallConfigGetServiceCfg(uint32_t account, call_s_serviceright_cfg* reco
     return 0;
 }
 
-uint32_t CallConfigGetSipRtpRedirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
+uint32_t config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
 
-uint32_t CallConfigSipTransModeIsUseTunl() {
+uint32_t config::sip_uses_tunnel() {
     constexpr uint32_t through_vpn_gateway = 4;
     return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? 1 : 0;
 }
 
-uint32_t CallConfigGetSipRejectType(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }
+uint32_t config::sip_reject_type(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }
 
-uint32_t CallConfigGetSipRejectVideoType(uint32_t account) {
+uint32_t config::sip_reject_video_type(uint32_t account) {
     return sip_setting<&SipSettings::reject_video_type>(account, 2);
 }
 
-uint32_t CallConfigGetCorpDirSubState(uint32_t account) {
+uint32_t config::directory_subscription_enabled(uint32_t account) {
     return sip_setting<&SipSettings::corporate_directory>(account, 2);
 }
 
-uint32_t CallConfigGetPresenceSubEnable(uint32_t account) { return sip_setting<&SipSettings::presence>(account, 2); }
+uint32_t config::presence_subscription_enabled(uint32_t account) {
+    return sip_setting<&SipSettings::presence>(account, 2);
+}
 
 }  // namespace zan

@@ -9,7 +9,7 @@
 #include "config/read.h"
 #include "zan_call/errors.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -18,128 +18,118 @@ constexpr uint32_t no_store = CALL_E_ERR_PARAM_ERROR;
 
 }  // namespace
 
-const CallSettings* CallConfigGetCallRegion(uint32_t account) {
+const CallSettings* call_settings_of(uint32_t account) {
     const UserSettings* settings = user_settings(account);
     return settings ? &settings->call : nullptr;
 }
 
-uint32_t CallConfigGetCallWaitEnable(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
+uint32_t call_waiting_enabled(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
 
-void CallConfigSetCallWaitEnable(uint32_t account, uint32_t enable) {
+void set_call_waiting(uint32_t account, uint32_t enable) {
     if (UserSettings* own = user_settings(account)) own->call.call_waiting = enable;
     if (UserSettings* shared = shared_settings()) shared->call.call_waiting = enable;
 }
 
-uint32_t CallConfigGetAnonymousEnable(uint32_t account) { return call_setting<&CallSettings::anonymous>(account); }
-uint32_t CallConfigGetIpCallEnable(uint32_t account) { return call_setting<&CallSettings::ip_calls>(account); }
+uint32_t anonymous_calls_enabled(uint32_t account) { return call_setting<&CallSettings::anonymous>(account); }
+uint32_t ip_calls_enabled(uint32_t account) { return call_setting<&CallSettings::ip_calls>(account); }
 
-uint32_t CallConfigGetMobileVvmRight(uint32_t account) {
-    return call_setting<&CallSettings::mobile_vvm_right>(account);
-}
+uint32_t mobile_voicemail_right(uint32_t account) { return call_setting<&CallSettings::mobile_vvm_right>(account); }
 
-uint32_t CallConfigGetPreCompareEnable(uint32_t account) {
+uint32_t compares_capabilities_early(uint32_t account) {
     return call_setting<&CallSettings::pre_compare>(account, no_store);
 }
 
-uint32_t CallConfigGetPreOpenChanEnable(uint32_t account) {
+uint32_t opens_channels_early(uint32_t account) {
     return call_setting<&CallSettings::pre_open_channels>(account, no_store);
 }
 
-uint32_t CallConfigGetCheckSelfNumberEnable(uint32_t account) {
+uint32_t refuses_own_number(uint32_t account) {
     return call_setting<&CallSettings::refuse_own_number>(account, no_store);
 }
 
-uint32_t CallConfigGetCheckExistNumberEnable(uint32_t account) {
+uint32_t refuses_number_in_call(uint32_t account) {
     return call_setting<&CallSettings::refuse_number_in_call>(account, no_store);
 }
 
-uint32_t CallConfigIsPreferH323(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+uint32_t prefers_h323(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
     if (!call) return 2;
     return call->preferred_protocol == protocol_h323 ? 1 : 0;
 }
 
-const CALL_S_CFG_MAX_CALL_NUM* CallConfigGetMaxCallNum(uint32_t account) {
-    return call_place<&CallSettings::max_calls>(account);
-}
+const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account) { return call_place<&CallSettings::max_calls>(account); }
 
-const char* CallConfigGetOutgoingCode(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+const char* outgoing_code(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
     return call ? call->outgoing_code : nullptr;
 }
 
-const char* CallConfigGetCompatibleSelfNum(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+const char* compatible_own_number(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
     return call ? call->own_number : nullptr;
 }
 
-const char* CallConfigGetAccessDomain(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+const char* access_domain(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
     return call ? call->emergency_access_domain : nullptr;
 }
 
-const char* CallConfigGetH323SiteName(uint32_t account) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+const char* h323_site_name(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
     return call ? call->h323_site_name : nullptr;
 }
 
-const LocationSettings* CallConfigGetEmergencyNum(uint32_t account) {
-    return call_place<&CallSettings::location>(account);
-}
+const LocationSettings* emergency_location(uint32_t account) { return call_place<&CallSettings::location>(account); }
 
-uint32_t CallConfigGetPresetMsg(uint32_t account, const char** message) {
+uint32_t get_preset_message(uint32_t account, const char** message) {
     if (!message) return CALL_E_ERR_PARAM_ERROR;
-    const CallSettings* call = CallConfigGetCallRegion(account);
+    const CallSettings* call = call_settings_of(account);
     if (!call) return CALL_E_ERR_ERROR;
     *message = call->preset_message;
     return 0;
 }
 
-uint32_t CallConfigGetCallInfoReportEnable(uint32_t account, uint32_t* enable) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+uint32_t get_call_info_report(uint32_t account, uint32_t* enable) {
+    const CallSettings* call = call_settings_of(account);
     if (!call || !enable) return CALL_E_ERR_PARAM_ERROR;
     *enable = call->vqm_enabled;
     return 0;
 }
 
-uint32_t CallConfigGetCallInfoReportPeriod(uint32_t account, uint32_t* seconds) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+uint32_t get_call_info_period(uint32_t account, uint32_t* seconds) {
+    const CallSettings* call = call_settings_of(account);
     if (!call || !seconds) return CALL_E_ERR_PARAM_ERROR;
     *seconds = call->vqm_interval;
     return 0;
 }
 
-uint32_t CallConfigGetMaxLocalConfCallNum(uint32_t account) {
+uint32_t max_local_conference_calls(uint32_t account) {
     return call_setting<&CallSettings::max_local_conference_calls>(account);
 }
 
-uint32_t CallConfigIsLocalConfAudioMixOn(uint32_t account) {
+uint32_t local_conference_mixes_audio(uint32_t account) {
     return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? 1 : 0;
 }
 
-uint32_t CallConfigGetNtfRemoteCtrl(uint32_t account) {
-    return call_setting<&CallSettings::notify_remote_control>(account);
-}
+uint32_t tells_remote_control(uint32_t account) { return call_setting<&CallSettings::notify_remote_control>(account); }
 
-uint32_t CallConfigGetIsReferAutoBye(uint32_t account) {
+uint32_t refer_ends_call(uint32_t account) {
     return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : 0;
 }
 
-uint32_t CallConfigGetCallNumFilterHyphen(uint32_t account) {
-    return call_setting<&CallSettings::strip_hyphens>(account);
-}
+uint32_t strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
 
-uint32_t CallConfigGetContactWithBrimletSymbol(uint32_t account) {
+uint32_t contact_has_brimlet_symbol(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    return CallConfigIsMutiUsed() ? call_setting<&CallSettings::brimlet_symbol_in_contact>(account) : 0;
+    return has_several_users() ? call_setting<&CallSettings::brimlet_symbol_in_contact>(account) : 0;
 }
 
-uint32_t CallConfigContentTypeIsRegistered(uint32_t account, const char* media_type, const char* sub_type) {
-    const CallSettings* call = CallConfigGetCallRegion(account);
+uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {
+    const CallSettings* call = call_settings_of(account);
     if (!call || !media_type || !sub_type) return 0;
     return std::ranges::any_of(call->content_types, [&](const CALL_S_CFG_CONTENT_TYPE& known) {
         return text_of(known.media_type) == media_type && text_of(known.sub_type) == sub_type;
     });
 }
 
-}  // namespace zan
+}  // namespace zan::config

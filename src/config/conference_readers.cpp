@@ -3,20 +3,20 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 
-namespace zan {
+namespace zan::config {
 
-const ConferenceSettings* CallConfigGetConfCfg() { return conference_settings(); }
+const ConferenceSettings* conferences() { return conference_settings(); }
 
-uint32_t CallConfigGetLocalConfType(uint32_t* type) {
+uint32_t get_local_conference_type(uint32_t* type) {
     const ConferenceSettings* conference = conference_settings();
     if (!conference || !type) return 1;
     *type = conference->type == 0 ? 0 : conference->type == 2 ? 1 : 2;
     return 0;
 }
 
-uint32_t CallConfigGetIsUseKobbConfctrl() {
+uint32_t uses_kobb_conference_control() {
     const ConferenceSettings* conference = conference_settings();
     return conference ? conference->use_kobb_control : 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

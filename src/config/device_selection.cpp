@@ -7,7 +7,7 @@
 #include "config/config_readers.h"
 #include "config/read.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -38,52 +38,42 @@ void list(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
 
 }  // namespace
 
-void CallConfigGetMicDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
+void get_microphones(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::microphones>(account, count, devices);
 }
 
-void CallConfigGetSpeakDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
+void get_loudspeakers(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::speakers>(account, count, devices);
 }
 
-void CallConfigGetVideoDevices(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
+void get_cameras(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
     list<&MediaSettings::cameras>(account, count, devices);
 }
 
-void CallConfigSetAudioInputIndex(uint32_t account, uint32_t index) {
-    choose<&MediaSettings::audio_input_index>(account, index);
-}
+void set_microphone(uint32_t account, uint32_t index) { choose<&MediaSettings::audio_input_index>(account, index); }
 
-void CallConfigGetAudioInputIndex(uint32_t account, uint32_t* index) {
-    chosen<&MediaSettings::audio_input_index>(account, index);
-}
+void get_microphone(uint32_t account, uint32_t* index) { chosen<&MediaSettings::audio_input_index>(account, index); }
 
-void CallConfigSetAudioOutputIndex(uint32_t account, uint32_t index) {
-    choose<&MediaSettings::audio_output_index>(account, index);
-}
+void set_loudspeaker(uint32_t account, uint32_t index) { choose<&MediaSettings::audio_output_index>(account, index); }
 
-void CallConfigGetAudioOutputIndex(uint32_t account, uint32_t* index) {
-    chosen<&MediaSettings::audio_output_index>(account, index);
-}
+void get_loudspeaker(uint32_t account, uint32_t* index) { chosen<&MediaSettings::audio_output_index>(account, index); }
 
-void CallConfigSetVideoIndex(uint32_t account, uint32_t index) {
+void set_camera(uint32_t account, uint32_t index) {
     choose<&MediaSettings::video_index>(account, index);
     for (UserSettings* settings : {user_settings(account), shared_settings()})
         if (settings) std::memset(settings->media.camera_name, 0, sizeof(settings->media.camera_name));
 }
 
-void CallConfigGetVideoIndex(uint32_t account, uint32_t* index) { chosen<&MediaSettings::video_index>(account, index); }
+void get_camera(uint32_t account, uint32_t* index) { chosen<&MediaSettings::video_index>(account, index); }
 
-void CallConfigSetMobileAudioRoute(uint32_t account, uint32_t route) {
-    choose<&MediaSettings::mobile_audio_route>(account, route);
-}
+void set_audio_route(uint32_t account, uint32_t route) { choose<&MediaSettings::mobile_audio_route>(account, route); }
 
-void CallConfigGetHdAccelerate(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches) {
+void get_hd_acceleration(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches) {
     const UserSettings* own = user_settings(account);
     if (own && switches) *switches = own->media.video.hd_accelerate;
 }
 
-void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
+void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
     UserSettings* own = user_settings(account);
     if (!own || !orientation) {
         LOG_WARNING("invalid video orient info pstVideoOrient is null");
@@ -93,13 +83,13 @@ void CallConfigSetVideoOrient(uint32_t account, uint32_t camera, const call_s_vi
     own->media.orientation = *orientation;
 }
 
-void CallConfigSetAudioSchemeEnable(uint32_t changed) {
+void set_audio_scheme_changed(uint32_t changed) {
     if (UserSettings* shared = shared_settings()) shared->media.audio_scheme_changed = changed;
 }
 
-uint32_t CallConfigGetAudioSchemeEnable() {
+uint32_t audio_scheme_changed() {
     const UserSettings* shared = shared_settings();
     return shared ? shared->media.audio_scheme_changed : 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

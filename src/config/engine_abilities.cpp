@@ -8,7 +8,7 @@
 #include "config/store.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -45,20 +45,20 @@ void keep_hardware(VideoStreamSettings& stream, const std::vector<media::VideoCo
 
 }  // namespace
 
-uint32_t CallConfigSyncMediaAbility(uint32_t account) {
+uint32_t take_over_media_abilities(uint32_t account) {
     UserSettings* own = user_settings(account);
     media::AudioAbilities sound;
-    if (const uint32_t result = own ? MEDIA_GetAudioCaps(&sound) : 1; result != 0) {
+    if (const uint32_t result = own ? media::get_audio_capabilities(&sound) : 1; result != 0) {
         LOG_ERROR("get Audio ability Error=0x%x", result);
         return 1;
     }
     media::VideoAbilities video;
-    if (const uint32_t result = MEDIA_GetVideoCaps(&video); result != 0) {
+    if (const uint32_t result = media::get_video_capabilities(&video); result != 0) {
         LOG_ERROR("ZAN get Video ability Error=0x%x", result);
         video.codecs.clear();
     }
     media::SecondVideoAbilities presentation;
-    if (const uint32_t result = MEDIA_GetSecondVideoCaps(&presentation); result != 0) {
+    if (const uint32_t result = media::get_second_video_capabilities(&presentation); result != 0) {
         LOG_ERROR("ZAN get Data ability Error=0x%x", result);
         presentation.codecs.clear();
     }
@@ -74,4 +74,4 @@ uint32_t CallConfigSyncMediaAbility(uint32_t account) {
     return 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

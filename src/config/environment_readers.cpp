@@ -7,57 +7,55 @@
 #include "config/config_readers.h"
 #include "config/read.h"
 
-namespace zan {
+namespace zan::config {
 
-const PhoneEnvironment* CallConfigGetPhoneEnv(uint32_t account) {
+const PhoneEnvironment* environment_of(uint32_t account) {
     const UserSettings* settings = user_settings(account);
     return settings ? &settings->environment : nullptr;
 }
 
-uint32_t CallConfigGetNetworkEnvironment(uint32_t account) {
+uint32_t network_of(uint32_t account) {
     constexpr uint32_t unknown_network = 12;
     return environment<&PhoneEnvironment::solution>(account, unknown_network);
 }
 
-uint32_t CallConfigGetProductType(uint32_t account) { return environment<&PhoneEnvironment::product_type>(account); }
+uint32_t product_type(uint32_t account) { return environment<&PhoneEnvironment::product_type>(account); }
 
-uint32_t CallConfigGetDeRegDisconnectTLS(uint32_t account) {
+uint32_t deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);
 }
 
-uint32_t CallConfigGetPreventAttack(uint32_t account) {
-    return environment<&PhoneEnvironment::prevent_attack>(account);
-}
+uint32_t prevents_attacks(uint32_t account) { return environment<&PhoneEnvironment::prevent_attack>(account); }
 
-uint32_t CallConfigGetSocketUseAllZeroIp(uint32_t account) {
+uint32_t uses_all_zero_address(uint32_t account) {
     return environment<&PhoneEnvironment::socket_uses_all_zero_address>(account);
 }
 
-void CallConfigGetUserAgent(uint32_t account, char* text, uint32_t size) {
-    const PhoneEnvironment* own = CallConfigGetPhoneEnv(account);
+void get_user_agent(uint32_t account, char* text, uint32_t size) {
+    const PhoneEnvironment* own = environment_of(account);
     if (own && text && size > 0) copy_text(text, size, text_of(own->user_agent));
 }
 
-const char* CallConfigGetSipTlsRootCertPath(uint32_t account) {
-    const PhoneEnvironment* own = CallConfigGetPhoneEnv(account);
+const char* tls_root_certificate(uint32_t account) {
+    const PhoneEnvironment* own = environment_of(account);
     return own ? own->tls_root_certificate : nullptr;
 }
 
-const CALL_S_CFG_H323_PRODUCT_INFO* CallConfigGetH323ProductInfo(uint32_t account) {
-    const PhoneEnvironment* own = CallConfigGetPhoneEnv(account);
+const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account) {
+    const PhoneEnvironment* own = environment_of(account);
     return own ? &own->h323_product : nullptr;
 }
 
-uint32_t CallConfigGetLogPrintMode(uint32_t* mode) {
+uint32_t get_log_mode(uint32_t* mode) {
     const LogSettings* log = log_settings();
     if (!log || !mode) return 1;
     *mode = log->number_print_rule;
     return 0;
 }
 
-uint32_t CallConfigGetEnableLogout() {
+uint32_t logout_enabled() {
     const ConferenceSettings* conference = conference_settings();
     return conference ? conference->logout_enabled : 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -11,7 +11,7 @@ namespace zan {
 
 namespace {
 
-constexpr CALL_S_CFG_ITEM items[] = {
+constexpr SettingItem items[] = {
 #define ZAN_CONFIG_NUMBER(name, id, lowest, highest) {id, lowest, highest, 0, #name},
 #define ZAN_CONFIG_SWITCH(name, id, highest) {id, 0, highest, 0, #name},
 #define ZAN_CONFIG_TEXT(name, id, longest) {id, 0, longest, 0, #name},
@@ -31,17 +31,17 @@ bool is_right(uint32_t id) { return id >> 24 == CALL_D_CFG_SERVRIGHT_FIRST >> 24
 
 }  // namespace
 
-std::span<const CALL_S_CFG_ITEM> setting_items() { return items; }
+std::span<const SettingItem> setting_items() { return items; }
 
-const CALL_S_CFG_ITEM* CallConfigFindCfgItem(uint32_t id) {
+const SettingItem* find_setting_item(uint32_t id) {
     // All rights of all accounts share one row.
     const uint32_t wanted = id & ~(is_right(id) ? 0xFFFFU : account_byte);
-    const auto* found = std::ranges::find(items, wanted, &CALL_S_CFG_ITEM::id);
+    const auto* found = std::ranges::find(items, wanted, &SettingItem::id);
     return found == std::end(items) ? nullptr : found;
 }
 
-const char* CallConfigGetCfgName(uint32_t id) {
-    const CALL_S_CFG_ITEM* item = CallConfigFindCfgItem(id);
+const char* setting_name(uint32_t id) {
+    const SettingItem* item = find_setting_item(id);
     if (!item) return "unknown_cfg";
     return is_right(id) ? right_names[(id >> 8 & 0xFF) % std::size(right_names)] : item->name;
 }

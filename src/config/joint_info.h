@@ -13,7 +13,7 @@ enum JointSession : uint32_t {
     joint_switched_to_local = 4,
 };
 
-struct CALL_S_JOINT_INFO {
+struct JointInfo {
     uint32_t right = 0;
     char joint_number[256] = {};
     char pc_number[256] = {};
@@ -32,21 +32,25 @@ struct CALL_S_JOINT_INFO {
     uint32_t session_state = joint_idle;
 };
 
-// One record for each SIP account.
-CALL_S_JOINT_INFO* CallConfigGetJointInfo();
+namespace config {
 
-uint32_t CallConfigGetJointLineID(uint32_t account, uint32_t* line);
-uint32_t CallConfigCheckIfJointOn(uint32_t account);
-uint32_t CallConfigCheckIfPhoneJointOn(uint32_t account);
-int32_t CallConfigGetCallLine(uint32_t account);  // -1: the joint is off or its line busy
+// One record for each SIP account.
+JointInfo* joint_info();
+
+uint32_t get_joint_line(uint32_t account, uint32_t* line);
+uint32_t joint_is_on(uint32_t account);
+uint32_t phone_joint_is_on(uint32_t account);
+int32_t joint_call_line(uint32_t account);  // -1: the joint is off or its line busy
 
 // Paired with a desk phone as a PC client; and where the session runs.
-uint32_t CallConfigIsPCJoint();
-uint32_t CallConfigIsPCJointAndSwtichLocal();
+uint32_t is_paired_with_phone();
+uint32_t is_paired_and_local();
 
 // `pc_number` is needed when a phone turns the joint on.
-uint32_t CallConfigJointSetting(uint32_t account, uint32_t on, const char* pc_number);
-uint32_t CallConfigUpdateJointRightBySipAccountID(uint32_t account, uint32_t right);
+uint32_t set_joint(uint32_t account, uint32_t on, const char* pc_number);
+uint32_t set_joint_right(uint32_t account, uint32_t right);
+
+}  // namespace config
 
 // Calls that the paired device announced, with their number and conference.
 struct SecondLineCall {

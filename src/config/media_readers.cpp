@@ -5,60 +5,54 @@
 #include "config/config_readers.h"
 #include "config/read.h"
 
-namespace zan {
+namespace zan::config {
 
-const MediaSettings* CallConfigGetMediaCfg(uint32_t account) {
+const MediaSettings* media_settings_of(uint32_t account) {
     const UserSettings* settings = user_settings(account);
     return settings ? &settings->media : nullptr;
 }
 
-const BfcpSettings* CallConfigGetBfcpCfg(uint32_t account) {
+const BfcpSettings* bfcp_settings_of(uint32_t account) {
     const UserSettings* settings = user_settings(account);
     return settings ? &settings->bfcp : nullptr;
 }
 
-uint32_t CallConfigGetSrtpMode(uint32_t account, uint32_t* mode) {
-    const MediaSettings* media = CallConfigGetMediaCfg(account);
+uint32_t get_srtp_mode(uint32_t account, uint32_t* mode) {
+    const MediaSettings* media = media_settings_of(account);
     if (!media || !mode) return 1;
     *mode = media->srtp_mode;
     return 0;
 }
 
-uint32_t CallConfigIsSupportVideo() { return 1; }
+uint32_t supports_video() { return 1; }
 
-uint32_t CallConfigGetSipDscp(uint32_t account) {
-    const MediaSettings* media = CallConfigGetMediaCfg(account);
+uint32_t sip_dscp(uint32_t account) {
+    const MediaSettings* media = media_settings_of(account);
     return media && media->dscp_enabled ? media->dscp_sip : 0;
 }
 
-uint32_t CallConfigGetVideoPreviewType(uint32_t account) {
-    return media_setting<&MediaSettings::preview_type>(account);
-}
+uint32_t video_preview_type(uint32_t account) { return media_setting<&MediaSettings::preview_type>(account); }
 
-uint32_t CallConfigGetBfcpEnable(uint32_t account) {
-    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+uint32_t bfcp_enabled(uint32_t account) {
+    const BfcpSettings* bfcp = bfcp_settings_of(account);
     return bfcp ? bfcp->enabled : 0;
 }
 
-void CallConfigGetBfcpTlsCfg(uint32_t account, uint32_t* transport, uint32_t* tls_mode) {
-    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode) {
+    const BfcpSettings* bfcp = bfcp_settings_of(account);
     if (!bfcp) return;
     if (transport) *transport = bfcp->parameters.trans_type;
     if (tls_mode) *tls_mode = bfcp->tls.bfcp_tls_ctrl_mode;
 }
 
-uint32_t CallConfigGetMosThreshold(uint32_t account) {
-    return media_setting<&MediaSettings::mos_threshold>(account, 3600);
-}
+uint32_t mos_threshold(uint32_t account) { return media_setting<&MediaSettings::mos_threshold>(account, 3600); }
 
-uint32_t CallConfigGetMosNtfType(uint32_t account) {
-    return media_setting<&MediaSettings::mos_notify_type>(account, 1);
-}
+uint32_t mos_notice_type(uint32_t account) { return media_setting<&MediaSettings::mos_notify_type>(account, 1); }
 
-void CallConfigGetMosReportCfg(uint32_t account, uint32_t* enable, uint32_t* milliseconds) {
-    const MediaSettings* media = CallConfigGetMediaCfg(account);
+void get_mos_report(uint32_t account, uint32_t* enable, uint32_t* milliseconds) {
+    const MediaSettings* media = media_settings_of(account);
     if (enable) *enable = media ? media->mos_send_info : 0;
     if (milliseconds) *milliseconds = media ? std::min(media->mos_time, 10U) * 1000 : 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

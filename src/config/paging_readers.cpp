@@ -8,19 +8,19 @@
 #include "config/store.h"
 #include "zan_call/errors.h"
 
-namespace zan {
+namespace zan::config {
 
-uint32_t CallConfigGetPagingEnable() {
+uint32_t paging_enabled() {
     const PagingSettings* paging = paging_settings();
     return paging ? paging->enabled : 0;
 }
 
-const CALL_S_CFG_PAGING* CallConfigGetPagingGrpByID(uint32_t slot) {
+const CALL_S_CFG_PAGING* paging_group(uint32_t slot) {
     const PagingSettings* paging = paging_settings();
     return paging && slot < paging->groups.size() ? &paging->groups[slot] : nullptr;
 }
 
-uint32_t CallConfigGetAccountPaging(uint32_t account, uint32_t* groups) {
+uint32_t get_paging_groups(uint32_t account, uint32_t* groups) {
     const PagingSettings* paging = paging_settings();
     if (!paging || !groups || account >= account_count) {
         LOG_ERROR("over flow sipaccountid[%u]", account);
@@ -32,4 +32,4 @@ uint32_t CallConfigGetAccountPaging(uint32_t account, uint32_t* groups) {
     return 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -16,9 +16,8 @@ uint32_t protect(SecretText& text, SecretKey& key) {
     std::memset(text, 0, sizeof(text));
     key = {};
     uint32_t length = sizeof(text);
-    const uint32_t result =
-        CallConfigCommonEncrypt(plain.data(), static_cast<uint32_t>(plain.size()), key.key, sizeof(key.key), key.vector,
-                                sizeof(key.vector), reinterpret_cast<uint8_t*>(text), &length);
+    const uint32_t result = encrypt_secret(plain.data(), static_cast<uint32_t>(plain.size()), key.key, sizeof(key.key),
+                                           key.vector, sizeof(key.vector), reinterpret_cast<uint8_t*>(text), &length);
     crypto::wipe(plain);
     key.length = length;
     return result;
@@ -28,8 +27,8 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
     std::string plain(sizeof(text), '\0');
     uint32_t length = sizeof(text);
     const uint32_t result =
-        CallConfigCommonDecrypt(reinterpret_cast<const uint8_t*>(text), key.length, key.key, sizeof(key.key),
-                                key.vector, sizeof(key.vector), reinterpret_cast<uint8_t*>(plain.data()), &length);
+        decrypt_secret(reinterpret_cast<const uint8_t*>(text), key.length, key.key, sizeof(key.key), key.vector,
+                       sizeof(key.vector), reinterpret_cast<uint8_t*>(plain.data()), &length);
     if (result != 0) {
         LOG_WARNING("Decrypt failed ret: %d", static_cast<int>(result));
         length = 0;
@@ -38,8 +37,8 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
     return plain;
 }
 
-uint32_t CallConfigCommonEncrypt(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length,
-                                 uint8_t* vector, uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
+uint32_t encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
+                        uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
     if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) {
         LOG_ERROR("invalid param");
         return 1;
@@ -70,9 +69,8 @@ uint32_t CallConfigCommonEncrypt(const char* plain, uint32_t plain_length, uint8
     return 0;
 }
 
-uint32_t CallConfigCommonDecrypt(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
-                                 const uint8_t* vector, uint32_t vector_length, uint8_t* plain,
-                                 uint32_t* plain_length) {
+uint32_t decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
+                        const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length) {
     if (!cipher || !key || !vector || !plain || !plain_length || *plain_length == 0) {
         LOG_ERROR("Invalid param, pszPlain:%p, pszEncrypted:%p, puiDataLen:%p", static_cast<const void*>(plain),
                   static_cast<const void*>(cipher), static_cast<const void*>(plain_length));

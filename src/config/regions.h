@@ -313,7 +313,7 @@ struct ConferenceSettings {
 };
 
 // The whole record of an account, as it is read and written at once.
-struct CALL_S_CFG_SIP_ACCOUNT {
+struct SipAccountRecord {
     CALL_S_CFG_ACCOUNT_AUTH auth = {};  // the password is enciphered
     uint32_t enabled = 0;
     char label[256] = {};
@@ -326,7 +326,7 @@ struct CALL_S_CFG_SIP_ACCOUNT {
     uint32_t password_type = 0;
 };
 
-struct CALL_S_CFG_H323_ACCOUNT {
+struct H323AccountRecord {
     CALL_S_CFG_ACCOUNT_AUTH auth = {};
     uint32_t enabled = 0;
     SecretKey password_key = {};
@@ -380,7 +380,7 @@ struct SipSettings {
 
 // A SIP account's section.
 struct SipAccountSettings {
-    CALL_S_CFG_SIP_ACCOUNT account;
+    SipAccountRecord account;
     SipSettings sip;
     CALL_S_CFG_SERVER registrar = {"", 5060};
     CALL_S_CFG_SERVER registrar_backup1 = {"", 5060};
@@ -401,7 +401,7 @@ struct SipAccountSettings {
 
 // An H.323 account's section.
 struct H323AccountSettings {
-    CALL_S_CFG_H323_ACCOUNT account;
+    H323AccountRecord account;
     CALL_S_CFG_SERVER gatekeeper = {};
     CALL_S_CFG_H323_PORT ports = {1320, 1719, 1720};
     uint32_t h235_policy = 2;

@@ -80,7 +80,7 @@ size_t shortest_value(uint32_t id) {
             return 0;
         case SettingKind::record:
         case SettingKind::pointer: {
-            const CALL_S_CFG_ITEM* item = CallConfigFindCfgItem(id);
+            const SettingItem* item = find_setting_item(id);
             return item ? item->size : 0;
         }
         default:
@@ -90,7 +90,7 @@ size_t shortest_value(uint32_t id) {
 
 }  // namespace
 
-std::vector<std::byte> pack_setting(const CALL_S_CFG_ITEM& item, const void* value) {
+std::vector<std::byte> pack_setting(const SettingItem& item, const void* value) {
     const size_t size =
         item.kind() == SettingKind::text ? std::strlen(static_cast<const char*>(value)) + 1 : shortest_value(item.id);
     const CarriedRows* carried_rows = rows_of(item.id);
@@ -106,19 +106,19 @@ std::vector<std::byte> pack_setting(const CALL_S_CFG_ITEM& item, const void* val
 uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body) {
     const size_t size = shortest_value(id);
     if (body.data() == nullptr || body.size() < size) {
-        LOG_ERROR("config %s(0x%08x) is too short: %zu bytes", CallConfigGetCfgName(id), id, body.size());
+        LOG_ERROR("config %s(0x%08x) is too short: %zu bytes", setting_name(id), id, body.size());
         return CALL_E_ERR_PARAM_ERROR;
     }
     const CarriedRows* carried_rows = rows_of(id);
-    if (!carried_rows) return CallConfigSetVal(id, body.data());
+    if (!carried_rows) return config::set(id, body.data());
 
     RecordCopy record{};
     std::memcpy(&record, body.data(), size);
     if (!carried_rows->attach(record, body.subspan(size))) {
-        LOG_ERROR("config %s(0x%08x) lacks its rows", CallConfigGetCfgName(id), id);
+        LOG_ERROR("config %s(0x%08x) lacks its rows", setting_name(id), id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return CallConfigSetVal(id, &record);
+    return config::set(id, &record);
 }
 
 }  // namespace zan

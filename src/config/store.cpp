@@ -39,7 +39,7 @@ uint32_t* enable_switch(uint32_t account, uint32_t protocol) {
 
 }  // namespace
 
-uint32_t ACallConfigInit() {
+uint32_t start_settings() {
     store = std::make_unique<Store>();
     store->sip[0].account.enabled = 1;
     store->h323[0].account.enabled = 1;
@@ -48,7 +48,7 @@ uint32_t ACallConfigInit() {
     return 0;
 }
 
-void CallConfigUninit() {
+void stop_settings() {
     copies.reset();
     store.reset();
     forget_hooks();
@@ -66,17 +66,17 @@ LogSettings* log_settings() { return store ? &store->log : nullptr; }
 ConferenceSettings* conference_settings() { return store ? &store->conference : nullptr; }
 PagingSettings* paging_settings() { return store ? &store->paging : nullptr; }
 
-SipAccountSettings* CallConfigGetSipAccount(uint32_t account) {
+SipAccountSettings* config::sip_account(uint32_t account) {
     return store && account < account_count ? &store->sip[account] : nullptr;
 }
 
-H323AccountSettings* CallConfigGetH323Account(uint32_t account) {
+H323AccountSettings* config::h323_account(uint32_t account) {
     return store && account < account_count ? &store->h323[account] : nullptr;
 }
 
-uint32_t CallConfigIsMutiUsed() { return copies ? 1 : 0; }
+uint32_t config::has_several_users() { return copies ? 1 : 0; }
 
-uint32_t CallConfigSetMutiUsed(uint32_t on) {
+uint32_t config::set_several_users(uint32_t on) {
     if (on != 1) {
         copies.reset();
         return 0;
@@ -93,7 +93,7 @@ uint32_t CallConfigSetMutiUsed(uint32_t on) {
     return 0;
 }
 
-uint32_t CallConfigReleaseAccountByID(uint32_t account, uint32_t protocol) {
+uint32_t config::release_account(uint32_t account, uint32_t protocol) {
     if (!enable_switch(account, protocol) || !copies) return 1;
 
     if (protocol == protocol_sip) {
@@ -108,10 +108,10 @@ uint32_t CallConfigReleaseAccountByID(uint32_t account, uint32_t protocol) {
 
     for (uint32_t other = 0; other < account_count; ++other)
         if (store->sip[other].account.enabled || store->h323[other].account.enabled) return 0;
-    return CallConfigSetMutiUsed(0);
+    return set_several_users(0);
 }
 
-uint32_t CallConfigGetNoUseAccountID(uint32_t protocol) {
+uint32_t config::unused_account(uint32_t protocol) {
     if (!store || protocol > protocol_h323) {
         LOG_ERROR("not ulProtocol [H.323] or  ulProtocol [SIP]");
         return 0xFFFFFFFF;
@@ -127,13 +127,13 @@ uint32_t CallConfigGetNoUseAccountID(uint32_t protocol) {
     return 0xFFFFFFFF;
 }
 
-uint32_t CallConfigIsAccountEnable(uint32_t account, uint32_t protocol) {
+uint32_t config::is_account_enabled(uint32_t account, uint32_t protocol) {
     const uint32_t* enabled = enable_switch(account, protocol);
     return enabled ? *enabled : 0;
 }
 
-void CallConfigSetCurAccountID(uint32_t account) { current_account = account; }
-uint32_t CallConfigGetCurAccountID() { return current_account; }
-void CallConfigSetOperAccountID(uint32_t account) { operating_account = account; }
+void config::choose_account(uint32_t account) { current_account = account; }
+uint32_t config::chosen_account() { return current_account; }
+void config::set_operating_account(uint32_t account) { operating_account = account; }
 
 }  // namespace zan

@@ -11,13 +11,13 @@
 namespace zan {
 
 // From the start of the service to its end.
-uint32_t ACallConfigInit();
-void CallConfigUninit();
+uint32_t start_settings();
+void stop_settings();
 
 // What the table knows about an id.
 enum class SettingKind : uint8_t { number = 1, text = 2, record = 4, toggle = 8, pointer = 0x10 };
 
-struct CALL_S_CFG_ITEM {
+struct SettingItem {
     uint32_t id;
     uint32_t lowest;
     uint32_t highest;  // texts: the longest, with its NUL
@@ -27,12 +27,12 @@ struct CALL_S_CFG_ITEM {
     SettingKind kind() const { return static_cast<SettingKind>(id >> 16 & 0xFF); }
 };
 
-std::span<const CALL_S_CFG_ITEM> setting_items();
-const CALL_S_CFG_ITEM* CallConfigFindCfgItem(uint32_t id);
-const char* CallConfigGetCfgName(uint32_t id);
+std::span<const SettingItem> setting_items();
+const SettingItem* find_setting_item(uint32_t id);
+const char* setting_name(uint32_t id);
 
 // Some records point to rows. They travel to the service in one body behind the record. Empty: too many of them.
-std::vector<std::byte> pack_setting(const CALL_S_CFG_ITEM& item, const void* value);
+std::vector<std::byte> pack_setting(const SettingItem& item, const void* value);
 
 // Sets what pack_setting() made. Refuses a body that is shorter than the setting.
 uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body);

@@ -37,7 +37,7 @@ constexpr uint32_t high_profile = 100;
 AccountTables* tables_of(uint32_t account) { return account < account_count ? &tables[account] : nullptr; }
 
 ResolutionPair* resolutions_of(uint32_t account) {
-    if (!CallConfigIsMutiUsed()) return &shared_resolutions;
+    if (!config::has_several_users()) return &shared_resolutions;
     return account < account_count ? &tables[account].resolutions : nullptr;
 }
 
@@ -73,7 +73,7 @@ void log_rows(uint32_t account, const std::vector<CALL_S_CFG_VIDEO_PARAM>& rows)
 
 }  // namespace
 
-uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
+uint32_t set_video_table(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
     const size_t slot = clarity_fluency_slot(table, stream);
@@ -88,7 +88,7 @@ uint32_t callConfigSetVideoParamTable(uint32_t account, const CALL_S_CFG_VIDEO_P
     return 0;
 }
 
-uint32_t callConfigSetVideoResolutionTable(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
+uint32_t set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
     ResolutionPair* pair = resolutions_of(account);
     if (!pair || !has_rows("pstTable", table.pstParams, table.uiTableNum)) return 1;
     ResolutionRows& rows = stream == Stream::main_video ? pair->main : pair->presentation;
@@ -100,7 +100,7 @@ uint32_t callConfigSetVideoResolutionTable(uint32_t account, const CALL_S_CFG_RE
     return 0;
 }
 
-uint32_t callConfigSetVideoUPDownSpeedTable(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
+uint32_t set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
     if (table.h264_type != baseline_profile && table.h264_type != high_profile) {
@@ -119,7 +119,7 @@ uint32_t callConfigSetVideoUPDownSpeedTable(uint32_t account, const CALL_S_CFG_S
     return 0;
 }
 
-uint32_t SetH264QualityLevelTable(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
+uint32_t set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
     const CALL_S_CFG_H264_QUALITY* rows = table.quality_level_param_set;
     if (!own || !rows) {
@@ -132,7 +132,7 @@ uint32_t SetH264QualityLevelTable(uint32_t account, const CALL_S_CFG_H264_QUALIT
     return 0;
 }
 
-uint32_t callConfigSetMultiSliceParamTable(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
+uint32_t set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstMulitiSliceParamTable", table.multi_slice_param_set, table.ulTableLineNum)) return 1;
     own->multislice.assign(table.multi_slice_param_set, table.multi_slice_param_set + table.ulTableLineNum);
@@ -145,7 +145,7 @@ uint32_t callConfigSetMultiSliceParamTable(uint32_t account, const CALL_S_CFG_MU
     return 0;
 }
 
-uint32_t callConfigSetCTLevelTable(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
+uint32_t set_ct_level_table(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
     if (!table.ct_level_set || table.len == 0) {
         LOG_ERROR("param error in setCTLevelTable");
         return 1;
@@ -178,17 +178,17 @@ void forget_tables() {
     ct_levels.clear();
 }
 
-const ClarityFluencyTables* CallConfigGetVideoClarityFluencyTable(uint32_t account) {
+const ClarityFluencyTables* clarity_fluency_tables(uint32_t account) {
     const AccountTables* own = tables_of(account);
     return own ? &own->clarity_fluency : nullptr;
 }
 
-const MultisliceRows* CallConfigGetMultiSliceParamTable(uint32_t account) {
+const MultisliceRows* multislice_table(uint32_t account) {
     const AccountTables* own = tables_of(account);
     return own ? &own->multislice : nullptr;
 }
 
-const ResolutionRows* CallConfigGetVideoResolutionTable(uint32_t account) {
+const ResolutionRows* resolution_table(uint32_t account) {
     const ResolutionPair* pair = resolutions_of(account);
     return pair ? &pair->main : nullptr;
 }

@@ -23,9 +23,9 @@ using ClarityFluencyTables = std::array<VideoParamRows, 12>;
 using SpeedTables = std::array<VideoParamRows, 4>;
 
 // Null for an account of 24 and more.
-const ClarityFluencyTables* CallConfigGetVideoClarityFluencyTable(uint32_t account);
-const MultisliceRows* CallConfigGetMultiSliceParamTable(uint32_t account);
-const ResolutionRows* CallConfigGetVideoResolutionTable(uint32_t account);
+const ClarityFluencyTables* clarity_fluency_tables(uint32_t account);
+const MultisliceRows* multislice_table(uint32_t account);
+const ResolutionRows* resolution_table(uint32_t account);
 const CtLevelRows& ct_level_table();  // one for the whole service
 
 }  // namespace zan

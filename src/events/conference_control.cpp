@@ -14,8 +14,8 @@ constexpr uint32_t conference_notice = 10501, notice_part = 2;
 
 uint32_t conference_control::tell(Notice notice, uint32_t call_id, uint32_t result, std::span<const std::byte> record) {
     const Parameters parameters{static_cast<uint32_t>(notice), call_id, result};
-    return CALLMPROC_MSG_AsynSend(CallMessage(conference_notice, parameters, record), {client_name()},
-                                  {conference_control_module, notice_part});
+    return send_message(CallMessage(conference_notice, parameters, record), {client_name()},
+                        {conference_control_module, notice_part});
 }
 
 uint32_t conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {

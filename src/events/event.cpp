@@ -17,8 +17,7 @@ uint32_t post_only(std::string_view client, const EventMessage& message) {
     }
     if (client.empty()) return ZAN_MSG_ERR_NO_RECEIVER;
     const auto [p1, p2, p3] = message.numbers;
-    return CALLMPROC_MSG_AsynSend(CallMessage(message.id, {p1, p2, p3}, message.data), {client_name()},
-                                  {client, message.part});
+    return send_message(CallMessage(message.id, {p1, p2, p3}, message.data), {client_name()}, {client, message.part});
 }
 
 void post_everybody(const EventMessage& message) {

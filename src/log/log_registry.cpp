@@ -28,7 +28,7 @@ std::shared_ptr<LogFile> find(uint32_t id) {
 
 }  // namespace
 
-uint32_t Quirva_StartLog(const QuirvaLogParam* param) {
+uint32_t start_log(const LogParameters* param) {
     if (!param || !param->path) return 0;
     const std::filesystem::path path = log_path(param->path);
     std::unique_lock guard(lock);
@@ -41,16 +41,16 @@ uint32_t Quirva_StartLog(const QuirvaLogParam* param) {
     return log->first;
 }
 
-void Quirva_StopLog(uint32_t id) {
+void stop_log(uint32_t id) {
     std::unique_lock guard(lock);
     logs.erase(id);
 }
 
-void Quirva_SetLevel(uint32_t id, uint32_t level) {
+void set_level_of_log(uint32_t id, uint32_t level) {
     if (const auto file = find(id)) file->set_level(level);
 }
 
-void Quirva_WriteLog(uint32_t id, uint32_t level, const Line& line) {
+void write_log(uint32_t id, uint32_t level, const Line& line) {
     if (const auto file = find(id)) file->write(level, line);
 }
 

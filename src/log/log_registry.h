@@ -7,7 +7,7 @@
 
 namespace zan::log {
 
-struct QuirvaLogParam {
+struct LogParameters {
     const char* path;
     int32_t max_size_kb;  // 0: as before
     int32_t kept_files;   // 0: as before
@@ -15,9 +15,9 @@ struct QuirvaLogParam {
 };
 
 // 0: no path. A file that is open already keeps its number and takes the new settings.
-uint32_t Quirva_StartLog(const QuirvaLogParam* param);
-void Quirva_StopLog(uint32_t id);
-void Quirva_SetLevel(uint32_t id, uint32_t level);
-void Quirva_WriteLog(uint32_t id, uint32_t level, const Line& line);
+uint32_t start_log(const LogParameters* param);
+void stop_log(uint32_t id);
+void set_level_of_log(uint32_t id, uint32_t level);
+void write_log(uint32_t id, uint32_t level, const Line& line);
 
 }  // namespace zan::log

@@ -35,16 +35,16 @@ void write_files(bool wanted) { files_wanted = wanted; }
 
 void set_level_of_files(uint32_t level) {
     set_highest_level(std::max<uint32_t>(level, error));
-    Quirva_SetLevel(log_files().call, file_level(level));
-    Quirva_SetLevel(log_files().api, file_level(level));
+    set_level_of_log(log_files().call, file_level(level));
+    set_level_of_log(log_files().api, file_level(level));
 }
 
-void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
-                   const char* text) {
+void write_line(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
+                const char* text) {
     const uint32_t id = file_for(module, level);
     if (id == 0) return;
     const std::string shown = without_secrets(text);
-    Quirva_WriteLog(id, file_level(level), {module, function, file, line, shown.c_str()});
+    write_log(id, file_level(level), {module, function, file, line, shown.c_str()});
 }
 
 }  // namespace zan::log

@@ -20,7 +20,7 @@ void write_files(bool wanted);
 void set_level_of_files(uint32_t level);  // of common/log.h
 
 // The sink of common/log.h.
-void callLogOutput(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
-                   const char* text);
+void write_line(const char* module, uint32_t level, const char* function, const char* file, uint32_t line,
+                const char* text);
 
 }  // namespace zan::log

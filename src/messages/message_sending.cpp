@@ -155,7 +155,7 @@ void messaging::close(std::string_view name) {
 
 bool messaging::is_open(std::string_view name) { return receiver_of(name.substr(0, longest_name)) != nullptr; }
 
-uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to) {
+uint32_t send_message(CallMessage message, Address from, Address to) {
     if (!message) {
         LOG_ERROR("CALLMPROC_MSG_ERR_TOOLARGE");
         return message_too_large;
@@ -169,8 +169,8 @@ uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to) {
     return result;
 }
 
-uint32_t CALLMPROC_MSG_SynSend(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
-                               CallMessage& answer) {
+uint32_t send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
+                       CallMessage& answer) {
     answer = {};
     if (!message) {
         LOG_ERROR("ulMsgSize > CALLMPROC_MSG_MAXSIZE(%zu)!! return", longest_message);
@@ -190,8 +190,7 @@ uint32_t CALLMPROC_MSG_SynSend(CallMessage message, Address from, Address to, st
     return 0;
 }
 
-void CALLMPROC_MSG_SendResp(const CallMessage& request, uint32_t result, Parameters values,
-                            std::span<const std::byte> data) {
+void answer_message(const CallMessage& request, uint32_t result, Parameters values, std::span<const std::byte> data) {
     if (!request.waits()) return;
     CallMessage answer(0, values, data, result);
     if (!answer) {

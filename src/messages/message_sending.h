@@ -41,14 +41,14 @@ struct Address {
 constexpr uint32_t message_too_large = 0xFFFFFFFF;
 
 // 0: the receiver has it in its queue.
-uint32_t CALLMPROC_MSG_AsynSend(CallMessage message, Address from, Address to);
+uint32_t send_message(CallMessage message, Address from, Address to);
 
 // 0: `answer` holds the receiver's answer; its result() is the result of the request.
-uint32_t CALLMPROC_MSG_SynSend(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
-                               CallMessage& answer);
+uint32_t send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
+                       CallMessage& answer);
 
 // Nothing when the sender doesn't wait, or doesn't any more.
-void CALLMPROC_MSG_SendResp(const CallMessage& request, uint32_t result, Parameters values = {},
-                            std::span<const std::byte> data = {});
+void answer_message(const CallMessage& request, uint32_t result, Parameters values = {},
+                    std::span<const std::byte> data = {});
 
 }  // namespace zan

@@ -24,23 +24,23 @@ static constexpr uint32_t main_account = 0;
 void fail(uint32_t account, uint32_t error) {
     LOG_ERROR("account %u can't log in at the portal: 0x%x", account, error);
     state.accounts[account].attempt = nullptr;
-    if (account == main_account && !ServiceRightIsLoggedIn()) {
+    if (account == main_account && !is_logged_in()) {
         stay_logged_out(main_account);
         tell(events::authorize_failed, error);
     }
     begin_next(account);
-    if (account == main_account && !CallConfigGetEnableLogout()) log_in_other_accounts();
+    if (account == main_account && !config::logout_enabled()) log_in_other_accounts();
 }
 
 namespace {
 
 void register_or_fail(uint32_t account) {
-    if (const uint32_t error = CallAccountHandleRegisterAccount(account, protocol_sip)) fail(account, error);
+    if (const uint32_t error = log_account_in(account, protocol_sip)) fail(account, error);
 }
 
 bool was_logged_in_before(const Attempt& attempt) {
     SecretText password{};
-    CallConfigGetVal(CALL_D_CFG_LOGIN_PREPASSWORD, &password);
+    config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &password);
     const bool same =
         attempt.number == text_of(conference_settings()->previous_account) && attempt.password == text_of(password);
     explicit_bzero(password, sizeof(password));
@@ -82,10 +82,10 @@ void take_what_was_typed(const Attempt& attempt) {
     copy_text(own.number, attempt.number);
     copy_text(own.username, attempt.name);
     copy_text(own.password, attempt.password);
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP | attempt.account, &own);
+    config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP | attempt.account, &own);
     explicit_bzero(&own, sizeof(own));
     const uint32_t on = 1;
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_ENABLE_SIP | attempt.account, &on);
+    config::set(CALL_D_CFG_ACCOUNT_ENABLE_SIP | attempt.account, &on);
 }
 
 void take_answer(const Attempt& attempt, const LoginResult& login) {
@@ -98,7 +98,7 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
     const AccountReply& reply = *state.accounts[attempt.account].reply;
     save_reply(attempt.account, reply, state.device);
     state.accounts[attempt.account].is_saved = true;
-    if (ServiceRightIsLoggedIn()) {
+    if (is_logged_in()) {
         constexpr uint32_t logged_in_again = 5;
         if (attempt.by_uc_account) {
             load_rights();

@@ -17,14 +17,14 @@ namespace {
 
 std::string own_address() {
     Ipv4Network network;
-    CallMainGetIPV4NetInfo(&network);
+    get_ipv4_network(&network);
     char text[INET_ADDRSTRLEN] = {};
     inet_ntop(AF_INET, &network.address, text, sizeof(text));
     return text;
 }
 
 std::string location_of(uint32_t account) {
-    const LocationSettings* location = CallConfigGetEmergencyNum(account);
+    const LocationSettings* location = config::emergency_location(account);
     if (!location || !location->chassis_id[0]) return {};
     return std::string(text_of(location->chassis_id)) + ',' + std::string(text_of(location->port_id));
 }
@@ -51,7 +51,7 @@ bool read_settings(Attempt& attempt) {
 
 http::Credentials stored_credentials() {
     CALL_S_CFG_ACCOUNT_AUTH own{};
-    CallConfigGetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own);
+    config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own);
     http::Credentials credentials{std::string(text_of(own.number)), std::string(text_of(own.password))};
     explicit_bzero(&own, sizeof(own));
     return credentials;
@@ -60,7 +60,7 @@ http::Credentials stored_credentials() {
 bool is_by_uc_account() { return conference_settings()->login_access_type == 1; }
 
 bool has_portal(uint32_t account) {
-    const uint32_t network = CallConfigGetNetworkEnvironment(account);
+    const uint32_t network = config::network_of(account);
     return network == 1 || network == 6;
 }
 

@@ -168,7 +168,7 @@ void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<vo
     fetch->page_size = page_size;
     fetch->page = page;
     fetch->end = std::move(end);
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    const SipAccountSettings* own = config::sip_account(account);
     if (!own || page == 0 || page_size == 0 || page_size > largest_page) {
         LOG_ERROR("ServiceRightGetConfList param error");
         return fetch->end(false);
@@ -220,7 +220,7 @@ uint32_t fetch_all_conferences() {
     std::vector<uint32_t> accounts;
     for (uint32_t account = account_count; account-- > 0;) {
         uint32_t state = unregistered;
-        if (CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered)
+        if (get_registration_state(account, protocol_sip, &state) == 0 && state == registered)
             accounts.push_back(account);
     }
     fetch_for(std::move(accounts));

@@ -31,12 +31,12 @@ constexpr uint32_t main_account = 0;
 
 bool is_registered(uint32_t account) {
     uint32_t registration = unregistered;
-    return CallAccountGetRegisterState(account, protocol_sip, &registration) == 0 && registration == registered;
+    return get_registration_state(account, protocol_sip, &registration) == 0 && registration == registered;
 }
 
 // Since the login somebody else may have taken the account over.
 bool belongs_to(uint32_t account, const AccountReply& reply) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    const SipAccountSettings* own = config::sip_account(account);
     return own && text_of(own->account.auth.number) == text_of(reply.record.stLogin.acUserNumber);
 }
 
@@ -56,11 +56,11 @@ void take_replies(uint32_t first, uint32_t end) {
 }
 
 void hand_settings_to_stack() {
-    const auto config = std::make_unique<SIP_S_CONFIG>();
-    if (const uint32_t result = CallAccountGetSipCfg(config.get(), main_account); result != 0)
+    const auto config = std::make_unique<SipStartSettings>();
+    if (const uint32_t result = get_sip_start_settings(config.get(), main_account); result != 0)
         LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
     else
-        SIP_ReConfigSipCfg(config.get());
+        sip::restart(config.get());
 }
 
 void finish() {
@@ -68,7 +68,7 @@ void finish() {
     const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
     tell(events::new_config, 1, all_is_loaded, std::as_bytes(std::span(&moves_between_phones, 1)));
     hand_settings_to_stack();
-    if (is_registered(main_account)) ServiceRightSetLoginState(rights_loaded);
+    if (is_registered(main_account)) set_login_state(rights_loaded);
     log_in_other_accounts();
     if (take_relogin_request())
         tell(events::relogin_request);
@@ -99,7 +99,7 @@ void tell_login() {
         uint32_t password_type, enabled;
     } login{};
     constexpr uint32_t who_logged_in = 4;
-    const SipAccountSettings* own = CallConfigGetSipAccount(main_account);
+    const SipAccountSettings* own = config::sip_account(main_account);
     if (!own) return;
     copy_text(login.number, text_of(own->account.auth.number));
     copy_text(login.name, text_of(own->account.auth.username));
@@ -110,7 +110,7 @@ void tell_login() {
 }
 
 void load() {
-    if (ServiceRightIsLoggedIn() && !is_by_uc_account()) {
+    if (is_logged_in() && !is_by_uc_account()) {
         LOG_WARNING("Service Right already loaded.");
         return;
     }

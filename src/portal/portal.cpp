@@ -54,8 +54,8 @@ uint32_t begin_at_portal(const AttemptPointer& attempt) {
 }
 
 uint32_t begin_directly(const Attempt& attempt) {
-    if (!ServiceRightIsLoggedIn()) take_what_was_typed(attempt);
-    return CallAccountHandleRegisterAccount(attempt.account, protocol_sip);
+    if (!is_logged_in()) take_what_was_typed(attempt);
+    return log_account_in(attempt.account, protocol_sip);
 }
 
 uint32_t begin(const AttemptPointer& attempt) {
@@ -75,7 +75,7 @@ void begin_next(uint32_t account) {
     const AttemptPointer next = std::exchange(state.accounts[account].next, nullptr);
     if (!next) return;
     LOG_INFO("account %u logs in with what was typed meanwhile", account);
-    if (account == main_account) ServiceRightSetLoginState(0);
+    if (account == main_account) set_login_state(0);
     if (const uint32_t error = begin(next)) fail(account, error);
 }
 
@@ -96,9 +96,9 @@ void stop() {
 uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {
     constexpr uint32_t network_count = 12, rights_loaded = 3;
     LOG_INFO("Start authorize now!sipid[%u]", account);
-    if (!CallMainGetNetConnectedFlag()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    if (CallConfigGetNetworkEnvironment(account) >= network_count) return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
-    if (account >= account_count || text_or_empty(number).empty() || !CallConfigGetSipAccount(account))
+    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    if (config::network_of(account) >= network_count) return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
+    if (account >= account_count || text_or_empty(number).empty() || !config::sip_account(account))
         return CALL_E_ERR_PARAM_ERROR;
     ServiceRightExpectRights();
     if (account != main_account && ServiceRightGetLoginState() != rights_loaded) {
@@ -119,13 +119,13 @@ uint32_t log_in(uint32_t account, const char* number, const char* name, const ch
 }
 
 uint32_t log_in_again(uint32_t account) {
-    const SipAccountSettings* settings = CallConfigGetSipAccount(account);
+    const SipAccountSettings* settings = config::sip_account(account);
     if (!settings || !settings->account.auth.number[0]) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_ACCOUNT_AUTH own{};
-    CallConfigGetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP | account, &own);
+    config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP | account, &own);
     if (account == main_account && is_by_uc_account() && settings->account.uc_account[0]) {
         copy_text(own.number, text_of(settings->account.uc_account));
-        CallConfigGetVal(CALL_D_CFG_LOGIN_PREPASSWORD, &own.password);
+        config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &own.password);
     }
     const uint32_t result = log_in(account, own.number, own.username, own.password);
     explicit_bzero(&own, sizeof(own));
@@ -136,7 +136,7 @@ void log_in_other_accounts() {
     using namespace std::chrono_literals;
     auto delay = 0ms;
     for (uint32_t account = 1; account < account_count; ++account) {
-        const SipAccountSettings* settings = CallConfigGetSipAccount(account);
+        const SipAccountSettings* settings = config::sip_account(account);
         if (!settings || !settings->account.auth.number[0]) continue;
         call_thread::after(delay += 100ms, [account] {
             if (const uint32_t result = log_in_again(account))

@@ -27,7 +27,7 @@ public:
 
     template <typename T>
     void set(uint32_t id, const T& value) {
-        const uint32_t result = CallConfigSetVal(id | account_, &value);
+        const uint32_t result = config::set(id | account_, &value);
         if (result == 0) return;
         LOG_ERROR("the portal's value of %#x can't be saved: %#x", id, result);
         if (first_failure == 0) first_failure = result;
@@ -148,7 +148,7 @@ uint32_t save_rights(uint32_t account, const AccountReply& reply) {
     rights.mailbox_number = from.acMailboxNumber;
     rights.mailbox_pin = reveal(from.acPIN, reply.mailbox_pin);
     rights.turn_to_phone =
-        CallConfigGetNetworkEnvironment(account) == network_with_reach_number ? codes.sSNRCode : codes.sTurnPhoneAcc;
+        config::network_of(account) == network_with_reach_number ? codes.sSNRCode : codes.sTurnPhoneAcc;
     rights.turn_to_mobile = from.acTurnToMobile;
     rights.abbreviated_dial = from.acAbbreviatedDialCode;
     rights.call_limit_type = from.ulCallLimitType;
@@ -171,7 +171,7 @@ uint32_t save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_D
     save_credentials(settings, reply);
     save_servers(settings, record.stLogin);
 
-    CALL_S_JOINT_INFO& joint = CallConfigGetJointInfo()[account];
+    JointInfo& joint = config::joint_info()[account];
     copy_text(joint.joint_number, record.stRights.acJointNumber);
     copy_text(joint.pc_number, record.stRights.acPcNumber);
 
@@ -183,7 +183,7 @@ void tell_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVIC
     constexpr uint32_t everything = 1, rights_alone = 3;
     // As they are stored: the PIN stays enciphered.
     call_s_serviceright_cfg rights{};
-    if (CallConfigGetServiceCfg(account, &rights) == 0)
+    if (config::get_service_rights(account, &rights) == 0)
         tell(events::new_config, account, rights_alone, std::as_bytes(std::span(&rights, 1)));
 
     const auto all = std::make_unique<SR_S_AA_NEW_CONFIG>(reply.record, device);

@@ -26,26 +26,26 @@ enum Operation : uint32_t {
 };
 
 uint32_t end_call(uint32_t call_id) {
-    for_call<CallBasicEndCall>(call_id);
-    return CallConfOnEndConfCall(call_id, nullptr);
+    for_call<zan::end_call>(call_id);
+    return on_conference_call_ended(call_id, nullptr);
 }
 
 uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
-    CallServiceSetTransToConfCallID(call_id);
-    if (CALL_S_BASIC_CALL* call = find_call(call_id)) call->needs_hold = false;
+    remember_call_to_conference(call_id);
+    if (Call* call = find_call(call_id)) call->needs_hold = false;
     return for_call<services::blind_transfer>(call_id, conference_number, false);
 }
 
 }  // namespace
 
-uint32_t CallMsgKeploOperateFunc(const CallMessage& message) {
+uint32_t control_conference(const CallMessage& message) {
     const uint32_t call_id = message.p2();
     switch (message.p1()) {
         case start:
-            CallServiceSetConfCtrlFlag(1);
+            set_conference_control(1);
             return 0;
         case stop:
-            CallServiceSetConfCtrlFlag(0);
+            set_conference_control(0);
             return 0;
         case accept:
             // Only a call that a conference server placed can be accepted this way.
@@ -56,9 +56,9 @@ uint32_t CallMsgKeploOperateFunc(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return for_call<services::hold_call>(call_id, CALL_E_HOLD_HOLD);
+            return for_call<services::hold_call>(call_id, hold_ordinary);
         case unhold:
-            return for_call<services::resume_call>(call_id, CALL_E_HOLD_UNHOLD);
+            return for_call<services::resume_call>(call_id, unhold_ordinary);
         default:
             return 0;
     }

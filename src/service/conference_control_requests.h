@@ -7,6 +7,6 @@ namespace zan {
 
 constexpr uint32_t conference_control_operation = 10500;
 
-uint32_t CallMsgKeploOperateFunc(const CallMessage& message);
+uint32_t control_conference(const CallMessage& message);
 
 }  // namespace zan

@@ -5,6 +5,6 @@
 
 namespace zan {
 
-uint32_t CallMainStartH323Stack();
+uint32_t start_h323_stack();
 
 }  // namespace zan

@@ -19,10 +19,10 @@ constexpr auto longest_wait = 1s;
 }  // namespace
 
 void say_last_words() {
-    CallServiceClearAll();
+    end_services_and_calls();
     log_out_everywhere();
     const auto end = std::chrono::steady_clock::now() + longest_wait;
-    while (SIP_WaitsForAnswers() && std::chrono::steady_clock::now() < end) call_queue::run_next(5ms);
+    while (sip::waits_for_others() && std::chrono::steady_clock::now() < end) call_queue::run_next(5ms);
 }
 
 }  // namespace zan

@@ -24,17 +24,17 @@ namespace zan {
 namespace {
 
 uint32_t start_stacks() {
-    const auto config = std::make_unique<SIP_S_CONFIG>();
-    if (const uint32_t result = CallAccountGetSipCfg(config.get(), 0); result != 0) return result;
+    const auto config = std::make_unique<SipStartSettings>();
+    if (const uint32_t result = get_sip_start_settings(config.get(), 0); result != 0) return result;
     // Without its library the service goes on with SIP alone.
-    if (features().bEnableH323) PA_LoadH323Lib();
+    if (features().bEnableH323) signalling::load_h323_stack();
     listen_to_signalling();
-    return SIP_Init(config.get());
+    return sip::start(config.get());
 }
 
 uint32_t start_media_settings() {
-    CallConfigSyncMediaAbility(0);
-    return CallBasicConfigMedia(0);
+    config::take_over_media_abilities(0);
+    return hand_over_media_settings(0);
 }
 
 struct Module {
@@ -44,13 +44,13 @@ struct Module {
 };
 
 constexpr Module modules[] = {
-    {"media engine", [] { return CallBasicMediaInit(features().bEnableVideo); }, [] { CallBasicMediaUninit(); }},
-    {"configuration", ACallConfigInit, CallConfigUninit},
+    {"media engine", [] { return start_media(features().bEnableVideo); }, [] { stop_media(); }},
+    {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
-    {"call services", CallServiceInit, CallServiceDeinit},
-    {"basic calls", CallBasicInit, [] { CallBasicUninit(); }},
-    {"signalling stacks", start_stacks, [] { SIP_DeInit(); }},
-    {"conferences", CallConfInitServerConf, CallConfUnInitServerConf},
+    {"call services", start_services, stop_services},
+    {"basic calls", start_call_table, [] { stop_call_table(); }},
+    {"signalling stacks", start_stacks, [] { sip::stop(); }},
+    {"conferences", start_server_conferences, stop_server_conferences},
     {"media settings", start_media_settings, nullptr},
 };
 

@@ -168,7 +168,7 @@ uint32_t stop_service() {
     return 0;
 }
 
-bool CallMainCheckCallInitSuccess() {
+bool service_has_started() {
     std::unique_lock guard(state_lock);
     state_changed.wait_for(guard, 30s, [] { return state == State::running || state == State::failed; });
     if (state != State::running) LOG_ERROR("call Init fail !");

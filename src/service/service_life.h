@@ -18,6 +18,6 @@ uint32_t start_service(void (*at_exit)());
 uint32_t stop_service();
 
 // Waits while the service starts. Answers whether it runs.
-bool CallMainCheckCallInitSuccess();
+bool service_has_started();
 
 }  // namespace zan

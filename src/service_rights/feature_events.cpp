@@ -81,11 +81,11 @@ void apply(const Record& record, uint32_t network, Rights& rights) {
 
 uint32_t take(uint32_t account, const FeatureEvent& event) {
     LOG_DEBUG("as feature event notify acc[%u], type[%u]", account, event.record.enType);
-    if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return CallConfigSavePagingCfg(account, &event.paging);
-    const uint32_t result = change_rights(
-        account, [&](Rights& rights) { apply(event.record, CallConfigGetNetworkEnvironment(account), rights); });
+    if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return config::save_paging_groups(account, &event.paging);
+    const uint32_t result =
+        change_rights(account, [&](Rights& rights) { apply(event.record, config::network_of(account), rights); });
     if (result == 0 && event.record.enType == CALL_E_FEATURE_EVT_CALL_WAIT)
-        return CallConfigSetVal(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &event.record.data.ulValue);
+        return config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &event.record.data.ulValue);
     return result;
 }
 
@@ -126,7 +126,7 @@ uint32_t on_feature_event(uint32_t account, const char* xml) {
         LOG_ERROR("account %u is told of no feature that is known here", account);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (ServiceRightIsLoggedIn()) return take_feature_events(account, events);
+    if (is_logged_in()) return take_feature_events(account, events);
     keep_until_login(account, std::move(events));
     return 0;
 }
@@ -135,8 +135,7 @@ uint32_t on_feature_events_subscribed(uint32_t account, uint32_t result) {
     constexpr uint32_t desk_phone = 0;
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("sub as-feature-event result[%u]", result);
-    if (ServiceRightIsLoggedIn() && CallConfigGetProductType(0) == desk_phone)
-        tell_service_rights(account, __func__, __LINE__);
+    if (is_logged_in() && config::product_type(0) == desk_phone) tell_service_rights(account, __func__, __LINE__);
     return 0;
 }
 

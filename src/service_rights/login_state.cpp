@@ -40,10 +40,10 @@ uint32_t login_error(uint32_t reason) {
 
 // The client shows the login again; or it goes on with the rights that it knows.
 void main_account_failed() {
-    if (CallConfigGetEnableLogout()) {
+    if (config::logout_enabled()) {
         stay_logged_out(main_account);
-        SIP_Shutdown(main_account);
-    } else if (const SipAccountSettings* own = CallConfigGetSipAccount(main_account);
+        sip::shut_line_down(main_account);
+    } else if (const SipAccountSettings* own = config::sip_account(main_account);
                *expects_rights && own && own->account.auth.username[0]) {
         portal::load_rights();
     }
@@ -51,7 +51,7 @@ void main_account_failed() {
 
 }  // namespace
 
-void ServiceRightSetLoginState(uint32_t state) {
+void set_login_state(uint32_t state) {
     if (*login_state != state) LOG_INFO("login state changed from[%u] to [%u]", *login_state, state);
     *login_state = state;
 }
@@ -60,12 +60,12 @@ uint32_t ServiceRightGetLoginState() { return *login_state; }
 
 void ServiceRightExpectRights() { *expects_rights = true; }
 
-uint32_t ServiceRightIsLoggedIn() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
+uint32_t is_logged_in() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
 
-void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
-    if (account == main_account && !ServiceRightIsLoggedIn()) {
+void on_login_result(uint32_t account, uint32_t reason) {
+    if (account == main_account && !is_logged_in()) {
         if (reason == 0)
-            ServiceRightSetLoginState(is_registered);
+            set_login_state(is_registered);
         else
             call_thread::post(main_account_failed);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
@@ -80,7 +80,7 @@ void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason) {
 
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
     call_s_serviceright_cfg rights{};
-    if (CallConfigGetServiceCfg(account, &rights) != 0) {
+    if (config::get_service_rights(account, &rights) != 0) {
         LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
         return CALL_E_ERR_PARAM_ERROR;
     }

@@ -17,23 +17,23 @@ namespace zan {
 namespace {
 
 void follow_voicemail_right(uint32_t account) {
-    if (CallConfigCheckVoiceMailSubOn(account) == 1)
-        CallAccontInternalSub(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, by_subscribe);
+    if (config::voicemail_subscription_is_on(account) == 1)
+        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     else
-        CallAccountUnSubscribe(account, PA_E_EVENT_TYPE_MESSAGE_SUMMARY, 0);
+        unsubscribe(account, signalling::event_message_summary, 0);
 }
 
 void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
-    const uint32_t network = CallConfigGetNetworkEnvironment(account);
+    const uint32_t network = config::network_of(account);
     const bool in_company_network = network == 1 || network == 6;
     switch (right) {
         case CALL_E_SERVICE_RIGHT_TYPE_CTD:
-            if (in_company_network) CallConfigUpdateJointRightBySipAccountID(account, granted);
+            if (in_company_network) config::set_joint_right(account, granted);
             break;
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE:
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE:
         case CALL_E_SERVICE_RIGHT_TYPE_PRESENCE:
-            if (in_company_network) CallAccountRefreshSCASub(account);
+            if (in_company_network) refresh_shared_line_subscription(account);
             break;
         case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL:
         case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY:
@@ -66,31 +66,31 @@ char* target_of(call_s_service_param& parameters, uint32_t right) {
 
 }  // namespace
 
-uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const call_s_service_info*,
-                                        const call_s_service_info* after) {
+uint32_t on_right_changed(uint32_t account, uint32_t right, const call_s_service_info*,
+                          const call_s_service_info* after) {
     constexpr uint32_t desk_phone = 0;
     if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || !after) return CALL_E_ERR_PARAM_ERROR;
-    if (!ServiceRightIsLoggedIn() && CallConfigGetProductType(0) == desk_phone) return CALL_E_ERR_SYSTEM_ERROR;
+    if (!is_logged_in() && config::product_type(0) == desk_phone) return CALL_E_ERR_SYSTEM_ERROR;
     call_thread::post([=, granted = after->right] { follow_right(account, right, granted); });
     return 0;
 }
 
-uint32_t ServiceRightSetRegisterInfo(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
+uint32_t remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
     if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || registered > 1)
         return CALL_E_ERR_PARAM_ERROR;
     const uint32_t id = CALL_D_CFG_SERVRIGHT_FIRST | right << 8 | account;
     call_s_service_info service{};
-    if (CallConfigGetVal(id, &service) != 0) return CALL_E_ERR_ERROR;
+    if (config::get(id, &service) != 0) return CALL_E_ERR_ERROR;
     service.registered = registered;
-    if (CallConfigSetVal(id, &service) != 0) return CALL_E_ERR_ERROR;
+    if (config::set(id, &service) != 0) return CALL_E_ERR_ERROR;
 
     call_s_service_param parameters{};
     char* target = target_of(parameters, right);
     if (text_or_empty(number).empty() || !target) return 0;
     const uint32_t parameters_id = CALL_D_CFG_SERVPARAM | account;
-    if (const uint32_t result = CallConfigGetVal(parameters_id, &parameters); result != 0) return result;
+    if (const uint32_t result = config::get(parameters_id, &parameters); result != 0) return result;
     copy_text(target, sizeof(parameters.callforwardunconditionnum), number);
-    return CallConfigSetVal(parameters_id, &parameters);
+    return config::set(parameters_id, &parameters);
 }
 
 }  // namespace zan

@@ -28,13 +28,13 @@ bool differs(const T& one, const T& other) {
 
 uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     call_s_serviceright_cfg stored{};
-    if (const uint32_t result = CallConfigGetServiceCfg(account, &stored)) return result;
+    if (const uint32_t result = config::get_service_rights(account, &stored)) return result;
 
     uint32_t first_failure = 0;
     const auto write = [&](uint32_t id, const void* value) {
-        const uint32_t result = CallConfigSetVal(id | account, value);
+        const uint32_t result = config::set(id | account, value);
         if (result == 0) return;
-        LOG_ERROR("%s of account %u can't be saved: %#x", CallConfigGetCfgName(id), account, result);
+        LOG_ERROR("%s of account %u can't be saved: %#x", setting_name(id), account, result);
         if (first_failure == 0) first_failure = result;
     };
     for (uint32_t right = 0; right < CALL_E_SERVICE_RIGHT_TYPE_BUTT; ++right)
@@ -43,7 +43,7 @@ uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     const call_s_service_info& waiting = rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT];
     if (waiting.registered && !stored.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].registered) {
         constexpr uint32_t on = 1;
-        CallConfigSetVal(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &on);
+        config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &on);
     }
     if (differs(rights.param, stored.param)) write(CALL_D_CFG_SERVPARAM, &rights.param);
     return first_failure;
@@ -51,7 +51,7 @@ uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
 
 uint32_t change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
     call_s_serviceright_cfg rights{};
-    if (const uint32_t result = CallConfigGetServiceCfg(account, &rights)) return result;
+    if (const uint32_t result = config::get_service_rights(account, &rights)) return result;
     change(rights);
     const uint32_t result = save_rights(account, rights);
     explicit_bzero(rights.param.voicemailspin, sizeof(rights.param.voicemailspin));  // may be a new one, in the clear
@@ -61,7 +61,7 @@ uint32_t change_rights(uint32_t account, const std::function<void(call_s_service
 uint32_t tell_stored_rights(uint32_t account) {
     constexpr uint32_t all_rights = 3;
     call_s_serviceright_cfg rights{};
-    if (const uint32_t result = CallConfigGetServiceCfg(account, &rights)) return result;
+    if (const uint32_t result = config::get_service_rights(account, &rights)) return result;
     return tell(events::new_config, account, all_rights, std::as_bytes(std::span(&rights, 1)));
 }
 

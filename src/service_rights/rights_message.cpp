@@ -49,9 +49,8 @@ uint32_t on_rights_message(uint32_t account, const char* xml) {
     }
     {
         const WritingRights quiet(account);
-        const uint32_t result = change_rights(account, [&](call_s_serviceright_cfg& rights) {
-            apply(message, CallConfigGetNetworkEnvironment(account), rights);
-        });
+        const uint32_t result = change_rights(
+            account, [&](call_s_serviceright_cfg& rights) { apply(message, config::network_of(account), rights); });
         if (result != 0) return result;
         tell_stored_rights(account);
     }

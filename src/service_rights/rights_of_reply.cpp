@@ -10,7 +10,7 @@ namespace zan {
 
 uint32_t save_rights_of_reply(uint32_t account, const RightsOfReply& reply) {
     return change_rights(account, [&](call_s_serviceright_cfg& rights) {
-        grant_by_list(reply.granted, CallConfigGetNetworkEnvironment(account), rights);
+        grant_by_list(reply.granted, config::network_of(account), rights);
         switch_by_list(reply.switched_on, rights);
         for (const AccessCodes& codes : reply.codes) {
             if (codes.right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) continue;

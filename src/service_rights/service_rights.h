@@ -8,26 +8,26 @@ struct call_s_service_info;
 namespace zan {
 
 // 0 logged out, 2 registered, 3 with all rights loaded.
-void ServiceRightSetLoginState(uint32_t state);
+void set_login_state(uint32_t state);
 uint32_t ServiceRightGetLoginState();
 
 // From now on nobody counts as logged in before the rights are loaded.
 void ServiceRightExpectRights();
-uint32_t ServiceRightIsLoggedIn();
+uint32_t is_logged_in();
 
 // The client hears of them once, at the end.
 uint32_t rights_are_being_written(uint32_t account);
 
 // Told by the accounts when a registration has ended.
-void ServiceRightOnRegisterResult(uint32_t account, uint32_t reason);
+void on_login_result(uint32_t account, uint32_t reason);
 
 // All rights of the account, for the client; the log says who found that they have changed.
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
-uint32_t ServiceRightNotifyRightChanged(uint32_t account, uint32_t right, const call_s_service_info* before,
-                                        const call_s_service_info* after);
+uint32_t on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,
+                          const call_s_service_info* after);
 // The user has switched a feature on or off at the server; forwarding also has a target.
-uint32_t ServiceRightSetRegisterInfo(uint32_t account, uint32_t right, uint32_t registered, const char* number);
+uint32_t remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number);
 
 }  // namespace zan

@@ -41,7 +41,7 @@ template <size_t size>
 void copy_number(char (&place)[size], const char* uri) {
     place[0] = 0;
     char number[size] = {};
-    if (*uri) SIP_GetAccountFormUri(uri, number, size);
+    if (*uri) sip::account_of_uri(uri, number, size);
     copy_text(place, text_of(number));
 }
 
@@ -196,7 +196,7 @@ uint32_t take_user_profile(uint32_t account, std::string_view xml) {
 
 uint32_t on_user_profile(uint32_t account, const char* xml) {
     if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
-    if (ServiceRightIsLoggedIn()) return take_user_profile(account, xml);
+    if (is_logged_in()) return take_user_profile(account, xml);
     pugi::xml_document document;
     document.load_string(xml);
     if (!is_profile(document.document_element())) return 1;
@@ -207,7 +207,7 @@ uint32_t on_user_profile(uint32_t account, const char* xml) {
 uint32_t on_user_profile_subscribed(uint32_t account, uint32_t result) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("sub ua_profile result[%u]", result);
-    if (ServiceRightIsLoggedIn()) tell_service_rights(account, __func__, __LINE__);
+    if (is_logged_in()) tell_service_rights(account, __func__, __LINE__);
     return 0;
 }
 

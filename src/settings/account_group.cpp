@@ -15,9 +15,6 @@ namespace zan {
 
 namespace {
 
-using SipAccount = CALL_S_CFG_SIP_ACCOUNT;
-using H323Account = CALL_S_CFG_H323_ACCOUNT;
-
 // The password is enciphered before anything is stored, so that a failure leaves the old login.
 template <typename Account>
 uint32_t set_login(Account& account, const void* value) {
@@ -45,12 +42,12 @@ uint32_t get_login(const Account& account, Buffer out) {
 }
 
 uint32_t set_sip_login(uint32_t account, const void* value) {
-    const uint32_t result = set_login(CallConfigGetSipAccount(account)->account, value);
+    const uint32_t result = set_login(config::sip_account(account)->account, value);
     return result ? result : push_line(account);
 }
 
 uint32_t set_h323_login(uint32_t account, const void* value) {
-    H323Account& own = CallConfigGetH323Account(account)->account;
+    H323AccountRecord& own = config::h323_account(account)->account;
     const uint32_t result = set_login(own, value);
     if (result == 0) own.enabled = 1;
     return result;
@@ -58,46 +55,46 @@ uint32_t set_h323_login(uint32_t account, const void* value) {
 
 uint32_t enable_sip(uint32_t account, uint32_t before, uint32_t now) {
     // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
-    if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && ServiceRightIsLoggedIn())
-        CallAccountHookCfgChange(account, protocol_sip);
+    if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && is_logged_in())
+        park_settings(account, protocol_sip);
     return 0;
 }
 
 uint32_t rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
     uint32_t state = 0;
-    if (text_of(before) == text_of(now) || CallAccountGetRegisterState(account, protocol_sip, &state) != 0 ||
+    if (text_of(before) == text_of(now) || get_registration_state(account, protocol_sip, &state) != 0 ||
         state != registered)
         return 0;
     // The registrar hears the new name at once.
-    SIP_SetRegRefreshFlag(account);
-    CallAccountRegister(account, 0, 1, protocol_sip);
+    sip::refresh_registration_soon(account);
+    register_account(account, 0, 1, protocol_sip);
     return 0;
 }
 
 constexpr SettingRow rows[] = {
     {CALL_D_CFG_ACCOUNT_AUTH_SIP, set_sip_login,
-     [](uint32_t account, Buffer out) { return get_login(CallConfigGetSipAccount(account)->account, out); }},
-    on_change<&SipAccount::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
-    on_change<&SipAccount::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
-    setting<&SipAccount::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
-    setting<&SipAccount::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
-    setting<&SipAccount::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
+     [](uint32_t account, Buffer out) { return get_login(config::sip_account(account)->account, out); }},
+    on_change<&SipAccountRecord::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
+    on_change<&SipAccountRecord::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
+    setting<&SipAccountRecord::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
+    setting<&SipAccountRecord::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
+    setting<&SipAccountRecord::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
     write_only({CALL_D_CFG_ACCOUNT_CONFPWD,
                 [](uint32_t account, const void* value) {
-                    return CallConfigSetConfPwdOfAccount(account, static_cast<const char*>(value));
+                    return config::set_conference_password(account, static_cast<const char*>(value));
                 },
                 nullptr}),
-    setting<&SipAccount::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID),
+    setting<&SipAccountRecord::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID),
     {CALL_D_CFG_ACCOUNT_AUTH_H323, set_h323_login,
-     [](uint32_t account, Buffer out) { return get_login(CallConfigGetH323Account(account)->account, out); }},
-    setting<&H323Account::enabled>(CALL_D_CFG_ACCOUNT_ENABLE_H323),
-    setting<&SipAccount::password_type>(CALL_D_CFG_ACCOUNT_PASSWORD_TYPE),
+     [](uint32_t account, Buffer out) { return get_login(config::h323_account(account)->account, out); }},
+    setting<&H323AccountRecord::enabled>(CALL_D_CFG_ACCOUNT_ENABLE_H323),
+    setting<&SipAccountRecord::password_type>(CALL_D_CFG_ACCOUNT_PASSWORD_TYPE),
 };
 
 constexpr SettingGroup by_row = group_of_rows<10, rows, CALL_E_ERR_PARAM_ERROR>();
 
 bool exists(uint32_t account) {
-    if (CallConfigGetSipAccount(account)) return true;
+    if (config::sip_account(account)) return true;
     LOG_ERROR("Invalid param, ulAccountID:%u", account);
     return false;
 }
@@ -110,8 +107,8 @@ uint32_t get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_ro
 constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
 
 // Only the digest is kept, as the conference server wants to see it.
-uint32_t CallConfigSetConfPwdOfAccount(uint32_t account, const char* password) {
-    SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t config::set_conference_password(uint32_t account, const char* password) {
+    SipAccountSettings* own = sip_account(account);
     if (!own || !password) {
         LOG_ERROR("Invalid param, ulSipAccountID:%u", account);
         return CALL_E_ERR_PARAM_ERROR;

@@ -8,34 +8,34 @@
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
 bool is_registered(uint32_t account) {
     uint32_t state = 0;
-    return CallAccountGetRegisterState(account, protocol_sip, &state) == 0 && state == registered;
+    return get_registration_state(account, protocol_sip, &state) == 0 && state == registered;
 }
 
 }  // namespace
 
-uint32_t CallConfigMultUserCheckCanSet(uint32_t account) {
-    if (!CallConfigIsMutiUsed() || CallBasicIsAllCallFree()) return 1;
-    if (CallBaiscAccountIsIdle(account) == 0) return 1;
+uint32_t can_be_set_now(uint32_t account) {
+    if (!has_several_users() || all_calls_free()) return 1;
+    if (account_is_idle(account) == 0) return 1;
     LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
     return 0;
 }
 
-uint32_t CallConfigSelectUrgencyCallAccount(uint32_t preferred, uint32_t* account) {
+uint32_t select_emergency_account(uint32_t preferred, uint32_t* account) {
     if (!account) return CALL_E_ERR_PARAM_ERROR;
-    if (!CallConfigGetSipAccount(0)) {
+    if (!sip_account(0)) {
         *account = 0xFFFFFFFF;
         return 1;
     }
     const uint32_t start = preferred < account_count ? preferred : 0;
     // An emergency call that can't wait for a registration may still reach a server without one.
     constexpr bool (*ways[])(uint32_t) = {is_registered,
-                                          [](uint32_t account) { return CallAccountCheckSipServerInfo(account) == 0; }};
+                                          [](uint32_t account) { return check_sip_server(account) == 0; }};
     for (const auto usable : ways)
         for (uint32_t step = 0; step < account_count; ++step)
             if (const uint32_t candidate = (start + step) % account_count; usable(candidate)) {
@@ -45,18 +45,18 @@ uint32_t CallConfigSelectUrgencyCallAccount(uint32_t preferred, uint32_t* accoun
     return CALL_E_ERR_CONFIG_ERROR;
 }
 
-uint32_t CallConfigGetServiceRightInfo(uint32_t account, uint32_t right, call_s_service_info* record) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t get_service_right(uint32_t account, uint32_t right, call_s_service_info* record) {
+    const SipAccountSettings* own = sip_account(account);
     if (!own || !record || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;
     *record = own->rights.rights[right];
     return 0;
 }
 
-int32_t CallConfigGetCallLine(uint32_t account) {
-    if (!CallConfigGetSipAccount(account) || !CallConfigGetJointInfo()[account].on) return -1;
-    const uint32_t line = CallConfigGetJointInfo()[account].line_id;
-    return CallBasicCheckJointLineIsIdle(account, line) ? static_cast<int32_t>(line) : -1;
+int32_t joint_call_line(uint32_t account) {
+    if (!sip_account(account) || !joint_info()[account].on) return -1;
+    const uint32_t line = joint_info()[account].line_id;
+    return joint_line_is_idle(account, line) ? static_cast<int32_t>(line) : -1;
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -15,7 +15,7 @@
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -73,7 +73,7 @@ constexpr uint32_t applied_before_a_call[] = {
 void apply_again(uint32_t id) {
     const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
     if (const uint32_t result = group->apply(id); result != 0)
-        LOG_ERROR("%s: [ulAccountID:%u] error!", CallConfigGetCfgName(id), id & 0xFF);
+        LOG_ERROR("%s: [ulAccountID:%u] error!", setting_name(id), id & 0xFF);
 }
 
 void check(const char* what, uint32_t account, uint32_t result) {
@@ -82,46 +82,47 @@ void check(const char* what, uint32_t account, uint32_t result) {
 
 // 0: there is something to reload.
 uint32_t refusal(uint32_t account) {
-    if (!CallConfigIsMutiUsed()) return 1;
+    if (!has_several_users()) return 1;
     return account < account_count ? 0 : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace
 
-uint32_t CallConfigReLoadEnvCfg(uint32_t account) {
+uint32_t reload_environment(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
-    const PhoneEnvironment& own = *CallConfigGetPhoneEnv(account);
-    SIP_SetNetworkingEnvironment(own.solution);
-    check("PA_SetUserAgent", account, SIP_SetUserAgent(own.user_agent));
-    if (own.tls_root_certificate[0]) check("PA_SetTlsRootCert", account, SIP_SetTlsRootCert(own.tls_root_certificate));
+    const PhoneEnvironment& own = *environment_of(account);
+    sip::set_networking_environment(own.solution);
+    check("PA_SetUserAgent", account, sip::set_user_agent(own.user_agent));
+    if (own.tls_root_certificate[0])
+        check("PA_SetTlsRootCert", account, sip::set_tls_root_certificate(own.tls_root_certificate));
     return 0;
 }
 
-uint32_t CallConfigReLoadCfgByAccountID(uint32_t account) {
+uint32_t reload_account(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     push_line(account);
-    subscribe_presence(CallConfigGetPresenceSubEnable(account), account);
+    subscribe_presence(presence_subscription_enabled(account), account);
     push_stack_settings(account);
-    callconfigApplyBfcpCfg(account);
-    callconfigApplyBfcpTlsCfg(account);
-    if (CallConfigGetBfcpEnable(account)) push_bfcp_address(account);
-    Mproc_SetMediaFirewallMode(CallConfigGetCallRegion(account)->firewall_mode);
+    apply_bfcp_settings(account);
+    apply_bfcp_tls_settings(account);
+    if (bfcp_enabled(account)) push_bfcp_address(account);
+    engine::set_firewall_mode(call_settings_of(account)->firewall_mode);
 
     for (uint32_t id : applied_before_a_call) apply_again(id | account);
 
-    check("CallBasicConfigMedia", account, CallBasicConfigMedia(account));
-    CallConfigSetCurAccountID(account);
-    return CallConfigReLoadDeviceSetByAccountID(account);
+    check("CallBasicConfigMedia", account, hand_over_media_settings(account));
+    choose_account(account);
+    return reload_devices(account);
 }
 
-uint32_t CallConfigReLoadDeviceSetByAccountID(uint32_t account) {
+uint32_t reload_devices(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
-    const MediaSettings& own = *CallConfigGetMediaCfg(account);
-    check("CallBasicSetVideoIndex", account, CallBasicSetVideoIndex(own.video_index));
-    check("MprocSetInputAudioIndex", account, MprocSetInputAudioIndex(own.audio_input_index));
-    check("MprocSetOutputAudioIndex", account, MprocSetOutputAudioIndex(own.audio_output_index));
-    check("MprocSetMobileAudioRoute", account, MprocSetMobileAudioRoute(own.mobile_audio_route));
+    const MediaSettings& own = *media_settings_of(account);
+    check("CallBasicSetVideoIndex", account, choose_camera(own.video_index));
+    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.audio_input_index));
+    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.audio_output_index));
+    check("MprocSetMobileAudioRoute", account, engine::set_audio_route(own.mobile_audio_route));
     return 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -14,10 +14,10 @@
 #include "zan_call/event_ids.h"
 #include "zan_call/service_rights.h"
 
-namespace zan {
+namespace zan::config {
 
-uint32_t CallConfigCheckVoiceMailSubOn(uint32_t account) {
-    if (!CallConfigGetSipAccount(account)) {
+uint32_t voicemail_subscription_is_on(uint32_t account) {
+    if (!sip_account(account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
@@ -31,26 +31,26 @@ uint32_t CallConfigCheckVoiceMailSubOn(uint32_t account) {
     };
     return std::ranges::any_of(voicemail_rights, [account](uint32_t right) {
         call_s_service_info info{};
-        return CallConfigGetServiceRightInfo(account, right, &info) == 0 && info.right != 0;
+        return get_service_right(account, right, &info) == 0 && info.right != 0;
     });
 }
 
 // A portal, or the SIP server when it is asked to, says what a user may do. Without them he may do what he likes.
 static bool is_given_rights(uint32_t account) {
     const ConferenceSettings* login = conference_settings();
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    const SipAccountSettings* own = sip_account(account);
     return (login && (login->portal.address[0] || login->portal_backup.address[0])) ||
            (own && own->sip.subscribe_service_right);
 }
 
-uint32_t CallConfigIsCallWaitOn(uint32_t account) {
-    if (!CallConfigGetCallWaitEnable(account)) return 0;
+uint32_t call_waiting_right_is_on(uint32_t account) {
+    if (!call_waiting_enabled(account)) return 0;
     if (!is_given_rights(account)) return 1;
     call_s_serviceright_cfg rights;
-    return CallConfigGetServiceCfg(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
+    return get_service_rights(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
 }
 
-uint32_t CallConfigGetForwardInfo(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
+uint32_t get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
     if (!record || destination > 1 || kind > 3) {
         LOG_ERROR("Invalid param, pCallForwardInfo:%p, eDestType:%u, kind:%u", static_cast<void*>(record), destination,
                   kind);
@@ -64,21 +64,21 @@ uint32_t CallConfigGetForwardInfo(uint32_t account, uint32_t kind, uint32_t dest
     const uint32_t first = to_voicemail ? CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL
                                         : CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL;
     call_s_service_info right{};
-    if (const uint32_t result = CallConfigGetServiceRightInfo(account, first + kind, &right); result != 0) {
+    if (const uint32_t result = get_service_right(account, first + kind, &right); result != 0) {
         LOG_ERROR("CallConfigGetServiceRightInfo=0x%x", result);
         return 1;
     }
     if (right.registered && setting_number(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE) == 1) record->server_forward = 0;
 
-    const call_s_service_param& numbers = CallConfigGetSipAccount(account)->rights.param;
+    const call_s_service_param& numbers = sip_account(account)->rights.param;
     const char* const targets[] = {numbers.callforwardunconditionnum, numbers.callforwardonbusynum,
                                    numbers.callforwardnoreplynum, numbers.callforwardofflinenum};
     copy_text(record->number, to_voicemail ? numbers.voicemailgetnum : targets[kind]);
     return 0;
 }
 
-uint32_t CallConfigGetVoicemailNumByAccount(uint32_t account, VoicemailAccess* record) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+uint32_t get_voicemail_access(uint32_t account, VoicemailAccess* record) {
+    const SipAccountSettings* own = sip_account(account);
     if (!own || !record) {
         LOG_ERROR("Invalid param, record:%p, ulSipAccountID = %#x", static_cast<void*>(record), account);
         return 1;
@@ -101,7 +101,7 @@ uint32_t CallConfigGetVoicemailNumByAccount(uint32_t account, VoicemailAccess* r
     return 0;
 }
 
-uint32_t CallConfigOnSwitchDNDResult(const uint32_t* results, uint32_t count, const DndSwitch* batch) {
+uint32_t on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch) {
     if (!results || !batch || batch->service_type < 1 || batch->service_type > 2) {
         LOG_ERROR("Invalid param, pstIPTData:%p, pulResultlist:%p", static_cast<const void*>(batch),
                   static_cast<const void*>(results));
@@ -115,4 +115,4 @@ uint32_t CallConfigOnSwitchDNDResult(const uint32_t* results, uint32_t count, co
     return 0;
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -36,7 +36,7 @@ uint32_t set_band_limit(uint32_t account, const void* value) {
 
 uint32_t process_sound(uint32_t, uint32_t account) {
     const Media& media = *region<Media>(account);
-    return MprocSetAudioAnrAecAgc(media.anr, media.aec, media.agc);
+    return engine::set_anr_aec_agc(media.anr, media.aec, media.agc);
 }
 
 // The engine must know a payload type or mode before a call may use it: stored is only what it took.
@@ -49,13 +49,13 @@ constexpr SettingRow engine_type(uint32_t id) {
         auto now = *place;
         put(now, value);
 
-        MediaPayloadTypes types;
-        if (const uint32_t result = MprocGetMediaPTParam(&types); result != 0) {
+        engine::MediaPayloadTypes types;
+        if (const uint32_t result = engine::get_payload_types(&types); result != 0) {
             LOG_ERROR("Get Media PT Param Fail !");
             return result;
         }
         types.*Word = now;
-        if (const uint32_t result = MprocSetMediaPTParam(&types); result != 0) {
+        if (const uint32_t result = engine::set_payload_types(&types); result != 0) {
             LOG_ERROR("Set Media PT Param Fail !");
             return result;
         }
@@ -71,21 +71,21 @@ constexpr SettingRow payload_type(uint32_t id) {
 }
 
 uint32_t set_dtmf_mode(uint32_t account, const void* value) {
-    constexpr SettingRow typed = engine_type<&MediaPayloadTypes::dtmf_mode, Field<&Media::dtmf_mode>>(0);
+    constexpr SettingRow typed = engine_type<&engine::MediaPayloadTypes::dtmf_mode, Field<&Media::dtmf_mode>>(0);
     const uint32_t result = typed.set(account, value);
     if (result != 0) return result;
     const uint32_t mode = region<Media>(account)->dtmf_mode;
-    PA_SetDTMFMode(mode == 1 ? 1 : mode == 4 ? 0 : 3, 0);
+    signalling::set_dtmf_mode(mode == 1 ? 1 : mode == 4 ? 0 : 3, 0);
     return 0;
 }
 
 uint32_t take_dtmf_from_signalling(uint32_t on) {
-    PA_SetDTMFMode(on ? 4 : 0, 0);
+    signalling::set_dtmf_mode(on ? 4 : 0, 0);
     return 0;
 }
 
 uint32_t use_audio_ports(const CALL_S_CFG_PORT_RANGE* range) {
-    return MprocSetRTPPortRange(range->min_port & 0xFFFF, range->max_port);
+    return engine::set_audio_ports(range->min_port & 0xFFFF, range->max_port);
 }
 
 bool may_be_chosen(const Codec& codec) { return codec.kind == CodecKind::sound && codec.choice != Choice::fixed; }
@@ -135,16 +135,16 @@ uint32_t enabled_codecs(uint32_t account, Buffer out) {
 uint32_t adapt_to_network(const CALL_S_CFG_NETATE* value) {
     const auto& w = value->words;
     const std::array<uint32_t, 9> parameters = {w[0], w[1], w[2], w[3], w[4], w[5], w[6], w[8], w[7]};
-    MEDIA_SetNetATE_Params(&parameters);
+    media::set_net_ate_parameters(&parameters);
     return 0;
 }
 
 uint32_t set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
-    MEDIA_SetJitBuf_Params(buffer->minimum, buffer->maximum, buffer->interval);
+    media::set_jitter_buffer(buffer->minimum, buffer->maximum, buffer->interval);
     return 0;
 }
 
-using Types = MediaPayloadTypes;
+using Types = engine::MediaPayloadTypes;
 
 constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_AUDIO_CODEC, set_codecs, nullptr}),
@@ -156,8 +156,8 @@ constexpr SettingRow rows[] = {
     engine_type<&Types::ilbc_mode, CodecField<codec_named("ILBC").number, &CodecSetting::mode>>(
         CALL_D_CFG_AUDIO_ILBCMODE),
     setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
-    setting<&Media::net_ate_level, trying<MEDIA_SetNetAte>>(CALL_D_CFG_AUDIO_NETATELEVEL),
-    setting<&Media::vad, Mproc_SetVadFlag>(CALL_D_CFG_AUDIO_VADFLAG),
+    setting<&Media::net_ate_level, trying<media::set_net_ate>>(CALL_D_CFG_AUDIO_NETATELEVEL),
+    setting<&Media::vad, engine::set_vad>(CALL_D_CFG_AUDIO_VADFLAG),
     setting<&Media::clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE),
     setting<&Media::channels>(CALL_D_CFG_AUDIO_CHANNELS),
     setting<&Media::bits>(CALL_D_CFG_AUDIO_BITS),
@@ -177,15 +177,15 @@ constexpr SettingRow rows[] = {
     {CALL_D_CFG_AUDIO_ENABLE, enable_codecs, enabled_codecs},
     setting<&Media::audio_cbr>(CALL_D_CFG_AUDIO_CBR),
     setting<&Media::no_dtmf_events_with_h235>(CALL_D_CFG_AUDIO_DISABLE2833_ON_USEH235),
-    setting<&Media::voice_value, trying<MprocSetVoiceValue>>(CALL_D_CFG_AUDIO_VOICEVALUE),
-    setting<&Media::signal_value, trying<MprocSetSignalParam>>(CALL_D_CFG_AUDIO_SIGNALVALUE),
+    setting<&Media::voice_value, trying<engine::set_voice_value>>(CALL_D_CFG_AUDIO_VOICEVALUE),
+    setting<&Media::signal_value, trying<engine::set_tone_parameters>>(CALL_D_CFG_AUDIO_SIGNALVALUE),
     setting<&Media::audio_fec>(CALL_D_CFG_AUDIO_FEC),
-    setting<&Media::audio_fec2, trying<SIP_SetAudioFec>>(CALL_D_CFG_AUDIO_FEC2),
+    setting<&Media::audio_fec2, trying<sip::set_audio_fec>>(CALL_D_CFG_AUDIO_FEC2),
     setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
     applied_only<CALL_S_CFG_NETATE, adapt_to_network>(CALL_D_CFG_AUDIO_NETATE),
     applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),
-    unreadable(setting<&Media::open_sles_mode, MEDIA_SetOpenSLESMode>(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
-    unreadable(setting<&Media::net_ate_redundancy_switch, for_account<CallBasicSetToUseRedPtSwitch>>(
+    unreadable(setting<&Media::open_sles_mode, media::set_open_sles_mode>(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
+    unreadable(setting<&Media::net_ate_redundancy_switch, for_account<apply_redundant_audio_switch>>(
         CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH)),
 };
 

@@ -32,7 +32,7 @@ uint32_t set_tls(uint32_t account, const void* value) {
         return server ? server : client;
     }
     *bfcp = changed;
-    return callconfigApplyBfcpTlsCfg(account);
+    return apply_bfcp_tls_settings(account);
 }
 
 uint32_t get_tls(uint32_t account, Buffer out) {
@@ -56,14 +56,14 @@ constexpr SettingGroup by_row = group_of_rows<18, rows, CALL_E_ERR_CONFIG_ERROR>
 uint32_t set_bfcp(uint32_t id, const void* value) {
     const uint32_t account = id & 0xFF;
     const bool switches = (id & ~0xFFU) == CALL_D_CFG_MEDIA_ENABLE_BFCP;
-    const bool was_on = switches && CallConfigGetBfcpEnable(account);
+    const bool was_on = switches && config::bfcp_enabled(account);
 
     const uint32_t result = by_row.set(id, value);
     if (result == CALL_E_ERR_PARAM_ERROR) return result;
 
-    callconfigApplyBfcpCfg(account);
+    apply_bfcp_settings(account);
     // Every change opens the floor connection again, for which the stack wants to know where it listens.
-    if (CallConfigGetBfcpEnable(account) && !was_on) push_bfcp_address(account);
+    if (config::bfcp_enabled(account) && !was_on) push_bfcp_address(account);
     return result;
 }
 

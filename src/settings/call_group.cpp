@@ -10,11 +10,10 @@ namespace zan {
 
 namespace {
 
-using Call = CallSettings;
 using Media = MediaSettings;
 
 uint32_t limit_calls(uint32_t account, const void* value) {
-    CallSettings* call = region<Call>(account);
+    CallSettings* call = region<CallSettings>(account);
     if (!call) return CALL_E_ERR_PARAM_ERROR;
     constexpr uint32_t most = 12;
     put(call->max_calls, value);
@@ -37,11 +36,11 @@ uint32_t set_policy(uint32_t account, const void* value) {
 }
 
 uint32_t pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
-    SIP_SetStgMode(now);
+    sip::set_stg_mode(now);
     LocalAddress address;
-    CallConfigGetLocalAddrInfo(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6)) SIP_SetLocalAddr(account, &address, 0);
-    Mproc_SetMediaFirewallMode(now);
+    config::get_local_address(account, &address);
+    if (before != now && (address.has_ipv4 || address.has_ipv6)) sip::set_local_address(account, &address, 0);
+    engine::set_firewall_mode(now);
     return 0;
 }
 
@@ -51,45 +50,45 @@ uint32_t use_ciphers(const CALL_S_CFG_CIPHER_LIST* list) {
     const uint32_t portal =
         replace ? http::use_ciphers(list->ids, list->count) : http::add_ciphers(list->ids, list->count);
     const uint32_t sip =
-        replace ? SIP_setSipCipherList(list->ids, list->count) : SIP_addSipCipherList(list->ids, list->count);
+        replace ? sip::set_cipher_list(list->ids, list->count) : sip::add_cipher_list(list->ids, list->count);
     return portal ? portal : sip;
 }
 
 constexpr SettingRow rows[] = {
-    setting<&Call::mobile_vvm_right>(CALL_D_CFG_CALL_MOBILE_VVM_RIGHT),
-    setting<&Call::ip_calls>(CALL_D_CFG_CALL_IPCALL_ENABLE),
-    setting<&Call::call_waiting>(CALL_D_CFG_CALL_CALLWAIT_ENABLE),
-    setting<&Call::anonymous>(CALL_D_CFG_CALL_ANONYMOUS_ENABLE),
-    setting<&Call::preset_message>(CALL_D_CFG_CALL_PRESET_MSG),
-    setting<&Call::emergency_access_domain>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
-    setting<&Call::pre_compare>(CALL_D_CFG_CALL_PRECOMPARE_ENABLE),
-    setting<&Call::pre_open_channels, trying<SIP_SetPreOpenChanEnable>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
-    setting<&Call::refuse_own_number>(CALL_D_CFG_CHECK_SELFNUMBER_ENABLE),
-    setting<&Call::refuse_number_in_call>(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE),
-    setting<&Call::preferred_protocol>(CALL_D_CFG_CALL_PREFER_PROTOCOL),
-    {CALL_D_CFG_MAX_CALL_NUM, limit_calls, setting<&Call::max_calls>(0).get},
+    setting<&CallSettings::mobile_vvm_right>(CALL_D_CFG_CALL_MOBILE_VVM_RIGHT),
+    setting<&CallSettings::ip_calls>(CALL_D_CFG_CALL_IPCALL_ENABLE),
+    setting<&CallSettings::call_waiting>(CALL_D_CFG_CALL_CALLWAIT_ENABLE),
+    setting<&CallSettings::anonymous>(CALL_D_CFG_CALL_ANONYMOUS_ENABLE),
+    setting<&CallSettings::preset_message>(CALL_D_CFG_CALL_PRESET_MSG),
+    setting<&CallSettings::emergency_access_domain>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
+    setting<&CallSettings::pre_compare>(CALL_D_CFG_CALL_PRECOMPARE_ENABLE),
+    setting<&CallSettings::pre_open_channels, trying<sip::set_early_channels>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
+    setting<&CallSettings::refuse_own_number>(CALL_D_CFG_CHECK_SELFNUMBER_ENABLE),
+    setting<&CallSettings::refuse_number_in_call>(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE),
+    setting<&CallSettings::preferred_protocol>(CALL_D_CFG_CALL_PREFER_PROTOCOL),
+    {CALL_D_CFG_MAX_CALL_NUM, limit_calls, setting<&CallSettings::max_calls>(0).get},
     write_only({CALL_D_CFG_POLICY, set_policy, nullptr}),
-    setting<&Call::max_bandwidth, trying<PA_SetMaxBandWidth>>(CALL_D_CFG_MAX_BAND_WIDTH),
-    setting<&Call::outgoing_code>(CALL_D_CFG_COMPATIBLE_PARAM_OUTGOINGCODE),
-    setting<&Call::own_number>(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM),
+    setting<&CallSettings::max_bandwidth, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MAX_BAND_WIDTH),
+    setting<&CallSettings::outgoing_code>(CALL_D_CFG_COMPATIBLE_PARAM_OUTGOINGCODE),
+    setting<&CallSettings::own_number>(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM),
     setting<&Media::no_stream_detection>(CALL_D_CFG_CALL_NO_STREAM_DETECT_ENABLE),
     setting<&Media::no_stream_interval>(CALL_D_CFG_CALL_NO_STREAM_DETECT_INTERVAL),
     setting<&Media::adapt_frame_rate>(CALL_D_CFG_CALL_ADAPT_FRAME_RATE),
     setting<&Media::reduced_bandwidth_when_encrypted>(CALL_D_CFG_REDUCED_BW_IN_ENCRYPT_CALL),
     without_effect(CALL_D_CFG_DND_MODE),
-    setting<&Call::refer_extension_prefix>(CALL_D_CFG_REFERTO_EXTENSION_PREFX),
-    setting<&Call::video_flow_control>(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE),
-    on_change<&Call::firewall_mode, pass_firewall>(CALL_D_CFG_FIREWALL_MODE),
-    setting<&Call::max_local_conference_calls>(CALL_D_CFG_MAX_LOCALCONF_CALL_NUM),
+    setting<&CallSettings::refer_extension_prefix>(CALL_D_CFG_REFERTO_EXTENSION_PREFX),
+    setting<&CallSettings::video_flow_control>(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE),
+    on_change<&CallSettings::firewall_mode, pass_firewall>(CALL_D_CFG_FIREWALL_MODE),
+    setting<&CallSettings::max_local_conference_calls>(CALL_D_CFG_MAX_LOCALCONF_CALL_NUM),
     applied_only<CALL_S_CFG_CIPHER_LIST, use_ciphers>(CALL_D_CFG_CALLCTRL_CIPHERLIST),
-    setting<&Call::emergency_number>(CALL_D_CFG_EMERGENCY_NUMBER),
-    setting<&Call::local_forwarding>(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE),
-    setting<&Call::no_local_conference_mix>(CALL_D_CFG_DISABLE_LOCALCONF_AUDIO_MIX),
-    setting<&Call::brimlet_symbol_in_contact>(CALL_D_CFG_CONTACT_WITH_BRIMLET_SYMBOL),
-    setting<&Call::adjusts_bandwidth, Mproc_EnableUpDownSpeed>(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE),
-    setting<&Call::rtcp_idr_priority>(CALL_D_CFG_CALL_RTCP_IDRREQ_PRIORITY),
-    setting<&Call::held_resumes_receive_only>(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD),
-    setting<&Call::empty_reinvite_reply_mode>(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE),
+    setting<&CallSettings::emergency_number>(CALL_D_CFG_EMERGENCY_NUMBER),
+    setting<&CallSettings::local_forwarding>(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE),
+    setting<&CallSettings::no_local_conference_mix>(CALL_D_CFG_DISABLE_LOCALCONF_AUDIO_MIX),
+    setting<&CallSettings::brimlet_symbol_in_contact>(CALL_D_CFG_CONTACT_WITH_BRIMLET_SYMBOL),
+    setting<&CallSettings::adjusts_bandwidth, engine::enable_up_down_speed>(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE),
+    setting<&CallSettings::rtcp_idr_priority>(CALL_D_CFG_CALL_RTCP_IDRREQ_PRIORITY),
+    setting<&CallSettings::held_resumes_receive_only>(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD),
+    setting<&CallSettings::empty_reinvite_reply_mode>(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE),
 };
 
 }  // namespace

@@ -26,23 +26,23 @@ template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    SIP_SetAuxArqEnable(on);
+    sip::set_presentation_arq(on);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    SIP_SetVideoFec(on, 1);
+    sip::set_video_fec(on, 1);
     return 0;
 }
 
 uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
-    MprocSetVideoClarityFluencyPolicy(1, tactic);
-    CallBasicDoAuxDynamicClarityOrFluencyPolicy();  // running presentations follow
+    engine::set_video_clarity_fluency_policy(1, tactic);
+    follow_presentation_policy();  // running presentations follow
     return 0;
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    SIP_SetAuxSecVersion(version->sec10, version->sec20, version->sec30);
+    sip::set_presentation_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 
@@ -53,18 +53,17 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
     data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
-    data<&Data::data_rate, in_own_presentation<MprocSetVideoDataRate>>(CALL_D_CFG_DATA_DATARATE),
-    data<&Data::hd_accelerate, in_own_presentation<MprocSetVideoHDAccelerate>>(CALL_D_CFG_DATA_HDACCELERATE),
+    data<&Data::data_rate, in_own_presentation<engine::set_video_data_rate>>(CALL_D_CFG_DATA_DATARATE),
+    data<&Data::hd_accelerate, in_own_presentation<engine::set_video_hd_accelerate>>(CALL_D_CFG_DATA_HDACCELERATE),
     data<&Data::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMERATE),
-    data<&Data::key_frame_interval, in_own_presentation<MprocSetVideoKeyFrameInterval>>(
+    data<&Data::key_frame_interval, in_own_presentation<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_DATA_KEYFRAMEINTERVAL),
-    data<&Data::ars, in_own_presentation<MprocSetVideoARS>>(CALL_D_CFG_DATA_ARS),
+    data<&Data::ars, in_own_presentation<engine::set_video_ars>>(CALL_D_CFG_DATA_ARS),
     checked<StreamField<&Media::data, &Data::port_range>, in_own_presentation<use_video_ports>, are_ports_for_media>(
         CALL_D_CFG_DATA_PORT_RANGE),
-    setting<&Media::data_capture_function, MprocSetDataFunc>(CALL_D_CFG_DATA_CAPTURE_FUNC),
-    data<&Data::loss_rate, in_own_presentation<MprocSetVideoNetLossRate>>(CALL_D_CFG_DATA_NETLOSSRATE),
-    write_only(
-        {CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<SetH264QualityLevelTable, Stream::presentation>, nullptr}),
+    setting<&Media::data_capture_function, engine::set_data_capture>(CALL_D_CFG_DATA_CAPTURE_FUNC),
+    data<&Data::loss_rate, in_own_presentation<engine::set_video_net_loss_rate>>(CALL_D_CFG_DATA_NETLOSSRATE),
+    write_only({CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::presentation>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_DATA_H263_CAP)),
     unreadable(data<&Data::follow_flash>(CALL_D_CFG_DATA_FOLLOW_FLASH)),
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
@@ -74,12 +73,11 @@ constexpr SettingRow rows[] = {
         row<StreamCodecField<&Media::data, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
             CALL_D_CFG_DATA_H264_PT)),
     unreadable(setting<&Media::data_format_upgrade>(CALL_D_CFG_DATA_FORMAT_UPGRADE)),
-    data<&Data::arq_latency, in_own_presentation<MprocSetArqLatency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
-    write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::presentation>, nullptr}),
+    data<&Data::arq_latency, in_own_presentation<engine::set_arq_latency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
+    write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<set_video_table, Stream::presentation>, nullptr}),
     setting<&Media::vyre_priority>(CALL_D_CFG_DATA_VYRE_PRIORITY),
     unreadable(data<&Data::h263_clarity_fluency>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE)),
-    write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<callConfigSetVideoResolutionTable, Stream::presentation>,
-                nullptr}),
+    write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::presentation>, nullptr}),
     setting<&Media::data_complexity_control>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE),
     setting<&Media::data_fir_interval>(CALL_D_CFG_DATA_FIR_RSPN_INTERVAL),
 };

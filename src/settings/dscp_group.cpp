@@ -11,8 +11,8 @@ namespace {
 
 using Media = MediaSettings;
 
-uint32_t mark_main_video(uint32_t mark) { return MprocSetVideoDscp(mark, 0); }
-uint32_t mark_presentation(uint32_t mark) { return MprocSetVideoDscp(mark, 1); }
+uint32_t mark_main_video(uint32_t mark) { return engine::set_video_dscp(mark, 0); }
+uint32_t mark_presentation(uint32_t mark) { return engine::set_video_dscp(mark, 1); }
 
 // Switched off, packets carry no mark.
 template <auto Apply>
@@ -21,21 +21,21 @@ constexpr auto when_enabled =
 
 uint32_t mark_everything(uint32_t, uint32_t account) {
     const Media& media = *region<Media>(account);
-    when_enabled<SIP_CfgTptDSetDSCPValue>(media.dscp_sip, account);
-    when_enabled<MprocSetAudioDscp>(media.dscp_audio, account);
+    when_enabled<sip::set_dscp>(media.dscp_sip, account);
+    when_enabled<engine::set_audio_dscp>(media.dscp_audio, account);
     when_enabled<mark_main_video>(media.dscp_video, account);
     when_enabled<mark_presentation>(media.dscp_data, account);
-    when_enabled<SIP_CfgBfcpSetDSCPValue>(media.dscp_bfcp, account);
+    when_enabled<sip::set_bfcp_dscp>(media.dscp_bfcp, account);
     return 0;
 }
 
 constexpr SettingRow rows[] = {
     setting<&Media::dscp_enabled, mark_everything>(CALL_D_CFG_DSCP_ENABLE),
-    setting<&Media::dscp_audio, when_enabled<MprocSetAudioDscp>>(CALL_D_CFG_DSCP_AUDIO),
+    setting<&Media::dscp_audio, when_enabled<engine::set_audio_dscp>>(CALL_D_CFG_DSCP_AUDIO),
     setting<&Media::dscp_video, when_enabled<mark_main_video>>(CALL_D_CFG_DSCP_VIDEO),
-    setting<&Media::dscp_sip, when_enabled<SIP_CfgTptDSetDSCPValue>>(CALL_D_CFG_DSCP_SIP),
+    setting<&Media::dscp_sip, when_enabled<sip::set_dscp>>(CALL_D_CFG_DSCP_SIP),
     setting<&Media::dscp_data, when_enabled<mark_presentation>>(CALL_D_CFG_DSCP_DATA),
-    setting<&Media::dscp_bfcp, when_enabled<SIP_CfgBfcpSetDSCPValue>>(CALL_D_CFG_DSCP_BFCP),
+    setting<&Media::dscp_bfcp, when_enabled<sip::set_bfcp_dscp>>(CALL_D_CFG_DSCP_BFCP),
 };
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -73,9 +73,9 @@ void print_media(Page& page, const MediaSettings& media) {
 
 void print_address(Page& page) {
     Ipv4Network ipv4;
-    CallMainGetIPV4NetInfo(&ipv4);
+    get_ipv4_network(&ipv4);
     Ipv6Network ipv6;
-    CallMainGetIPV6NetInfo(&ipv6);
+    get_ipv6_network(&ipv6);
     const uint32_t address = ipv4.address;
     page.print("\r\n================LocalAddr================\r\nIPV4 = %u.%u.%u.%u\r\nIPV6 = ", address & 0xFF,
                address >> 8 & 0xFF, address >> 16 & 0xFF, address >> 24);
@@ -105,7 +105,7 @@ void print_accounts(Page& page, const SipAccountSettings& sip, const H323Account
 
 }  // namespace
 
-uint32_t CallConfigPrintCfg(uint32_t argument_count, const char* const* arguments, char* text, uint32_t size) {
+uint32_t print_settings(uint32_t argument_count, const char* const* arguments, char* text, uint32_t size) {
     const UserSettings* settings = user_settings(0);
     if (!settings || !text || size == 0) return 0;
     Page page(text, size);
@@ -116,7 +116,7 @@ uint32_t CallConfigPrintCfg(uint32_t argument_count, const char* const* argument
             print_address(page);
             break;
         case 1:
-            print_accounts(page, *CallConfigGetSipAccount(0), *CallConfigGetH323Account(0));
+            print_accounts(page, *sip_account(0), *h323_account(0));
             break;
         default:
             break;
@@ -124,4 +124,4 @@ uint32_t CallConfigPrintCfg(uint32_t argument_count, const char* const* argument
     return page.length();
 }
 
-}  // namespace zan
+}  // namespace zan::config

@@ -15,12 +15,12 @@ constexpr SettingRow environment_rows[] = {
     setting<&Environment::solution>(CALL_D_CFG_ENV_SOLUTION),
     setting<&Environment::disaster_recovery_mode>(CALL_D_CFG_ENV_DISASTER_RECOVERY_MODE),
     setting<&Environment::product_type>(CALL_D_CFG_ENV_PRODUCT_TYPE),
-    setting<&Environment::user_agent, trying<SIP_SetUserAgent>>(CALL_D_CFG_ENV_USEAGENT),
+    setting<&Environment::user_agent, trying<sip::set_user_agent>>(CALL_D_CFG_ENV_USEAGENT),
     setting<&Environment::deregistering_closes_tls>(CALL_D_CFG_ENV_FORCE_DEREG_DISCONNCENT_TLS),
 };
 
 constexpr SettingRow network_rows[] = {
-    write_only(applied_only<CALL_S_CFG_NET_ADDRESS, CallMainProcessNetConnected>(CALL_D_CFG_NET_NETADDRESS)),
+    write_only(applied_only<CALL_S_CFG_NET_ADDRESS, on_network_changed>(CALL_D_CFG_NET_NETADDRESS)),
     setting<&MediaSettings::audio_address>(CALL_D_CFG_AUDIO_NETADDRESS),
     setting<&MediaSettings::video_address>(CALL_D_CFG_VDIEO_NETADDRESS),
 };

@@ -10,20 +10,18 @@ namespace zan {
 namespace {
 
 using Account = H323AccountSettings;
-using Call = CallSettings;
-
-const Account& own(uint32_t account) { return *CallConfigGetH323Account(account); }
+const Account& own(uint32_t account) { return *config::h323_account(account); }
 
 void use_ports(const CALL_S_CFG_H323_PORT* ports) {
-    PA_SetH323SignalPort(ports->q931_port, ports->h245_port, ports->ras_port);
+    signalling::set_h323_signal_port(ports->q931_port, ports->h245_port, ports->ras_port);
 }
 
 uint32_t set_h235_policy(uint32_t account, const void* value) {
     uint32_t policy;
     put(policy, value);
     if (policy > 2) return CALL_E_ERR_PARAM_ERROR;
-    CallConfigGetH323Account(account)->h235_policy = policy;
-    PA_SetH235Policy(callAccountConvertH235Policy(policy));
+    config::h323_account(account)->h235_policy = policy;
+    signalling::set_h235_policy(h235_policy_of(policy));
     return 0;
 }
 
@@ -31,7 +29,7 @@ uint32_t set_h235_policy(uint32_t account, const void* value) {
 uint32_t set_register_type(uint32_t account, const void* value) {
     uint32_t type;
     put(type, value);
-    CallConfigGetH323Account(account)->register_type = type == 0;
+    config::h323_account(account)->register_type = type == 0;
     return 0;
 }
 
@@ -40,36 +38,36 @@ uint32_t get_register_type(uint32_t account, Buffer out) { return take_number(ow
 // The stack takes these together: the others go with the one that changed.
 
 void register_in_time(uint32_t, uint32_t account) {
-    PA_SetRasParam(own(account).time_to_live, own(account).rrq_interval);
+    signalling::set_ras_parameters(own(account).time_to_live, own(account).rrq_interval);
 }
 
 void start_fast(uint32_t, uint32_t account) {
-    PA_SetH323FastStart(own(account).fast_start, own(account).tunneling, own(account).video_fast_start);
+    signalling::set_h323_fast_start(own(account).fast_start, own(account).tunneling, own(account).video_fast_start);
 }
 
 void loop_media(uint32_t, uint32_t account) {
-    PA_SetMediaLoopParam(own(account).media_loop, own(account).media_loop_answer);
+    signalling::set_media_loop(own(account).media_loop, own(account).media_loop_answer);
 }
 
 uint32_t use_static_nat(const CALL_S_CFG_H323_STATIC_NAT* nat) {
-    PA_S_IP_ADDR addresses[3];
+    IpAddress addresses[3];
     for (size_t i = 0; i < std::size(addresses); ++i) {
-        addresses[i].enFamily = nat->addresses[i].family;
-        std::copy(std::begin(nat->addresses[i].address), std::end(nat->addresses[i].address), addresses[i].aucAddr);
+        addresses[i].family = nat->addresses[i].family;
+        std::copy(std::begin(nat->addresses[i].address), std::end(nat->addresses[i].address), addresses[i].address);
     }
     const uint32_t result = nat->count > std::size(addresses)
                                 ? uint32_t{CALL_E_ERR_PARAM_ERROR}
-                                : PA_SetStaticNATAddress(nat->enable, static_cast<uint8_t>(nat->count), addresses);
+                                : signalling::set_nat_address(nat->enable, static_cast<uint8_t>(nat->count), addresses);
     if (result != 0) LOG_ERROR("Set static NAT %u, %u param failed.", nat->enable, nat->count);
     return result;
 }
 
 void tell_product(const CALL_S_CFG_H323_PRODUCT_INFO* product) {
-    PA_SetProductInfo(product->product_id, product->version_id, product->endpoint_id);
+    signalling::set_product_info(product->product_id, product->version_id, product->endpoint_id);
 }
 
 uint32_t name_site(const char* name) {
-    const uint32_t result = PA_SetSiteName(name);
+    const uint32_t result = signalling::set_site_name(name);
     if (result != 0) LOG_ERROR("Set sitename %s failed!", name);
     return result;
 }
@@ -84,46 +82,47 @@ constexpr SettingRow rows[] = {
     stack<&Account::ports, use_ports>(CALL_D_CFG_H323_PORT),
     {CALL_D_CFG_H323_H235_POLICY, set_h235_policy, setting<&Account::h235_policy>(0).get},
     {CALL_D_CFG_H323_REGISTE_YTPE, set_register_type, get_register_type},
-    stack<&Account::h460, PA_SetH460Param>(CALL_D_CFG_H323_H460_ENABLE),
+    stack<&Account::h460, signalling::set_h460>(CALL_D_CFG_H323_H460_ENABLE),
     setting<&Account::id>(CALL_D_CFG_H323_ID),
     setting<&Account::ca>(CALL_D_CFG_H323_CA_ENABLE),
     setting<&Account::site_mode>(CALL_D_CFG_H323_SITE_MODE_ENABLE),
-    stack<&Account::stack_version, PA_SetStackVersion>(CALL_D_CFG_H323_STACK_VER),
+    stack<&Account::stack_version, signalling::set_stack_version>(CALL_D_CFG_H323_STACK_VER),
     stack<&Account::time_to_live, register_in_time>(CALL_D_CFG_H323_GK_TTL),
     setting<&Account::language>(CALL_D_CFG_H323_LANGUAGE),
-    stack<&Account::q931_keepalive, PA_SetQ931Keepalive>(CALL_D_CFG_H323_Q931_KEEP_ALIVE_SEND_ENABLE),
+    stack<&Account::q931_keepalive, signalling::set_q931_keepalive>(CALL_D_CFG_H323_Q931_KEEP_ALIVE_SEND_ENABLE),
     setting<&Account::hang_up_after_delay>(CALL_D_CFG_H323_ROUND_TRIP_DELAY_TIMEOUT_HANGUP),
     stack<&Account::fast_start, start_fast>(CALL_D_CFG_H323_FAST_START_ENABLE),
     setting<&Account::gatekeeper_inside>(CALL_D_CFG_H323_GK_INSIDE),
     setting<&Account::mcu_inside>(CALL_D_CFG_H323_MINIMCU_INSIDE),
     stack<&Account::tunneling, start_fast>(CALL_D_CFG_H323_TUNNELING_ENABLE),
-    stack<&Account::terminal_type, PA_SetTerminalType>(CALL_D_CFG_H323_TERMINAL_TYPE),
+    stack<&Account::terminal_type, signalling::set_terminal_type>(CALL_D_CFG_H323_TERMINAL_TYPE),
     setting<&Account::static_nat, use_static_nat>(CALL_D_CFG_H323_STATIC_NAT),
     stack<&Account::rrq_interval, register_in_time>(CALL_D_CFG_H323_RAS_RRQ_INTERVAL),
     stack<&Account::media_loop, loop_media>(CALL_D_CFG_H323_MEDIA_LOOP_ENABLE),
     stack<&Account::media_loop_answer, loop_media>(CALL_D_CFG_H323_MEDIA_LOOP_AUTORSP),
-    stack<&Account::snp, PA_SetSNP>(CALL_D_CFG_H323_SNP_ENABLE),
-    stack<&Account::stack_log, PA_SetH323StackLogEnable>(CALL_D_CFG_H323_STACK_LOG_ENABLE),
+    stack<&Account::snp, signalling::set_snp>(CALL_D_CFG_H323_SNP_ENABLE),
+    stack<&Account::stack_log, signalling::set_h323_log>(CALL_D_CFG_H323_STACK_LOG_ENABLE),
     {CALL_D_CFG_H323_VIDEO_FAST_START, stack<&Account::video_fast_start, start_fast>(0).set,
      [](uint32_t, Buffer) { return 1U; }},
     stack<&PhoneEnvironment::h323_product, tell_product>(CALL_D_CFG_H323_PRODUCT_INFO),
-    setting<&Call::h323_rtp_deliver_method>(CALL_D_CFG_H323_RTP_DELIVER_METHOD),
+    setting<&CallSettings::h323_rtp_deliver_method>(CALL_D_CFG_H323_RTP_DELIVER_METHOD),
     unreadable(without_effect(CALL_D_CFG_H323_AUX_TOKEN_MODE)),
-    stack<&Call::h323_keda_mode, PA_SetKedaSwtich>(CALL_D_CFG_H323_KEDA_SWITCH),
-    setting<&Call::h323_site_name, name_site>(CALL_D_CFG_H323_SITE_NAME),
-    stack<&Call::h323_polycom_aux_mode, PA_SetPolycomAuxMode>(CALL_D_CFG_H323_POLYCOM_AUX_MODE),
-    setting<&Call::h323_double_token>(CALL_D_CFG_H323_DOUBLE_TOKEN_IND),
+    stack<&CallSettings::h323_keda_mode, signalling::set_keda_switch>(CALL_D_CFG_H323_KEDA_SWITCH),
+    setting<&CallSettings::h323_site_name, name_site>(CALL_D_CFG_H323_SITE_NAME),
+    stack<&CallSettings::h323_polycom_aux_mode, signalling::set_polycom_presentation_mode>(
+        CALL_D_CFG_H323_POLYCOM_AUX_MODE),
+    setting<&CallSettings::h323_double_token>(CALL_D_CFG_H323_DOUBLE_TOKEN_IND),
     setting<&MediaSettings::h323_remote_layout>(CALL_D_CFG_H323_REMOTE_LAYOUT),
-    stack<&Account::dscp, PA_SetQosParam>(CALL_D_CFG_H323_DSCP),
-    stack<&Account::use_remote_bandwidth, PA_UseRemoteBandWidth>(CALL_D_CFG_H323_USE_REMOTE_Q931_BAND_WIDTH),
+    stack<&Account::dscp, signalling::set_qos>(CALL_D_CFG_H323_DSCP),
+    stack<&Account::use_remote_bandwidth, signalling::use_remote_bandwidth>(CALL_D_CFG_H323_USE_REMOTE_Q931_BAND_WIDTH),
     unreadable(without_effect(CALL_D_CFG_H323_SET_BAND_WIDTH_FOR_RMX)),
-    stack<&Account::domain_call, PA_SetDomainCall>(CALL_D_CFG_H323_DOMAIN_CALL),
+    stack<&Account::domain_call, signalling::set_domain_call>(CALL_D_CFG_H323_DOMAIN_CALL),
 };
 
 constexpr SettingGroup by_row = group_of_rows<8, rows, CALL_E_ERR_PARAM_ERROR>();
 
 bool exists(uint32_t account) {
-    if (CallConfigGetH323Account(account)) return true;
+    if (config::h323_account(account)) return true;
     LOG_ERROR("Get H323 account ID = %u config failed.", account);
     return false;
 }

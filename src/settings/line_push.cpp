@@ -8,21 +8,21 @@ namespace zan {
 
 uint32_t push_line(uint32_t account) {
     // The account logs what the stack refused, and its next registration tries again.
-    CallAccountSetAllSipInfo(account, 0);
+    hand_over_to_sip(account, 0);
     return 0;
 }
 
 uint32_t push_stack_settings(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(CallConfigIsMutiUsed() ? account : 0);
+    const SipAccountSettings* own = config::sip_account(config::has_several_users() ? account : 0);
     if (!own) return 0;
-    SIP_S_STACK_CFG settings;
-    settings.ulT1 = own->sip.t1;
-    settings.ulT2 = own->sip.t2;
-    settings.bEnableSessionTimer = own->sip.session_timer;
-    settings.ulSessionExpires = own->sip.session_time;
-    settings.ulSessionUpdateMode = own->sip.session_update_mode;
-    settings.ulDscpValue = CallConfigGetSipDscp(account);
-    SIP_SetSipStackCfg(&settings);
+    SipStackSettings settings;
+    settings.t1 = own->sip.t1;
+    settings.t2 = own->sip.t2;
+    settings.uses_session_timer = own->sip.session_timer;
+    settings.session_expires = own->sip.session_time;
+    settings.session_update_mode = own->sip.session_update_mode;
+    settings.dscp_value = config::sip_dscp(account);
+    sip::set_stack_settings(&settings);
     return 0;
 }
 

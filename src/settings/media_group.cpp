@@ -40,16 +40,16 @@ uint32_t show_window(uint32_t account, const void* value) {
     *displays[window.render_type] = window.display_type;
     const call_s_video_render_info render{window.render_type, window.display_type, window.mirror_type};
     constexpr uint32_t remote_window = 0, local_window = 1;
-    return MprocSetVideoRenderInfo(0, CallWndGetWndRender(local_window), CallWndGetWndRender(remote_window), &render);
+    return engine::set_render_info(0, window_renderer(local_window), window_renderer(remote_window), &render);
 }
 
 uint32_t use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
-    SIP_SetVideoBwIncludeAudio(policy->is_video_bw_include_audio);
+    sip::set_video_bandwidth_includes_audio(policy->is_video_bw_include_audio);
     return 0;
 }
 
 uint32_t set_multislice_table(uint32_t account, const void* value) {
-    return callConfigSetMultiSliceParamTable(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
+    return zan::set_multislice_table(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
 }
 
 uint32_t order_media_lines(uint32_t first) {
@@ -58,16 +58,16 @@ uint32_t order_media_lines(uint32_t first) {
 }
 
 constexpr SettingRow sdp_rows[] = {
-    setting<&Media::srtp_mki, SIP_SetSrtpMkiEnable>(CALL_D_CFG_MEDIA_SRTPMKI),
+    setting<&Media::srtp_mki, sip::set_srtp_mki>(CALL_D_CFG_MEDIA_SRTPMKI),
     setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
     setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
     setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
-    setting<&Media::packet_mode, CallBasicSetUsePacketMode>(CALL_D_CFG_MEDIA_USEPACKMODE),
-    setting<&Media::drop_port_0_lines, SIP_DropUnusedMediaLines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
-    setting<&Media::srtp_only_with_sips, SIP_EnableSecureSrtp>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
+    setting<&Media::packet_mode, set_packet_mode>(CALL_D_CFG_MEDIA_USEPACKMODE),
+    setting<&Media::drop_port_0_lines, sip::drop_unused_media_lines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
+    setting<&Media::srtp_only_with_sips, sip::set_srtp_keys_only_over_tls>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
     setting<&Media::srtp_key_changes>(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED),
     unreadable(setting<&Media::rtcp_fir>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_FIR)),
     unreadable(setting<&Media::rtcp_pli>(CALL_D_CFG_MEDIA_SDP_ENABLE_RTCP_IDR_PLI)),
@@ -75,27 +75,29 @@ constexpr SettingRow sdp_rows[] = {
 
 constexpr SettingRow media_rows[] = {
     {CALL_D_CFG_MEDIA_RECORDFILE_INFO, keep_record_file, setting<&Media::record_file>(0).get},
-    setting<&Media::loose_port_negotiation, MprocSetLoosePortNego>(CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO),
+    setting<&Media::loose_port_negotiation, engine::set_loose_ports>(CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO),
     write_only({CALL_D_CFG_MEDIA_WND_PARAM, show_window, nullptr}),
     write_only(setting<&Media::preview_type>(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE)),
-    write_only(
-        setting<&Media::sporadic_antipacket, trying<MprocSetSporadicAntiPkt>>(CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT)),
-    write_only(setting<&Media::force_idr, MprocSetForceIdrInfo>(CALL_D_CFG_MEDIA_FORCE_IDR_INFO)),
-    write_only(setting<&CallSettings::sdp_ct, trying<PA_SetMaxBandWidth>>(CALL_D_CFG_MEDIA_SDP_CT)),
-    write_only(setting<&Media::iframe_method, CallBasicSetIFrameMethod>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
-    write_only(setting<&Media::fluid_control, CallBasicSetFluidControl>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
-    setting<&Media::sec_close_time, trying<MprocSetSecCloseTime>>(CALL_D_CFG_MEDIA_SEC_CLOSETIME),
+    write_only(setting<&Media::sporadic_antipacket, trying<engine::set_sporadic_anti_packets>>(
+        CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT)),
+    write_only(setting<&Media::force_idr, engine::set_forced_key_frames>(CALL_D_CFG_MEDIA_FORCE_IDR_INFO)),
+    write_only(setting<&CallSettings::sdp_ct, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MEDIA_SDP_CT)),
+    write_only(setting<&Media::iframe_method, set_i_frame_method>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
+    write_only(setting<&Media::fluid_control, set_fluid_control>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
+    setting<&Media::sec_close_time, trying<engine::set_sec_close_time>>(CALL_D_CFG_MEDIA_SEC_CLOSETIME),
     setting<&Media::tip>(CALL_D_CFG_MEDIA_TIP_PARAM),
-    setting<&Media::rtp_bandwidth_limit_mode, trying<MprocSetRtpBWLimitMode>>(CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE),
-    setting<&Media::video_mtu, MprocSetVideoMtu>(CALL_D_CFG_MEDIA_VIDEO_MTU),
+    setting<&Media::rtp_bandwidth_limit_mode, trying<engine::set_rtp_bandwidth_limit_mode>>(
+        CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE),
+    setting<&Media::video_mtu, engine::set_video_mtu>(CALL_D_CFG_MEDIA_VIDEO_MTU),
     unreadable({CALL_D_CFG_MEDIA_MULTISLICE_PARAM_TABLE, set_multislice_table, nullptr}),
     unreadable(setting<&Media::multislice_mode, use_multislice>(CALL_D_CFG_MEDIA_MULTISLICE_MODE)),
-    unreadable(setting<&Media::loose_ip_negotiation, Mproc_SetLooseIPNego>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
+    unreadable(setting<&Media::loose_ip_negotiation, engine::set_loose_addresses>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
     unreadable(setting<&Media::bandwidth_policy, in_own_call<use_bandwidth_policy>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),
     unreadable(setting<&Media::screen_size>(CALL_D_CFG_MEDIA_SCREEN_SIZE)),
-    setting<&Media::rtp_redirect_interval, MprocSetRtpRedirectInterval>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
+    setting<&Media::rtp_redirect_interval, engine::set_rtp_redirect_interval>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
     setting<&Media::aux_cif>(CALL_D_CFG_MEDIA_AUXCIF_SWITCH),
-    setting<&Media::rtp_keepalive_interval, MprocSetRtpKeepAliveInterval>(CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),
+    setting<&Media::rtp_keepalive_interval, engine::set_rtp_keep_alive_interval>(
+        CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),
     setting<&Media::channels_update_dynamically>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC),
 };
 

@@ -43,46 +43,47 @@ uint32_t number(const uint8_t* bytes) {
 
 void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
     constexpr uint32_t ipv4 = 0;
-    const PA_S_H323_IPV4 old_kind{number(address.address), number(address.mask), number(address.gateway)};
-    PA_S_H323_IPV6 new_kind{{}, address.mask[0]};
+    const H323Ipv4 old_kind{number(address.address), number(address.mask), number(address.gateway)};
+    H323Ipv6 new_kind{{}, address.mask[0]};
     std::ranges::copy(address.address, new_kind.address);
     const bool is_ipv4 = address.ip_type == ipv4;
-    if (const uint32_t result = PA_SetH323LocalAddr(is_ipv4, &old_kind, !is_ipv4, &new_kind); result != 0)
+    if (const uint32_t result = signalling::set_h323_local_address(is_ipv4, &old_kind, !is_ipv4, &new_kind);
+        result != 0)
         LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 
 // Accounts and shared lines find their servers again; calls over the old address are lost.
 uint32_t reconnect(bool changed, bool all_zero) {
-    if (ServiceRightIsLoggedIn() || !CallConfigGetEnableLogout()) {
+    if (is_logged_in() || !config::logout_enabled()) {
         if (changed) {
-            CallConfEndAllServerConf(0);
-            CallServiceClearAll();
+            end_server_conferences(0);
+            end_services_and_calls();
         }
-        CallAccountReRegisterOnNetConnected(changed, all_zero);
-        if (CallServiceSCAProcessNetConnected() != 0) LOG_WARNING("process SCA error when net connected!");
+        register_again_on_new_network(changed, all_zero);
+        if (watch_shared_lines_again() != 0) LOG_WARNING("process SCA error when net connected!");
     }
-    return CallBasicConfigMedia(0);
+    return hand_over_media_settings(0);
 }
 
 uint32_t ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv4Network old, now;
-    CallMainGetIPV4NetInfo(&old);
+    get_ipv4_network(&old);
     remember_address(address);
-    CallMainGetIPV4NetInfo(&now);
+    get_ipv4_network(&now);
     LOG_INFO("OldIPv4=%s,NewIPv4=%s", text(old.address).c_str(), text(now.address).c_str());
 
     const bool all_zero = now.address == 0;
     const bool changed = !all_zero && (now.address != old.address || !is_bound_to_ipv4());
     if (changed) tell_h323(address);
     // A tunnel has to be built again even when the address stays.
-    if (changed || CallConfigSipTransModeIsUseTunl())
+    if (changed || config::sip_uses_tunnel())
         if (const uint32_t result = bind_ipv4(); result != 0) return result;
     return reconnect(changed, all_zero);
 }
 
 uint32_t ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv6Network old;
-    CallMainGetIPV6NetInfo(&old);
+    get_ipv6_network(&old);
     remember_address(address);
     const bool all_zero = std::ranges::all_of(address.address, [](uint8_t byte) { return byte == 0; });
     if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) return reconnect(false, all_zero);
@@ -99,22 +100,22 @@ uint32_t ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
 
 }  // namespace
 
-uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address) {
+uint32_t on_network_changed(const CALL_S_CFG_NET_ADDRESS* address) {
     return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
 }
 
-uint32_t CallMainOnSocketRecvFail() {
-    call_thread::post([] { CallMainRebindLocalAddr(); });
+uint32_t on_socket_failed() {
+    call_thread::post([] { listen_again(); });
     return 0;
 }
 
-uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port) {
-    SipAccountSettings* settings = CallConfigGetSipAccount(account);
+uint32_t on_sip_port_changed(uint32_t account, uint32_t port) {
+    SipAccountSettings* settings = config::sip_account(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
-    auto config = std::make_unique<SIP_S_CONFIG>();
-    CallAccountGetSipCfg(config.get(), account);
-    SIP_ReConfigSipCfg(config.get());
+    auto config = std::make_unique<SipStartSettings>();
+    get_sip_start_settings(config.get(), account);
+    sip::restart(config.get());
     return tell(events::sip_port_changed, port);
 }
 

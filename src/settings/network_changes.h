@@ -8,10 +8,10 @@
 namespace zan {
 
 // The client says what happened to the network.
-uint32_t CallMainProcessNetConnected(const CALL_S_CFG_NET_ADDRESS* address);
+uint32_t on_network_changed(const CALL_S_CFG_NET_ADDRESS* address);
 
 // The SIP stack says it.
-uint32_t CallMainOnSocketRecvFail();
-uint32_t CallMainOnSipPortChange(uint32_t account, uint32_t port);
+uint32_t on_socket_failed();
+uint32_t on_sip_port_changed(uint32_t account, uint32_t port);
 
 }  // namespace zan

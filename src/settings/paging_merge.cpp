@@ -10,7 +10,7 @@
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
-namespace zan {
+namespace zan::config {
 
 namespace {
 
@@ -46,7 +46,7 @@ CALL_S_CFG_PAGING as_named(const CALL_S_PAGING_GROUP& named, uint32_t accounts) 
     return group;
 }
 
-void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { CallConfigSetVal(CALL_D_CFG_PAGING | slot, &group); }
+void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { set(CALL_D_CFG_PAGING | slot, &group); }
 
 // The account leaves a group; a group that nobody hears any more frees its slot.
 void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
@@ -56,7 +56,7 @@ void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
 
 }  // namespace
 
-uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
+uint32_t save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
     const PagingSettings* paging = paging_settings();
     if (!named || !paging || account >= account_count) {
         LOG_ERROR("param is null!");
@@ -65,7 +65,7 @@ uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*n
     const uint32_t bit = 1U << account;
     if ((*named)[0].address[0]) {
         constexpr uint32_t on = 1;
-        CallConfigSetVal(CALL_D_CFG_PAGING_ENABLE, &on);
+        set(CALL_D_CFG_PAGING_ENABLE, &on);
     }
 
     PagingNews kept;
@@ -106,7 +106,7 @@ uint32_t CallConfigSavePagingCfg(uint32_t account, const CALL_S_PAGING_GROUP (*n
     return 0;
 }
 
-void CallConfigClearAccountPagingCfg(uint32_t account) {
+void clear_paging_groups(uint32_t account) {
     const PagingSettings* paging = paging_settings();
     if (!paging || account >= account_count) return;
     LOG_INFO("clear account paging cfg now!!!");
@@ -115,4 +115,4 @@ void CallConfigClearAccountPagingCfg(uint32_t account) {
             leave(slot, group, 1U << account);
 }
 
-}  // namespace zan
+}  // namespace zan::config

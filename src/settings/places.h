@@ -13,17 +13,17 @@ namespace zan {
 template <typename Region>
 Region* region(uint32_t account) {
     if constexpr (std::is_same_v<Region, SipAccountSettings>) {
-        return CallConfigGetSipAccount(account);
+        return config::sip_account(account);
     } else if constexpr (std::is_same_v<Region, H323AccountSettings>) {
-        return CallConfigGetH323Account(account);
+        return config::h323_account(account);
     } else if constexpr (std::is_same_v<Region, SipSettings>) {
-        SipAccountSettings* own = CallConfigGetSipAccount(account);
+        SipAccountSettings* own = config::sip_account(account);
         return own ? &own->sip : nullptr;
-    } else if constexpr (std::is_same_v<Region, CALL_S_CFG_SIP_ACCOUNT>) {
-        SipAccountSettings* own = CallConfigGetSipAccount(account);
+    } else if constexpr (std::is_same_v<Region, SipAccountRecord>) {
+        SipAccountSettings* own = config::sip_account(account);
         return own ? &own->account : nullptr;
-    } else if constexpr (std::is_same_v<Region, CALL_S_CFG_H323_ACCOUNT>) {
-        H323AccountSettings* own = CallConfigGetH323Account(account);
+    } else if constexpr (std::is_same_v<Region, H323AccountRecord>) {
+        H323AccountSettings* own = config::h323_account(account);
         return own ? &own->account : nullptr;
     } else if constexpr (std::is_same_v<Region, LogSettings>) {
         return log_settings();

@@ -44,7 +44,7 @@ void put(char (&place)[size], const void* value) {
 }
 
 template <typename Record>
-requires std::is_class_v<Record>
+    requires std::is_class_v<Record>
 void put(Record& place, const void* value) {
     std::memcpy(&place, value, sizeof(place));
     tidy(place);
@@ -68,8 +68,8 @@ uint32_t take(const char (&place)[size], Buffer out) {
 }
 
 template <typename Record>
-requires(std::is_class_v<Record> || std::is_floating_point_v<Record> || std::is_pointer_v<Record>) uint32_t
-    take(const Record& place, Buffer out) {
+    requires(std::is_class_v<Record> || std::is_floating_point_v<Record> || std::is_pointer_v<Record>)
+uint32_t take(const Record& place, Buffer out) {
     std::memcpy(out.data, &place, std::min(out.size, sizeof(place)));
     return 0;
 }
@@ -196,7 +196,7 @@ constexpr auto trying = [](auto value, uint32_t account) {
 // While another user has a call, an idle user's value waits in the store for his own next call.
 template <auto Apply>
 constexpr auto in_own_call = [](auto value, uint32_t account) -> uint32_t {
-    if (!CallConfigMultUserCheckCanSet(account)) return 1;
+    if (!config::can_be_set_now(account)) return 1;
     if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
         return Apply(value, account);
     else
@@ -232,7 +232,7 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id, const void* value) -> uint32_t {
                 const SettingRow* found = find_row(rows, id);
                 if (!found) return unknown;
-                if (CallConfigIsMutiUsed()) CallConfigSetOperAccountID(id & 0xFF);
+                if (config::has_several_users()) config::set_operating_account(id & 0xFF);
                 return found->set(id & 0xFF, value);
             },
             [](uint32_t id, Buffer out) -> uint32_t {

@@ -10,7 +10,7 @@ namespace zan {
 namespace {
 
 void use_gatekeeper(const CALL_S_CFG_SERVER* server) {
-    PA_SetGKAddress(server->address, static_cast<uint16_t>(server->port));
+    signalling::set_gatekeeper(server->address, static_cast<uint16_t>(server->port));
 }
 
 using Account = SipAccountSettings;

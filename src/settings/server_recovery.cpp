@@ -6,7 +6,7 @@
 
 namespace zan {
 
-void SetAllServerDisasterRecovery(SipAccountSettings& account, std::span<const SrvAnswer> answers) {
+void set_recovery_servers(SipAccountSettings& account, std::span<const SrvAnswer> answers) {
     CALL_S_CFG_SERVER* const proxies[] = {&account.proxy, &account.proxy_backup1, &account.proxy_backup2,
                                           &account.proxy_backup3};
     if (answers.size() > std::size(proxies)) {

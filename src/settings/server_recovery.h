@@ -18,6 +18,6 @@ struct SrvAnswer {
 };
 
 // The first four answers become the account's proxies.
-void SetAllServerDisasterRecovery(SipAccountSettings& account, std::span<const SrvAnswer> answers);
+void set_recovery_servers(SipAccountSettings& account, std::span<const SrvAnswer> answers);
 
 }  // namespace zan

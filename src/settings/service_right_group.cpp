@@ -14,7 +14,7 @@ namespace {
 void tell_client(uint32_t account) { tell_service_rights(account, "callconfig", __LINE__); }
 
 call_s_service_info* right_of(uint32_t id) {
-    SipAccountSettings* own = CallConfigGetSipAccount(id & 0xFF);
+    SipAccountSettings* own = config::sip_account(id & 0xFF);
     const uint32_t right = id >> 8 & 0xFF;
     return own && right < CALL_E_SERVICE_RIGHT_TYPE_BUTT ? &own->rights.rights[right] : nullptr;
 }
@@ -28,12 +28,12 @@ uint32_t set_right(uint32_t id, const void* value) {
     }
     call_s_service_info now;
     put(now, value);
-    if (right->right != now.right) ServiceRightNotifyRightChanged(account, type, right, &now);
+    if (right->right != now.right) on_right_changed(account, type, right, &now);
 
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;
     // While the account reads all its rights, the client hears of them once, at the end.
-    if (changed && ServiceRightIsLoggedIn() && rights_are_being_written(account) == 0) tell_client(account);
+    if (changed && is_logged_in() && rights_are_being_written(account) == 0) tell_client(account);
     return 0;
 }
 
@@ -51,7 +51,7 @@ bool keeps_pin(const SipAccountSettings& own, const call_s_service_param& now) {
 }
 
 uint32_t set_parameters(uint32_t account, const void* value) {
-    SipAccountSettings& own = *CallConfigGetSipAccount(account);
+    SipAccountSettings& own = *config::sip_account(account);
     call_s_service_param& stored = own.rights.param;
     call_s_service_param now;
     put(now, value);
@@ -73,13 +73,13 @@ uint32_t set_parameters(uint32_t account, const void* value) {
         changed = std::memcmp(&before, &now, sizeof(now)) != 0;
     }
     stored = now;
-    if (changed && ServiceRightIsLoggedIn()) tell_client(account);
+    if (changed && is_logged_in()) tell_client(account);
     return result;
 }
 
 uint32_t get_parameters(uint32_t account, Buffer out) {
     if (out.size < sizeof(call_s_service_param)) return CALL_E_ERR_PARAM_ERROR;
-    const SipAccountSettings& own = *CallConfigGetSipAccount(account);
+    const SipAccountSettings& own = *config::sip_account(account);
     auto* copy = static_cast<call_s_service_param*>(out.data);
     std::memcpy(copy, &own.rights.param, sizeof(*copy));
     std::string pin = reveal(own.rights.param.voicemailspin, own.voicemail_pin_key);
@@ -99,10 +99,10 @@ constinit const SettingGroup service_right_group = {4, set_right, get_right};
 constinit const SettingGroup service_parameter_group = {
     by_row.number,
     [](uint32_t id, const void* value) -> uint32_t {
-        return CallConfigGetSipAccount(id & 0xFF) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        return config::sip_account(id & 0xFF) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
     },
     [](uint32_t id, Buffer out) -> uint32_t {
-        return CallConfigGetSipAccount(id & 0xFF) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        return config::sip_account(id & 0xFF) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
     }};
 
 }  // namespace zan

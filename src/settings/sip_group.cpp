@@ -11,7 +11,6 @@ namespace zan {
 namespace {
 
 using Sip = SipSettings;
-using Call = CallSettings;
 using Environment = PhoneEnvironment;
 
 // Part of the line that the stack registers and calls with.
@@ -47,7 +46,7 @@ constexpr SettingRow rows[] = {
     setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),
     setting<&Sip::presence, subscribe_presence>(CALL_D_CFG_SIP_ENABLE_PRESENCE_Vantor),
     setting<&Sip::reject_video_type>(CALL_D_CFG_SIP_REJECT_VIDEO_TYPE),
-    setting<&Call::use_vpp_call_id, choose_call_ids>(CALL_D_CFG_SIP_USE_VPP_CALLID),
+    setting<&CallSettings::use_vpp_call_id, choose_call_ids>(CALL_D_CFG_SIP_USE_VPP_CALLID),
     setting<&Environment::socket_uses_all_zero_address>(CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP),
     line<&Sip::t1>(CALL_D_CFG_SIP_T1),
     line<&Sip::t2>(CALL_D_CFG_SIP_T2),
@@ -62,47 +61,47 @@ constexpr SettingRow rows[] = {
     line<&Sip::uri_scheme>(CALL_D_CFG_SIP_URI_SCHEME),
     line<&Sip::pai_priority>(CALL_D_CFG_SIP_PAI_PRIORITY),
     line<&Sip::user_type>(CALL_D_CFG_SIP_USER_TYPE),
-    setting<&Environment::prevent_attack, trying<SIP_SetPreventAttackEnable>>(CALL_D_CFG_SIP_PREVENT_ATTACK),
-    applied_only<uint32_t, SIP_SessionTimerLenient>(CALL_D_CFG_SIP_SESSIONTIMER_LENIENT),
-    applied_only<uint32_t, SIP_SetStrictCheckCSEQ>(CALL_D_CFG_SIP_STRICT_CHECK_CSEQ),
+    setting<&Environment::prevent_attack, trying<sip::set_attack_prevention>>(CALL_D_CFG_SIP_PREVENT_ATTACK),
+    applied_only<uint32_t, sip::set_lenient_session_timer>(CALL_D_CFG_SIP_SESSIONTIMER_LENIENT),
+    applied_only<uint32_t, sip::set_strict_cseq>(CALL_D_CFG_SIP_STRICT_CHECK_CSEQ),
     tls_version<&Sip::tls_version>(CALL_D_CFG_SIP_TLS_VERSION),
-    applied_only<const char*, SIP_SetTlsServerCert>(CALL_D_CFG_SIP_TLS_SERVERCERTPATH),
-    applied_only<const char*, SIP_SetTlsServerKeyCert>(CALL_D_CFG_SIP_TLS_SERVER_KEYCERTPATH),
-    applied_only<uint32_t, SIP_SetTlsAnonymous>(CALL_D_CFG_SIP_TLS_ANONYMOUS_ENABLE),
+    applied_only<const char*, sip::set_tls_server_certificate>(CALL_D_CFG_SIP_TLS_SERVERCERTPATH),
+    applied_only<const char*, sip::set_tls_server_key>(CALL_D_CFG_SIP_TLS_SERVER_KEYCERTPATH),
+    applied_only<uint32_t, sip::set_tls_anonymous>(CALL_D_CFG_SIP_TLS_ANONYMOUS_ENABLE),
     on_change<&Sip::tls_port, move_tls_port>(CALL_D_CFG_SIP_TLS_PORT),
-    applied_only<const char*, SIP_SetTlsServerKeyPsw>(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW),
+    applied_only<const char*, sip::set_tls_server_key_password>(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW),
     tls_version<&Sip::tls_server_version>(CALL_D_CFG_SIP_TLS_SERVER_VERSION),
     unreadable(stack<&Sip::session_update_mode>(CALL_D_CFG_SIP_SESSION_UPDATEMODE)),
     setting<&Sip::subscribe_auth_type, subscribe_auth_type>(CALL_D_CFG_SIP_SUB_AUTH_TYPE),
-    setting<&Call::anonymous_number>(CALL_D_CFG_SIP_ANONYMOUSNUM),
+    setting<&CallSettings::anonymous_number>(CALL_D_CFG_SIP_ANONYMOUSNUM),
     line<&Sip::tls_nonstandard>(CALL_D_CFG_SIP_TLS_NOSTANDARD),
     unreadable(without_effect(CALL_D_CFG_SIP_REFER_AUDVIE_MODE)),
     on_change<&Sip::subscribe_service_right, change_service_right_subscription>(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT),
     unreadable(setting<&Sip::rtp_redirection>(CALL_D_CFG_SIP_RTP_REDIRECTION)),
-    unreadable(setting<&Call::refer_auto_bye>(CALL_D_CFG_SIP_REFER_AUTO_BYE)),
-    unreadable(setting<&Call::media_compare_mode, compare_codecs>(CALL_D_CFG_SIP_MEDIA_COMPARE_MODE)),
+    unreadable(setting<&CallSettings::refer_auto_bye>(CALL_D_CFG_SIP_REFER_AUTO_BYE)),
+    unreadable(setting<&CallSettings::media_compare_mode, compare_codecs>(CALL_D_CFG_SIP_MEDIA_COMPARE_MODE)),
     setting<&Sip::listen_port_adaptive>(CALL_D_CFG_SIP_LISTEN_PORT_ADAPTIVE),
-    setting<&Call::notify_remote_control>(CALL_D_CFG_SIP_NTF_REMOTECTRL),
-    setting<&Call::notify_180_instead, trying<SIP_SetNotify180Instead>>(CALL_D_CFG_SIP_NTF_180_INSTEAD),
+    setting<&CallSettings::notify_remote_control>(CALL_D_CFG_SIP_NTF_REMOTECTRL),
+    setting<&CallSettings::notify_180_instead, trying<sip::set_notify_180_instead>>(CALL_D_CFG_SIP_NTF_180_INSTEAD),
     line<&Sip::early_media>(CALL_D_CFG_SIP_P_EARLY_MEDIA),
-    unreadable(setting<&Call::ip_calls_through_server>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER)),
-    setting<&Call::domain_disaster_recovery>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY),
+    unreadable(setting<&CallSettings::ip_calls_through_server>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER)),
+    setting<&CallSettings::domain_disaster_recovery>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY),
     on_change<&Sip::subscribe_ua_profile, change_ua_profile_subscription>(CALL_D_CFG_SIP_SUB_UAPROFILE),
-    setting<&Call::strip_hyphens>(CALL_D_CFG_SIP_CALLNUM_FILTER_HYPHEN),
-    setting<&Call::ring_queue>(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE),
+    setting<&CallSettings::strip_hyphens>(CALL_D_CFG_SIP_CALLNUM_FILTER_HYPHEN),
+    setting<&CallSettings::ring_queue>(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE),
     setting<&Sip::register_call_completion>(CALL_D_CFG_SIP_REG_CALL_COMPLETION),
-    setting<&Call::vcom_tick_time, trying<SIP_SetVCOMTICKTIME>>(CALL_D_CFG_SIP_VCOM_TICKTIME),
+    setting<&CallSettings::vcom_tick_time, trying<sip::set_vcom_tick_time>>(CALL_D_CFG_SIP_VCOM_TICKTIME),
     on_change<&Sip::tcp_listen, change_tcp_listening>(CALL_D_CFG_SIP_ENABLE_TCP_LISTEN),
     setting<&Sip::no_auto_deregister>(CALL_D_CFG_SIP_DISABLE_AUTO_DEREGISTER),
     applied_only<CALL_S_CFG_TRUST_LIST, trust_addresses>(CALL_D_CFG_SIP_TRUST_IP_LIST),
-    unreadable(setting<&Call::undialog_info_number>(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE)),
+    unreadable(setting<&CallSettings::undialog_info_number>(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE)),
 };
 
 constexpr SettingGroup by_row = group_of_rows<7, rows, CALL_E_ERR_PARAM_ERROR>();
 
 // Some rows stand in shared places, but all of them belong to a SIP account.
 uint32_t set_sip(uint32_t id, const void* value) {
-    if (CallConfigGetSipAccount(id & 0xFF)) return by_row.set(id, value);
+    if (config::sip_account(id & 0xFF)) return by_row.set(id, value);
     LOG_ERROR("Get sip account config fail, accountID:%u", id & 0xFF);
     return CALL_E_ERR_PARAM_ERROR;
 }

@@ -24,17 +24,17 @@ uint32_t bfcp_transport_of(uint32_t setting) { return setting == 2 ? bfcp_tcp : 
 
 }  // namespace
 
-uint32_t callconfigApplyBfcpCfg(uint32_t account) {
-    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+uint32_t apply_bfcp_settings(uint32_t account) {
+    const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     const auto [transport, floor, setup] = bfcp->parameters;
-    SIP_S_BFCP_CFG settings;
-    settings.ulTransType = bfcp_transport_of(transport);
-    settings.ulFloorCtrl = floor == 2 || floor == 3 ? floor : 1;
-    settings.ulSetup = setup >= 1 && setup <= 3 ? setup : 4;
-    settings.ulMinPort = bfcp->ports.min_port;
-    settings.ulMaxPort = bfcp->ports.max_port;
-    return SIP_SetBfcpCfg(account, &settings);
+    SipBfcpSettings settings;
+    settings.transport = bfcp_transport_of(transport);
+    settings.floor_control = floor == 2 || floor == 3 ? floor : 1;
+    settings.setup = setup >= 1 && setup <= 3 ? setup : 4;
+    settings.min_port = bfcp->ports.min_port;
+    settings.max_port = bfcp->ports.max_port;
+    return sip::set_bfcp_settings(account, &settings);
 }
 
 CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
@@ -50,38 +50,38 @@ CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
     return tls;
 }
 
-uint32_t callconfigApplyBfcpTlsCfg(uint32_t account) {
-    const BfcpSettings* bfcp = CallConfigGetBfcpCfg(account);
+uint32_t apply_bfcp_tls_settings(uint32_t account) {
+    const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
-    SIP_SetBfcpTlsParams(&tls);
+    sip::set_bfcp_tls_parameters(&tls);
     crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
     return 0;
 }
 
 void push_bfcp_address(uint32_t account) {
     LocalAddress address;
-    CallConfigGetLocalAddrInfo(account, &address);
+    config::get_local_address(account, &address);
     if (address.has_ipv4 || address.has_ipv6)
-        SIP_SetBfcpLocalAddr(account, &address);
+        sip::set_bfcp_local_address(account, &address);
     else
         LOG_WARNING("no any ip address, ipv4Num:%u, ipv6Num:%u", address.has_ipv4, address.has_ipv6);
 }
 
-void CallConfigGetLocalAddrInfo(uint32_t account, LocalAddress* address) {
-    const SipAccountSettings* main_account = CallConfigGetSipAccount(0);
+void config::get_local_address(uint32_t account, LocalAddress* address) {
+    const SipAccountSettings* main_account = sip_account(0);
     if (!address || !main_account) {
         LOG_ERROR("param is null");
         return;
     }
     Ipv4Network ipv4;
-    CallMainGetIPV4NetInfo(&ipv4);
+    get_ipv4_network(&ipv4);
     address->has_ipv4 = ipv4.address != 0;
     address->ipv4 = ipv4.address;
     address->ipv4_mask = ipv4.mask;
 
     Ipv6Network ipv6;
-    CallMainGetIPV6NetInfo(&ipv6);
+    get_ipv6_network(&ipv6);
     address->has_ipv6 = std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; });
     std::ranges::copy(ipv6.address, address->ipv6);
     std::ranges::copy(ipv6.gateway, address->ipv6_gateway);
@@ -91,14 +91,14 @@ void CallConfigGetLocalAddrInfo(uint32_t account, LocalAddress* address) {
     const SipSettings& sip = main_account->sip;
     address->udp_port = address->tcp_port = static_cast<uint16_t>(sip.port);
     address->tls_port = static_cast<uint16_t>(sip.tls_port);
-    address->all_zero_address = CallConfigGetSocketUseAllZeroIp(account);
+    address->all_zero_address = uses_all_zero_address(account);
     address->port_adaptive = sip.listen_port_adaptive;
     address->tls_port_set = sip.tls_port_set;
     address->tcp_listen = sip.tcp_listen;
-    if (const CallSettings* call = CallConfigGetCallRegion(account)) address->firewall_mode = call->firewall_mode;
+    if (const CallSettings* call = call_settings_of(account)) address->firewall_mode = call->firewall_mode;
 }
 
-uint32_t CallConfigGetSipMediaCapCfg(uint32_t account, MediaLineSettings* lines) {
+uint32_t config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
     const UserSettings* own = user_settings(account);
     if (!lines || !own) {
         LOG_ERROR("param invalid!");

@@ -7,8 +7,8 @@
 
 namespace zan {
 
-uint32_t callconfigApplyBfcpCfg(uint32_t account);
-uint32_t callconfigApplyBfcpTlsCfg(uint32_t account);
+uint32_t apply_bfcp_settings(uint32_t account);
+uint32_t apply_bfcp_tls_settings(uint32_t account);
 void push_bfcp_address(uint32_t account);
 
 // With both passwords in the clear: the reader wipes it.

@@ -26,7 +26,7 @@ uint32_t set_table(uint32_t account, const void* value) {
 }
 
 inline uint32_t use_video_ports(const CALL_S_CFG_PORT_RANGE* range, uint32_t presentation) {
-    return MprocSetVideoRTPPortRange(range->min_port & 0xFFFF, range->max_port, presentation);
+    return engine::set_video_ports(range->min_port & 0xFFFF, range->max_port, presentation);
 }
 
 }  // namespace zan

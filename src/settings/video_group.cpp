@@ -25,34 +25,34 @@ template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
 uint32_t recover_packets(uint32_t on) {
-    SIP_SetVideoArqEnable(on, 0);
+    sip::set_video_arq(on, 0);
     return 0;
 }
 
 uint32_t recover_svc_packets(uint32_t on) {
-    SIP_SetVideoArqEnable(on, 1);
+    sip::set_video_arq(on, 1);
     return 0;
 }
 
 uint32_t correct_errors(uint32_t on) {
-    SIP_SetVideoFec(on, 0);
+    sip::set_video_fec(on, 0);
     return 0;
 }
 
 uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
-    MprocSetVideoClarityFluencyPolicy(0, tactic);
+    engine::set_video_clarity_fluency_policy(0, tactic);
     return 0;
 }
 
 uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    SIP_SetVideoSecVersion(version->sec10, version->sec20, version->sec30);
+    sip::set_video_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 
-uint32_t rotate_capture(uint32_t rotation) { return MprocSetVideoCaptureRotation(0, 0, rotation); }
+uint32_t rotate_capture(uint32_t rotation) { return engine::set_capture_rotation(0, 0, rotation); }
 
 uint32_t set_ct_levels(uint32_t account, const void* value) {
-    const uint32_t result = callConfigSetCTLevelTable(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));
+    const uint32_t result = set_ct_level_table(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));
     if (Media* media = region<Media>(account); media && result == 0) media->ct_level_table_set = 1;
     return result;
 }
@@ -71,37 +71,37 @@ uint32_t set_svc(uint32_t account, const void* value) {
 
 constexpr SettingRow rows[] = {
     video<&Video::level>(CALL_D_CFG_VIDEO_LEVEL),
-    setting<&Media::default_image, in_own_call<MprocSetVideoImage>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
+    setting<&Media::default_image, in_own_call<engine::set_video_image>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
     video<&Video::arq, in_own_call<recover_packets>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_VIDEO_TACTIC),
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
     video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
-    video<&Video::data_rate, in_own_main_video<MprocSetVideoDataRate>>(CALL_D_CFG_VIDEO_DATARATE),
-    video<&Video::hd_accelerate, in_own_main_video<MprocSetVideoHDAccelerate>>(CALL_D_CFG_VIDEO_HDACCELERATE),
+    video<&Video::data_rate, in_own_main_video<engine::set_video_data_rate>>(CALL_D_CFG_VIDEO_DATARATE),
+    video<&Video::hd_accelerate, in_own_main_video<engine::set_video_hd_accelerate>>(CALL_D_CFG_VIDEO_HDACCELERATE),
     video<&Video::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMERATE),
-    video<&Video::key_frame_interval, in_own_main_video<MprocSetVideoKeyFrameInterval>>(
+    video<&Video::key_frame_interval, in_own_main_video<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL),
-    video<&Video::ars, in_own_main_video<MprocSetVideoARS>>(CALL_D_CFG_VIDEO_ARS),
+    video<&Video::ars, in_own_main_video<engine::set_video_ars>>(CALL_D_CFG_VIDEO_ARS),
     setting<&Media::capture_rotation, in_own_call<rotate_capture>>(CALL_D_CFG_VIDEO_CAPTURE_ROTATION),
     checked<StreamField<&Media::video, &Video::port_range>, in_own_main_video<use_video_ports>, are_ports_for_media>(
         CALL_D_CFG_VIDEO_PORT_RANGE),
-    video<&Video::loss_rate, in_own_main_video<MprocSetVideoNetLossRate>>(CALL_D_CFG_VIDEO_NETLOSSRATE),
-    write_only({CALL_D_CFG_VIDEO_PARAM_TABLE, set_table<callConfigSetVideoParamTable, Stream::main_video>, nullptr}),
+    video<&Video::loss_rate, in_own_main_video<engine::set_video_net_loss_rate>>(CALL_D_CFG_VIDEO_NETLOSSRATE),
+    write_only({CALL_D_CFG_VIDEO_PARAM_TABLE, set_table<set_video_table, Stream::main_video>, nullptr}),
     setting<&Media::low_bandwidth_ability>(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY),
-    write_only({CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<SetH264QualityLevelTable, Stream::main_video>, nullptr}),
+    write_only({CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::main_video>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_VIDEO_H263_CAP)),
     write_only(video<&Video::follow_flash>(CALL_D_CFG_VIDEO_FOLLOW_FLASH)),
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
     video<&Video::clarity_fluency>(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE),
     write_only({CALL_D_CFG_VIDEO_CT_LEVEL_TABLE, set_ct_levels, nullptr}),
-    write_only(setting<&Media::capture_rotation_control, MprocSetVideoCapRotateCtrlMode>(
+    write_only(setting<&Media::capture_rotation_control, engine::set_capture_rotation_mode>(
         CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE)),
     write_only(video<&Video::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_VIDEO_SEC_VERSION)),
     write_only(
         row<StreamCodecField<&Media::video, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
             CALL_D_CFG_VIDEO_H264_PT)),
-    video<&Video::arq_latency, in_own_main_video<MprocSetArqLatency>>(CALL_D_CFG_VIDEO_ARQ_LATENCY),
+    video<&Video::arq_latency, in_own_main_video<engine::set_arq_latency>>(CALL_D_CFG_VIDEO_ARQ_LATENCY),
     setting<&Media::video_enabled>(CALL_D_CFG_VIDEO_ENABLE),
     setting<&Media::bit_rate_limited>(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET),
     setting<&Media::h264_single_payload_type>(CALL_D_CFG_VIDEO_H264_FORCE_SINGLE_PT),
@@ -109,12 +109,11 @@ constexpr SettingRow rows[] = {
     {CALL_D_CFG_VIDEO_SVC_CAP, set_svc, setting<&Media::svc>(0).get},
     unreadable(video<&Video::svc_arq, in_own_call<recover_svc_packets>>(CALL_D_CFG_VIDEO_SVC_ARQ)),
     write_only(video<&Video::h263_clarity_fluency>(CALL_D_CFG_VIDEO_H263CLARITY_FLUENCY_ENABLE)),
-    write_only(
-        {CALL_D_CFG_VIDEO_RESOLUTION_TABLE, set_table<callConfigSetVideoResolutionTable, Stream::main_video>, nullptr}),
+    write_only({CALL_D_CFG_VIDEO_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::main_video>, nullptr}),
     write_only(setting<&Media::resolution_range_shift>(CALL_D_CFG_VIDEO_RESOLUTION_RANGE_SHIFT)),
-    applied_only<CALL_S_CFG_FEC_RATE, MprocSetVideoFecRate>(CALL_D_CFG_VIDEO_FEC_RATE),
-    {CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<callConfigSetVideoUPDownSpeedTable, 1U>, nullptr},
-    {CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<callConfigSetVideoUPDownSpeedTable, 0U>, nullptr},
+    applied_only<CALL_S_CFG_FEC_RATE, engine::set_video_fec_rate>(CALL_D_CFG_VIDEO_FEC_RATE),
+    {CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<set_speed_table, 1U>, nullptr},
+    {CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<set_speed_table, 0U>, nullptr},
     setting<&Media::picture_mode>(CALL_D_CFG_VIDEO_PICTURE_MODE),
     setting<&Media::capture_slice_size>(CALL_D_CFG_VIDEO_CAPTURE_FRAMESLICE_SIZE),
 };

@@ -13,10 +13,10 @@ using Media = MediaSettings;
 constexpr SettingRow rows[] = {
     setting<&CallSettings::vqm_enabled>(CALL_D_CFG_CALL_VQM_ENABLE),
     setting<&CallSettings::vqm_interval>(CALL_D_CFG_CALL_VQM_INTERVAL),
-    setting<&Media::mos_time, for_account<CallBasicSetMOSTime>>(CALL_D_CFG_MEDIA_MOS_TIME),
+    setting<&Media::mos_time, for_account<set_mos_time>>(CALL_D_CFG_MEDIA_MOS_TIME),
     setting<&Media::mos_threshold>(CALL_D_CFG_MEDIA_MOS_THRESHOLD),
     setting<&Media::mos_send_info>(CALL_D_CFG_MEDIA_MOS_SENDINFOSWITCH),
-    write_only(setting<&Media::qos, for_account<CallBasicSetQosInfo>>(CALL_D_CFG_MEDIA_SETQOS_INFO)),
+    write_only(setting<&Media::qos, for_account<set_qos_settings>>(CALL_D_CFG_MEDIA_SETQOS_INFO)),
     setting<&Media::mos_notify_type>(CALL_D_CFG_MEDIA_MOS_NTFTYPE),
 };
 

@@ -69,8 +69,8 @@ void tell_result(const Question& question, bool done) {
 // ---- What the settings know
 
 bool read_mailbox(uint32_t account, Mailbox& mailbox) {
-    VoicemailAccess access{};
-    if (account >= account_count || CallConfigGetVoicemailNumByAccount(account, &access) != 0 || !access.right) {
+    config::VoicemailAccess access{};
+    if (account >= account_count || config::get_voicemail_access(account, &access) != 0 || !access.right) {
         LOG_ERROR("voicemail NOT SUPPORT, account %u", account);
         return false;
     }
@@ -81,7 +81,7 @@ bool read_mailbox(uint32_t account, Mailbox& mailbox) {
     // All accounts have their messages at the servers of the first one.
     for (const uint32_t id : {CALL_D_CFG_SERVER_DRELM_PRIMARY, CALL_D_CFG_SERVER_DRELM_BACKUP}) {
         CALL_S_CFG_SERVER server{};
-        if (CallConfigGetVal(id, &server) == 0 && server.address[0]) mailbox.servers.push_back(server);
+        if (config::get(id, &server) == 0 && server.address[0]) mailbox.servers.push_back(server);
     }
     return true;
 }
@@ -124,7 +124,7 @@ uint32_t forward(const call_s_vvm_fwd_msg* request) {
     const auto question = std::make_shared<Question>(request->account_id, message, events::voicemail_forwarded,
                                                      events::voicemail_forward_failed);
     return start(question, [&](const Mailbox& mailbox) {
-        const std::string_view own_number = text_of(CallConfigGetSipAccount(request->account_id)->account.auth.number);
+        const std::string_view own_number = text_of(config::sip_account(request->account_id)->account.auth.number);
         return to_forward(mailbox, own_number, message, text_of(request->number));
     });
 }

@@ -281,7 +281,7 @@ TEST(Account, SentAwayByItsServerStaysAway) {
     zan_call_register_for_account(1);
     ASSERT_TRUE(client.registers(1));
 
-    on_call_thread([] { CallAccountLogOutNotify(1); });
+    on_call_thread([] { on_log_out(1); });
     EXPECT_TRUE(client.next(CALL_E_EVT_FORCEUNREG_INFO));
     EXPECT_EQ(client.next_registration(1), deregistering);
     EXPECT_EQ(client.next_registration(1), unregistered);

@@ -93,23 +93,24 @@ TEST_F(Subscriptions, ALineIsSeizedAndReleased) {
     EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_UNSUB_SUCCESS));
 
     on_call_thread([] {
-        EXPECT_EQ(CallAccountSCALineSeize(0, 0xFFFFFFFF), uint32_t{CALL_E_ERR_PARAM_ERROR});
-        EXPECT_EQ(CallAccountSCALineSeize(1, 1), uint32_t{CALL_E_ERR_UNREGISTERED});
+        EXPECT_EQ(seize_line(0, 0xFFFFFFFF), uint32_t{CALL_E_ERR_PARAM_ERROR});
+        EXPECT_EQ(seize_line(1, 1), uint32_t{CALL_E_ERR_UNREGISTERED});
     });
 }
 
 TEST_F(Subscriptions, ALineThatIsGivenUpWhileItIsSeizedIsReleasedAfterwards) {
     zan_call_SCA_offhook(0, 1);
-    on_call_thread([] { EXPECT_EQ(CallAccountSCALineSeizeUnSub(0, 1, 0), 0u); });
+    on_call_thread([] { EXPECT_EQ(unsubscribe_from_line_seize(0, 1, 0), 0u); });
     subscribed("line-seize");
     EXPECT_EQ(subscribed("line-seize").header("Expires"), "0");
 }
 
 TEST_F(Subscriptions, PresenceIsAskedForOnceAtATime) {
     on_call_thread([] {
-        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_ONLINE, by_subscribe), 0u);
-        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_ONLINE, by_subscribe), uint32_t{CALL_E_ERR_SUBSCRIBING});
-        EXPECT_EQ(CallAccountSubscribe(0, PA_E_EVENT_TYPE_BUTT + 1, by_subscribe), uint32_t{CALL_E_ERR_PARAM_ERROR});
+        EXPECT_EQ(subscribe(0, signalling::event_online, signalling::by_subscribe), 0u);
+        EXPECT_EQ(subscribe(0, signalling::event_online, signalling::by_subscribe), uint32_t{CALL_E_ERR_SUBSCRIBING});
+        EXPECT_EQ(subscribe(0, signalling::event_type_count + 1, signalling::by_subscribe),
+                  uint32_t{CALL_E_ERR_PARAM_ERROR});
     });
     subscribed("presence");
     const auto result = client.next(CALL_E_EVT_SUB_ONLINESTATE_RESULT_INFO);

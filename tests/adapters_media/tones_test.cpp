@@ -48,16 +48,16 @@ TEST_F(Tones, SoundAsInTheirCountry) {
     };
     const std::string shared = "/var/resource/signaltone/original/";
     const Case cases[] = {
-        {tone_dial, france, shared + "France/dial.wav"},
-        {tone_busy, france, shared + "America/busy.wav"},
-        {tone_call_waiting, france, shared + "America/wait.wav"},
-        {tone_ringback, germany, shared + "Brazil/back.wav"},
-        {tone_ringback, britain, shared + "Australia/back.wav"},
-        {tone_dial, britain, shared + "America/dial.wav"},
-        {tone_dial, other, "/data/CorvelQ7/signaltone/other/dial.pcm"},
-        {tone_digit_0 + 5, unknown - 1, "/system/CorvelQ7/medres/dtmf5.pcm"},
-        {tone_dial, unknown, ""},
-        {tone_flash, france, ""},
+        {engine::tone_dial, france, shared + "France/dial.wav"},
+        {engine::tone_busy, france, shared + "America/busy.wav"},
+        {engine::tone_call_waiting, france, shared + "America/wait.wav"},
+        {engine::tone_ringback, germany, shared + "Brazil/back.wav"},
+        {engine::tone_ringback, britain, shared + "Australia/back.wav"},
+        {engine::tone_dial, britain, shared + "America/dial.wav"},
+        {engine::tone_dial, other, "/data/CorvelQ7/signaltone/other/dial.pcm"},
+        {engine::tone_digit_0 + 5, unknown - 1, "/system/CorvelQ7/medres/dtmf5.pcm"},
+        {engine::tone_dial, unknown, ""},
+        {engine::tone_flash, france, ""},
     };
     for (const Case& one : cases)
         EXPECT_EQ(tone_file(one.tone, one.country).path, one.path.empty() ? "" : root_.string() + one.path) << one.tone;
@@ -70,13 +70,13 @@ TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
     const std::string ring = add("/var/ring.pcm", 5000);
     Client client;
     EXPECT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
-    on_call_thread([] { EXPECT_EQ(MprocPlaySignalTone(tone_call_waiting, 0, 1, 0), 0U); });
+    on_call_thread([] { EXPECT_EQ(engine::play_tone(engine::tone_call_waiting, 0, 1, 0), 0U); });
     EXPECT_TRUE(client.next(CALL_E_EVT_AUDIO_END_FILE));
     on_call_thread([] {
-        EXPECT_EQ(MprocStopSignalTone(1), 1U) << "it has ended";
-        EXPECT_EQ(MprocStopRing(8), 1U) << "somebody else's";
-        EXPECT_EQ(MprocStopRing(7), 0U);
-        EXPECT_EQ(MprocStopRing(7), 1U);
+        EXPECT_EQ(engine::stop_tone(1), 1U) << "it has ended";
+        EXPECT_EQ(engine::stop_ring(8), 1U) << "somebody else's";
+        EXPECT_EQ(engine::stop_ring(7), 0U);
+        EXPECT_EQ(engine::stop_ring(7), 1U);
     });
 }
 

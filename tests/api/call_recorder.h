@@ -24,7 +24,7 @@ public:
             std::lock_guard lock(guard_);
             sent.push_back(
                 {request.id(), request.waits(), request.p1(), request.p2(), request.p3(), {body.begin(), body.end()}});
-            if (answers) CALLMPROC_MSG_SendResp(request, result, values, data);
+            if (answers) answer_message(request, result, values, data);
             return true;
         });
     }

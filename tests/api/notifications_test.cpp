@@ -60,10 +60,10 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
     EXPECT_EQ(events[1].length, 0u);
     EXPECT_EQ(events[0].thread, events[1].thread);
 
-    EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
+    EXPECT_EQ(clear_notify_callback(), 0u);
     EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
     EXPECT_NE(tell(events::logout), 0u);
-    EXPECT_EQ(CALL_DeregisterCallNotify(), 0u);
+    EXPECT_EQ(clear_notify_callback(), 0u);
 }
 
 TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
@@ -74,7 +74,7 @@ TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
     EXPECT_EQ(events[1].event, uint32_t{CALL_E_EVT_CALL_LOGOUT_NOTIFY});
-    CALL_DeregisterCallNotify();
+    clear_notify_callback();
     EXPECT_EQ(heard.size(), 3u);  // the third is the end
 }
 
@@ -88,7 +88,7 @@ TEST(Notifications, CanBeEndedFromWithinTheCallback) {
     for (int i = 0; i < 500 && ended != 0; ++i) std::this_thread::sleep_for(10ms);
     EXPECT_EQ(ended, 0u);
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
-    CALL_DeregisterCallNotify();
+    clear_notify_callback();
 }
 
 TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
@@ -96,14 +96,14 @@ TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
     EXPECT_FALSE(add_client("P6"));
     EXPECT_NE(zan_call_register_process_notifiy(on_event), 0u);
 
-    CALL_SetNotifyClientName("P7", true, false);
-    CALL_SetNotifyClientName("P2", true, false);
+    set_client_name("P7", true, false);
+    set_client_name("P2", true, false);
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     // Events of accounts reach every client, this one among them.
     CALL_S_SIPACCOUNT_INFO info{};
     tell_everybody(events::sip_account_info, info);
     EXPECT_EQ(wait_for(1).size(), 1u);
-    CALL_DeregisterCallNotify();
+    clear_notify_callback();
 }
 
 TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
@@ -115,7 +115,7 @@ TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
     for (int i = 0; i < 100; ++i) tell(events::logout);
     tell_start_result(1);
     const auto begin = std::chrono::steady_clock::now();
-    CALL_DeregisterCallNotify();
+    clear_notify_callback();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);
     ASSERT_GT(told.size(), 2u);
     EXPECT_EQ(told[told.size() - 2], uint32_t{CALL_E_EVT_CALL_INIT_FINISH});

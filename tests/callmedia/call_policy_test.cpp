@@ -26,9 +26,9 @@ TEST(Admission, KeepsToTheLimits) {
     };
     for (const Case& one : cases) {
         uint32_t reason = 0;
-        EXPECT_EQ(zan_call_check_call_resource(limits, one.wants_video, one.video_calls, one.audio_calls, one.exists,
-                                               one.encrypted, &reason),
-                  one.refused)
+        EXPECT_EQ(
+            call_fits(limits, one.wants_video, one.video_calls, one.audio_calls, one.exists, one.encrypted, &reason),
+            one.refused)
             << one.name;
         EXPECT_EQ(reason, one.reason) << one.name;
     }
@@ -44,18 +44,17 @@ TEST(Encryption, DecidesWhichChannelsOpen) {
         {1, 0, 0, false, true}, {1, 0, 1, true, false}, {1, 0, 2, true, true},
     };
     for (const Case& one : cases) {
-        EXPECT_EQ(zan_call_encrypt_policy_open_chan(1, one.protocol, one.srtp_mode, one.h235_policy) == 0,
+        EXPECT_EQ(encryption_forbids_channel(1, one.protocol, one.srtp_mode, one.h235_policy) == 0,
                   one.encrypted_opens);
-        EXPECT_EQ(zan_call_encrypt_policy_open_chan(0, one.protocol, one.srtp_mode, one.h235_policy) == 0,
-                  one.clear_opens);
+        EXPECT_EQ(encryption_forbids_channel(0, one.protocol, one.srtp_mode, one.h235_policy) == 0, one.clear_opens);
     }
 }
 
 TEST(Digits, TravelTheWayThatIsLikedBestAndAgreed) {
-    EXPECT_EQ(zan_call_get_dtmf_cap({2, 0, 1}, {1, 1, 1}), dtmf_rfc2833);
-    EXPECT_EQ(zan_call_get_dtmf_cap({2, 0, 1}, {1, 0, 1}), dtmf_signalling);
-    EXPECT_EQ(zan_call_get_dtmf_cap({0, 0, 0}, {1, 1, 1}), dtmf_signalling) << "of equals the strongest";
-    EXPECT_EQ(zan_call_get_dtmf_cap({0, 1, 2}, {0, 0, 0}), dtmf_in_band);
+    EXPECT_EQ(preferred_dtmf_method({2, 0, 1}, {1, 1, 1}), dtmf_rfc2833);
+    EXPECT_EQ(preferred_dtmf_method({2, 0, 1}, {1, 0, 1}), dtmf_signalling);
+    EXPECT_EQ(preferred_dtmf_method({0, 0, 0}, {1, 1, 1}), dtmf_signalling) << "of equals the strongest";
+    EXPECT_EQ(preferred_dtmf_method({0, 1, 2}, {0, 0, 0}), dtmf_in_band);
 }
 
 TEST(RemoteProduct, IsFoundInItsText) {

@@ -1,4 +1,4 @@
-// Real calls with real sound, between the service and somebody else's telephone.
+// real calls with real sound, between the service and somebody else's telephone.
 
 #include <gtest/gtest.h>
 
@@ -223,21 +223,21 @@ TEST_F(CallSound, KeepsItsCodecsWhenSettingsChangeMeanwhile) {
 TEST_F(CallSound, NeverSharesItsPorts) {
     on_call_thread([] {
         constexpr size_t calls_with_sound = 10;
-        std::vector<CALL_S_BASIC_CALL*> calls(calls_with_sound + 1);
+        std::vector<Call*> calls(calls_with_sound + 1);
         std::set<uint16_t> ports;
-        for (CALL_S_BASIC_CALL*& call : calls) ASSERT_TRUE(call = create_call(0).call);
+        for (Call*& call : calls) ASSERT_TRUE(call = create_call(0).call);
         for (size_t i = 0; i < calls_with_sound; ++i) {
-            PA_S_IP_ADDR address;
+            IpAddress address;
             uint16_t rtp = 0;
             uint16_t rtcp = 0;
-            EXPECT_EQ(CallBasicCreateMediaSession(*calls[i]), 0U);
-            EXPECT_EQ(CallBasicGetRTPRecvPort(*calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
+            EXPECT_EQ(create_media_session(*calls[i]), 0U);
+            EXPECT_EQ(get_rtp_receive_port(*calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
             EXPECT_TRUE(ports.insert(rtp).second && ports.insert(rtcp).second);
         }
-        EXPECT_EQ(CallBasicCreateMediaSession(*calls.back()), CALL_E_ERR_MEDIA_ERROR);
-        CallBasicDeleteMediaSession(*calls.front());
-        EXPECT_EQ(CallBasicCreateMediaSession(*calls.back()), 0U);
-        for (CALL_S_BASIC_CALL* call : calls) CallBasicDestroyCall(*call);
+        EXPECT_EQ(create_media_session(*calls.back()), CALL_E_ERR_MEDIA_ERROR);
+        delete_media_session(*calls.front());
+        EXPECT_EQ(create_media_session(*calls.back()), 0U);
+        for (Call* call : calls) destroy_call(*call);
     });
 }
 

@@ -25,14 +25,12 @@ TEST(H264Level, HasItsPicture) {
                             {43, 352, 288},
                             {200, 640, 360},
                             {301, 1024, 576}})
-        EXPECT_EQ(CallPolicyGetWidthHeightByFormat(CallPolicyGetH264FormatByLevel(one.level)),
-                  (Picture{one.width, one.height, 0}))
-            << one.level;
+        EXPECT_EQ(size_of_format(h264_format_of_level(one.level)), (Picture{one.width, one.height, 0})) << one.level;
 }
 
 TEST(FrameRate, IsRoundedToWhatCamerasHave) {
     for (const auto& [given, used] : {std::pair{22, 22}, {23, 25}, {31, 30}, {35, 35}, {38, 40}, {53, 53}, {61, 60}})
-        EXPECT_EQ(CallPolicyAdaptH264Frame(given), static_cast<uint32_t>(used));
+        EXPECT_EQ(camera_frame_rate(given), static_cast<uint32_t>(used));
 }
 
 ClarityFluencyTables tables() {
@@ -62,57 +60,54 @@ TEST(Bandwidth, BuysAPictureThatTheFarEndTakes) {
         {"no choice: what the rate pays for within the level", 600, 31, 30, false, false, false, 0, {768, 432, 25}},
     };
     for (const Case& one : cases) {
-        CALL_S_AUTO_POLICY_INFO info;
+        BandwidthPolicy info;
         info.channel_rate = one.rate;
         info.policy_of_20_frames = one.policy_of_20;
         info.tables = &all;
         const VideoChannelPolicy channel{one.level,           one.frame_rate, one.adapt,
                                          one.clarity_fluency, &info,          one.max_frame_size};
         uint32_t max_bit_rate = 0;
-        EXPECT_EQ(zan_call_deal_h264_auto_policy(channel, &max_bit_rate), one.picture) << one.name;
+        EXPECT_EQ(choose_h264_picture(channel, &max_bit_rate), one.picture) << one.name;
     }
 }
 
 TEST(Bandwidth, EndsAtARowThatCostsNothing) {
     ClarityFluencyTables all;
     all[0] = {{0, 1920, 1080, 60, 4000}};  // a client's own table
-    CALL_S_AUTO_POLICY_INFO info;
+    BandwidthPolicy info;
     info.channel_rate = 500;
     info.tables = &all;
     uint32_t max_bit_rate = 0;
     const VideoChannelPolicy channel{20, 30, false, true, &info, 0};
-    EXPECT_EQ(zan_call_deal_h264_auto_policy(channel, &max_bit_rate), (Picture{352, 288, 30}));
+    EXPECT_EQ(choose_h264_picture(channel, &max_bit_rate), (Picture{352, 288, 30}));
 }
 
 TEST(SpeedStep, LeavesSmallPicturesAlone) {
     SpeedTables speeds;
     speeds[0] = {{128, 640, 368, 15, 256}, {1024, 1280, 720, 30, 2048}};
     Picture picture{1, 2, 3};
-    EXPECT_TRUE(zan_call_policy_deal_updown_speed(30, 66, 30, 500, speeds, &picture));
+    EXPECT_TRUE(next_speed_step(30, 66, 30, 500, speeds, &picture));
     EXPECT_EQ(picture, (Picture{1, 2, 3}));
-    EXPECT_TRUE(zan_call_policy_deal_updown_speed(31, 66, 30, 500, speeds, &picture));
+    EXPECT_TRUE(next_speed_step(31, 66, 30, 500, speeds, &picture));
     EXPECT_EQ(picture, (Picture{640, 368, 15}));
-    EXPECT_TRUE(zan_call_policy_deal_updown_speed(31, 66, 15, 2000, speeds, &picture));
+    EXPECT_TRUE(next_speed_step(31, 66, 15, 2000, speeds, &picture));
     EXPECT_EQ(picture, (Picture{1280, 720, 15})) << "no faster than the channel";
-    EXPECT_FALSE(zan_call_policy_deal_updown_speed(31, 77, 30, 500, speeds, &picture));
+    EXPECT_FALSE(next_speed_step(31, 77, 30, 500, speeds, &picture));
 }
 
 TEST(Presentation, IsSentInSizesThatTheFarEndShows) {
     using Formats = PresentationFormats;
-    EXPECT_EQ(zan_call_deal_aux_enc_format("other", false, false, 0, 30, false),
-              (Formats{0, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(zan_call_deal_aux_enc_format("other", false, false, 0, 31, false),
-              (Formats{0, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(zan_call_deal_aux_enc_format("other", false, true, 0, 10, false),
-              (Formats{0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0}));
-    EXPECT_EQ(zan_call_deal_aux_enc_format("Norlay Video 3", true, false, 0, 39, false),
+    EXPECT_EQ(presentation_formats("other", false, false, 0, 30, false), (Formats{0, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(presentation_formats("other", false, false, 0, 31, false), (Formats{0, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(presentation_formats("other", false, true, 0, 10, false), (Formats{0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0}));
+    EXPECT_EQ(presentation_formats("Norlay Video 3", true, false, 0, 39, false),
               (Formats{0, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0}));
-    EXPECT_EQ(zan_call_deal_aux_enc_format("other", false, false, 0, 20, true), (Formats{1}));
+    EXPECT_EQ(presentation_formats("other", false, false, 0, 20, true), (Formats{1}));
 
     CALL_S_USER_CAP_SET negotiated{};
     negotiated.astAuxH263Custom[2].maxCustomPictureWidth = 1024;
     negotiated.astAuxH263Custom[2].maxCustomPictureHeight = 768;
-    EXPECT_EQ(zan_call_deal_aux_263_format(negotiated, false), (Formats{0, 0, 0, 1, 0, 1}));
+    EXPECT_EQ(h263_presentation_formats(negotiated, false), (Formats{0, 0, 0, 1, 0, 1}));
 }
 
 }  // namespace

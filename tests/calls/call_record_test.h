@@ -11,15 +11,15 @@ namespace zan::test {
 class CallRecords : public testing::Test {
 protected:
     void SetUp() override {
-        ASSERT_EQ(ACallConfigInit(), 0u);
-        ASSERT_EQ(CallBasicInit(), 0u);
+        ASSERT_EQ(start_settings(), 0u);
+        ASSERT_EQ(start_call_table(), 0u);
     }
-    void TearDown() override { CallBasicUninit(); }
+    void TearDown() override { stop_call_table(); }
 
     static uint32_t new_call(uint32_t account = 0) {
         const FoundCall call = create_call(account);
         EXPECT_TRUE(call);
-        return call ? call->ulCallID : no_id;
+        return call ? call->id : no_id;
     }
 };
 

@@ -1,5 +1,5 @@
-#include "calls/call_record_test.h"
 #include "calls/call_table.h"
+#include "calls/call_record_test.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"
@@ -13,7 +13,7 @@ using CallTable = CallRecords;
 
 TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
     const uint32_t first = new_call();
-    ASSERT_EQ(for_call<CallBasicDestroyCall>(first), 0u);
+    ASSERT_EQ(for_call<destroy_call>(first), 0u);
     const uint32_t second = new_call();
     ASSERT_EQ(first & 0xFF, second & 0xFF);
 
@@ -24,21 +24,21 @@ TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
 }
 
 TEST_F(CallTable, HoldsTwentyFourCalls) {
-    for (uint32_t i = 0; i < CALL_D_MAX_CALL_NUM; ++i) new_call(i % 2);
+    for (uint32_t i = 0; i < max_call_count; ++i) new_call(i % 2);
     EXPECT_FALSE(create_call(0));
 
-    uint32_t ids[CALL_D_MAX_CALL_NUM], count = CALL_D_MAX_CALL_NUM;
-    EXPECT_EQ(CallBasicGetAccountCallIDs(1, ids, &count), 0u);
+    uint32_t ids[max_call_count], count = max_call_count;
+    EXPECT_EQ(get_calls_of_account(1, ids, &count), 0u);
     EXPECT_EQ(count, 12u);
 }
 
 TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
     const uint32_t call = new_call();
-    EXPECT_EQ(for_call<CallBasicSaveCallOutInfo>(call, 0, 0, std::string(256, '1').c_str()), 1u);
-    EXPECT_EQ(find_call(call)->stCallRecord.number, "");
+    EXPECT_EQ(for_call<remember_callee>(call, 0, 0, std::string(256, '1').c_str()), 1u);
+    EXPECT_EQ(find_call(call)->remote.number, "");
 
-    EXPECT_EQ(for_call<CallBasicSaveCallOutInfo>(call, 0, 0, std::string(200, '1').c_str()), 0u);
-    EXPECT_EQ(find_call(call)->stCallRecord.dialled_number.size(), 127u);
+    EXPECT_EQ(for_call<remember_callee>(call, 0, 0, std::string(200, '1').c_str()), 0u);
+    EXPECT_EQ(find_call(call)->remote.dialled_number.size(), 127u);
 }
 
 TEST(Quotes, OneEnclosingPairGoes) {

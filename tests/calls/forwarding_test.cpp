@@ -27,7 +27,7 @@ protected:
         EXPECT_NE(bob.expect("302").header("Contact").find("2009"), std::string::npos);
         EXPECT_TRUE(bob.hears_nothing_of("486", 100ms));
         uint32_t all_free = 0;
-        on_call_thread([&] { all_free = CallBasicIsAllCallFree(); });
+        on_call_thread([&] { all_free = all_calls_free(); });
         EXPECT_EQ(all_free, 1u);
     }
 };

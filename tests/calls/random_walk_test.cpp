@@ -134,7 +134,7 @@ TEST_F(RandomWalk, EndsEachCallOnce) {
         EXPECT_EQ(heard.ends, heard.of_beginning ? 1 : 0) << std::hex << call << ": " << heard.story;
     }
     on_call_thread([] {
-        EXPECT_TRUE(CallBasicIsAllCallFree());
+        EXPECT_TRUE(all_calls_free());
         EXPECT_EQ(sip::live_calls(), 0u);
     });
 }

@@ -14,28 +14,28 @@ constexpr CallStage stage = CallStage::alerting;
 std::string seen;
 
 template <char name, uint32_t result = 0>
-uint32_t act(CALL_S_BASIC_CALL&, const StageArgument&) {
+uint32_t act(Call&, const StageArgument&) {
     seen += name;
     return result;
 }
 
 template <char name>
-void undo(CALL_S_BASIC_CALL&) {
+void undo(Call&) {
     seen += name;
 }
 
-bool never(const CALL_S_BASIC_CALL&) { return false; }
+bool never(const Call&) { return false; }
 
-uint32_t destroy_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
+uint32_t destroy_own_call(Call& call, const StageArgument&) {
     seen += 'x';
-    CallBasicDestroyCall(call);
+    destroy_call(call);
     return 0;
 }
 
 uint32_t next_call;
-uint32_t replace_own_call(CALL_S_BASIC_CALL& call, const StageArgument&) {
-    CallBasicDestroyCall(call);
-    next_call = create_call(0)->ulCallID;
+uint32_t replace_own_call(Call& call, const StageArgument&) {
+    destroy_call(call);
+    next_call = create_call(0)->id;
     return 0;
 }
 
@@ -82,7 +82,7 @@ TEST_F(StageChain, NobodyActsForACallThatARowHasDestroyed) {
          {stage, nullptr, act<'b'>, undo<'B'>, AfterRow::undo_on_error}});
     EXPECT_EQ(seen, "axA");
     EXPECT_FALSE(find_call(call));
-    EXPECT_TRUE(CallBasicIsAllCallFree());
+    EXPECT_TRUE(all_calls_free());
 }
 
 TEST_F(StageChain, ACallBornWhileAnotherDiesGetsAPlaceOfItsOwn) {

@@ -4,14 +4,14 @@
 
 using namespace zan;
 
-TEST(Text, ALongTextIsCutInsideItsField) {
+TEST(text, ALongTextIsCutInsideItsField) {
     char field[6];
     EXPECT_FALSE(copy_text(field, "123456"));
     EXPECT_EQ(text_of(field), "12345");
     EXPECT_TRUE(copy_text(field, "12345"));
 }
 
-TEST(Text, AFieldWithoutItsEndIsReadToItsEdge) {
+TEST(text, AFieldWithoutItsEndIsReadToItsEdge) {
     const char field[4] = {'a', 'b', 'c', 'd'};
     EXPECT_EQ(text_of(field), "abcd");
 }

@@ -10,7 +10,7 @@
 
 namespace zan::test {
 
-// "SIP_SetUserAgent "x"; ..." in the order of the calls. Forgets them.
+// "sip::set_user_agent "x"; ..." in the order of the calls. Forgets them.
 std::string heard();
 
 // What a function answers from now on; all others answer 0.

@@ -19,13 +19,13 @@ namespace {
 class Refusals : public testing::Test {
 protected:
     void SetUp() override {
-        ACallConfigInit();
+        start_settings();
         test::forget_answers();
     }
 
     template <typename T>
     static uint32_t set(uint32_t id, const T& value) {
-        return set_packed_setting(id, pack_setting(*CallConfigFindCfgItem(id), &value));
+        return set_packed_setting(id, pack_setting(*find_setting_item(id), &value));
     }
 };
 
@@ -50,13 +50,13 @@ TEST_F(Refusals, AnAccountThatDoesNotExist) {
 TEST_F(Refusals, ABufferThatIsTooShort) {
     std::array<char, 8> small;
     small.fill('x');
-    EXPECT_EQ(CallConfigGetVal(CALL_D_CFG_MEDIA_SDP_OLINE_INFO, small.data(), 4), 0U);
+    EXPECT_EQ(config::get(CALL_D_CFG_MEDIA_SDP_OLINE_INFO, small.data(), 4), 0U);
     EXPECT_EQ(std::string_view(small.data(), 8), "norlxxxx");
-    EXPECT_EQ(CallConfigGetVal(CALL_D_CFG_ENV_USEAGENT, small.data(), 4), 0U);
+    EXPECT_EQ(config::get(CALL_D_CFG_ENV_USEAGENT, small.data(), 4), 0U);
     EXPECT_STREQ(small.data(), "Nor");
-    EXPECT_NE(CallConfigGetVal(CALL_D_CFG_SIP_PORT, small.data(), 2), 0U);
-    EXPECT_NE(CallConfigGetVal(CALL_D_CFG_SERVER_REG_PRIMARY, small.data(), 4), 0U);
-    EXPECT_NE(CallConfigGetVal(CALL_D_CFG_SERVPARAM, small.data(), 4), 0U);
+    EXPECT_NE(config::get(CALL_D_CFG_SIP_PORT, small.data(), 2), 0U);
+    EXPECT_NE(config::get(CALL_D_CFG_SERVER_REG_PRIMARY, small.data(), 4), 0U);
+    EXPECT_NE(config::get(CALL_D_CFG_SERVPARAM, small.data(), 4), 0U);
     EXPECT_EQ(small[4], 'x');
 }
 
@@ -65,12 +65,12 @@ TEST_F(Refusals, AValueThatIsTooShort) {
     for (uint32_t id : {CALL_D_CFG_SIP_PORT, CALL_D_CFG_SERVER_REG_PRIMARY, CALL_D_CFG_DATA_CAPTURE_FUNC,
                         CALL_D_CFG_VIDEO_PARAM_TABLE})
         EXPECT_EQ(set_packed_setting(id, three), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(setting_number(CALL_D_CFG_SIP_PORT), 5060U);
+    EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_PORT), 5060U);
 }
 
 TEST_F(Refusals, TablesWithImpossibleCounts) {
     const CALL_S_CFG_VIDEO_PARAM row = {512, 768, 432, 30, 768};
-    const CALL_S_CFG_ITEM& item = *CallConfigFindCfgItem(CALL_D_CFG_VIDEO_PARAM_TABLE);
+    const SettingItem& item = *find_setting_item(CALL_D_CFG_VIDEO_PARAM_TABLE);
 
     CALL_S_CFG_VIDEO_PARAM_TABLE table = {&row, 0, 1, 0, 66};
     EXPECT_EQ(set(item.id, table), 1U);
@@ -78,7 +78,7 @@ TEST_F(Refusals, TablesWithImpossibleCounts) {
     EXPECT_EQ(set(item.id, table), 1U);
     table = {&row, 1, 1, 0, 77};
     EXPECT_EQ(set(item.id, table), 1U);
-    EXPECT_EQ((*CallConfigGetVideoClarityFluencyTable(0))[0].size(), 12U);
+    EXPECT_EQ((*clarity_fluency_tables(0))[0].size(), 12U);
 
     // More rows than any message can carry, and fewer than the record promises.
     table = {&row, 0xFFFFFFFF, 1, 0, 66};
@@ -91,22 +91,22 @@ TEST_F(Refusals, TablesWithImpossibleCounts) {
 }
 
 TEST_F(Refusals, ACodecTextWithoutACodecLeavesTheOldOnes) {
-    EXPECT_EQ(CallConfigSetVal(CALL_D_CFG_AUDIO_CODEC, "abc,5"), 1U);
-    EXPECT_EQ(CallConfigGetMediaCfg(0)->codecs[codec_named("G711U")].enabled, 1U);
+    EXPECT_EQ(config::set(CALL_D_CFG_AUDIO_CODEC, "abc,5"), 1U);
+    EXPECT_EQ(config::media_settings_of(0)->codecs[codec_named("G711U")].enabled, 1U);
 }
 
 TEST_F(Refusals, ATextWithoutItsEnd) {
     CALL_S_CFG_SDP_ORIGIN origin;
     std::memset(&origin, 'x', sizeof(origin));
     EXPECT_EQ(set(CALL_D_CFG_MEDIA_SDP_OLINE_INFO, origin), 0U);
-    EXPECT_EQ(std::strlen(CallConfigGetMediaCfg(0)->sdp_origin.user_name), 255U);
+    EXPECT_EQ(std::strlen(config::media_settings_of(0)->sdp_origin.user_name), 255U);
 }
 
 TEST_F(Refusals, AnUnknownIdIsZeroedAndRefused) {
     uint32_t value = 7;
-    EXPECT_EQ(CallConfigGetVal(0x18010100, &value), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(config::get(0x18010100, &value), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(value, 0U);
-    EXPECT_EQ(CallConfigSetVal(0x0F011F00, &value), uint32_t{CALL_E_ERR_CONFIG_ERROR});
+    EXPECT_EQ(config::set(0x0F011F00, &value), uint32_t{CALL_E_ERR_CONFIG_ERROR});
 }
 
 }  // namespace

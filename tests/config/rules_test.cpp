@@ -20,12 +20,12 @@ namespace {
 class Rules : public testing::Test {
 protected:
     void SetUp() override {
-        ACallConfigInit();
+        start_settings();
         test::forget_answers();
     }
 
     static std::string effect(uint32_t id, uint32_t value) {
-        CallConfigSetVal(id, &value);
+        config::set(id, &value);
         return test::heard();
     }
 };
@@ -55,120 +55,120 @@ TEST_F(Rules, CodecTexts) {
 
 TEST_F(Rules, PortsMoveOnlyWhenTheyChange) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5060), "");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5062), "CallMainSetLocalAddr 0 0");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_TLS_PORT, 5061), "CallMainSetLocalAddr 0 0") << "set for the first time";
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5062), "listen_on_local_address 0 0");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_TLS_PORT, 5061), "listen_on_local_address 0 0") << "set for the first time";
     EXPECT_EQ(effect(CALL_D_CFG_SIP_TLS_PORT, 5061), "");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_TRANS_MODE, 4), "CallBasicSetUseTunl 1");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_TRANS_MODE, 4), "set_tunnel 1");
     EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5064), "") << "the VPN gateway has ports of its own";
 }
 
 TEST_F(Rules, DscpMarksFollowTheirSwitch) {
     effect(CALL_D_CFG_DSCP_ENABLE, 0);
-    EXPECT_EQ(effect(CALL_D_CFG_DSCP_AUDIO, 46), "MprocSetAudioDscp 0");
-    EXPECT_NE(effect(CALL_D_CFG_DSCP_ENABLE, 1).find("MprocSetAudioDscp 46"), std::string::npos);
+    EXPECT_EQ(effect(CALL_D_CFG_DSCP_AUDIO, 46), "engine::set_audio_dscp 0");
+    EXPECT_NE(effect(CALL_D_CFG_DSCP_ENABLE, 1).find("engine::set_audio_dscp 46"), std::string::npos);
 }
 
 TEST_F(Rules, ARenamedAccountRegistersAgain) {
     test::set_registration(registered);
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
-    EXPECT_EQ(test::heard(), "SIP_SetRegRefreshFlag 0; CallAccountRegister 0 0 1 0");
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
+    config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
+    EXPECT_EQ(test::heard(), "sip::refresh_registration_soon 0; register_account 0 0 1 0");
+    config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
     EXPECT_EQ(test::heard(), "");
 }
 
 TEST_F(Rules, SubscriptionsFollowTheirSwitchesWhileRegistered) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 1), "");
     test::set_registration(registered);
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 0), "SIP_UnSubscribe 0 7 1 none");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_UAPROFILE, 1), "CallAccontInternalSub 0 14 1");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 0), "sip::unsubscribe 0 7 1 none");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_UAPROFILE, 1), "subscribe_later 0 14 1");
 }
 
 TEST_F(Rules, AHookTakesTheValueOfOneAccount) {
     static uint32_t seen;
     seen = 0;
     constexpr uint32_t id = CALL_D_CFG_SIP_REGIST_TIMEOUT | 3;
-    CallConfigRegCfgHook(protocol_sip, id, [](uint32_t hooked, const void*, uint32_t) { return seen = hooked, 77U; });
+    config::add_hook(protocol_sip, id, [](uint32_t hooked, const void*, uint32_t) { return seen = hooked, 77U; });
     const uint32_t value = 60;
-    EXPECT_EQ(CallConfigSetVal(id, &value), 77U);
+    EXPECT_EQ(config::set(id, &value), 77U);
     EXPECT_EQ(seen, id);
-    EXPECT_EQ(setting_number(id), 300U);
-    EXPECT_EQ(CallConfigSetVal(CALL_D_CFG_SIP_REGIST_TIMEOUT | 4, &value), 0U);
-    CallConfigUnRegCfgHook(id);
-    EXPECT_EQ(CallConfigSetVal(id, &value), 0U);
+    EXPECT_EQ(config::setting_number(id), 300U);
+    EXPECT_EQ(config::set(CALL_D_CFG_SIP_REGIST_TIMEOUT | 4, &value), 0U);
+    config::remove_hook(id);
+    EXPECT_EQ(config::set(id, &value), 0U);
 }
 
 TEST_F(Rules, PolicyTablesAreSorted) {
     const CALL_S_CFG_VIDEO_PARAM params[] = {{512, 0, 0, 0, 0}, {64, 0, 0, 0, 0}, {256, 0, 0, 0, 0}};
     const CALL_S_CFG_VIDEO_PARAM_TABLE clarity = {params, 3, 0, 1, 66};
-    CallConfigSetVal(CALL_D_CFG_DATA_PARAM_TABLE, &clarity);
-    const VideoParamRows& rows = (*CallConfigGetVideoClarityFluencyTable(0))[9];
+    config::set(CALL_D_CFG_DATA_PARAM_TABLE, &clarity);
+    const VideoParamRows& rows = (*clarity_fluency_tables(0))[9];
     EXPECT_EQ(rows[0].bandwidth, 64U);
     EXPECT_EQ(rows[2].bandwidth, 512U);
 
     const CALL_S_CFG_RESOLUTION resolutions[] = {{64, 0, 0, 0, 0, 0, 0}, {2048, 0, 0, 0, 0, 0, 0}};
     const CALL_S_CFG_RESOLUTION_TABLE table = {2, resolutions};
-    CallConfigSetVal(CALL_D_CFG_VIDEO_RESOLUTION_TABLE, &table);
-    EXPECT_EQ(CallConfigGetVideoResolutionTable(0)->front().bandwidth, 2048U);
+    config::set(CALL_D_CFG_VIDEO_RESOLUTION_TABLE, &table);
+    EXPECT_EQ(resolution_table(0)->front().bandwidth, 2048U);
 }
 
 TEST_F(Rules, ValuesAreHeldInTheirLimits) {
     const CALL_S_CFG_MAX_CALL_NUM calls = {20, 5, 13};
-    CallConfigSetVal(CALL_D_CFG_MAX_CALL_NUM, &calls);
-    EXPECT_EQ(CallConfigGetMaxCallNum(0)->video, 12U);
-    EXPECT_EQ(CallConfigGetMaxCallNum(0)->audio, 5U);
+    config::set(CALL_D_CFG_MAX_CALL_NUM, &calls);
+    EXPECT_EQ(config::max_calls(0)->video, 12U);
+    EXPECT_EQ(config::max_calls(0)->audio, 5U);
 
     const CALL_S_CFG_SVC_CAP svc = {90, 0, 60, 1, 1};
-    CallConfigSetVal(CALL_D_CFG_VIDEO_SVC_CAP, &svc);
-    EXPECT_EQ(CallConfigGetMediaCfg(0)->svc.pay_load, 109);
-    EXPECT_EQ(CallConfigGetMediaCfg(0)->svc.level, 31);
+    config::set(CALL_D_CFG_VIDEO_SVC_CAP, &svc);
+    EXPECT_EQ(config::media_settings_of(0)->svc.pay_load, 109);
+    EXPECT_EQ(config::media_settings_of(0)->svc.level, 31);
 
     const CALL_S_CFG_SERVER server = {" reg.  example ", 5060};
-    CallConfigSetVal(CALL_D_CFG_SERVER_REG_PRIMARY, &server);
-    EXPECT_STREQ(CallConfigGetServerCfgInfo(0)->address, "reg.example");
+    config::set(CALL_D_CFG_SERVER_REG_PRIMARY, &server);
+    EXPECT_STREQ(config::servers_of(0)->address, "reg.example");
 }
 
 TEST_F(Rules, PagingGroupsFollowTheServer) {
     CALL_S_PAGING_GROUP named[10] = {{"yard", "1", "224.0.1.1", "PCMU", 20, 5000, 0, 0, 0},
                                      {"hall", "2", "224.0.1.2", "PCMU", 20, 5000, 0, 0, 0}};
-    CallConfigSavePagingCfg(2, &named);
-    CallConfigSavePagingCfg(5, &named);
-    EXPECT_EQ(CallConfigGetPagingEnable(), 1U);
-    EXPECT_EQ(CallConfigGetPagingGrpByID(0)->ulAccountSet, 1U << 2 | 1U << 5);
+    config::save_paging_groups(2, &named);
+    config::save_paging_groups(5, &named);
+    EXPECT_EQ(config::paging_enabled(), 1U);
+    EXPECT_EQ(config::paging_group(0)->ulAccountSet, 1U << 2 | 1U << 5);
 
     // Account 2 has left the yard; account 5 still hears it.
     std::memset(&named[0], 0, sizeof(named[0]));
-    CallConfigSavePagingCfg(2, &named);
+    config::save_paging_groups(2, &named);
     uint32_t groups = 0;
-    CallConfigGetAccountPaging(2, &groups);
+    config::get_paging_groups(2, &groups);
     EXPECT_EQ(groups, 2U);
-    CallConfigClearAccountPagingCfg(5);
-    EXPECT_STREQ(CallConfigGetPagingGrpByID(0)->aszPagingIP, "") << "nobody hears it any more";
-    EXPECT_STREQ(CallConfigGetPagingGrpByID(1)->aszGroupName, "hall");
+    config::clear_paging_groups(5);
+    EXPECT_STREQ(config::paging_group(0)->aszPagingIP, "") << "nobody hears it any more";
+    EXPECT_STREQ(config::paging_group(1)->aszGroupName, "hall");
 }
 
 TEST_F(Rules, AnEmergencyCallFindsAnAccount) {
     uint32_t account = 0;
-    test::answer("CallAccountCheckServerInfo", 1);
-    EXPECT_NE(CallConfigSelectUrgencyCallAccount(5, &account), 0U);
+    test::answer("check_server", 1);
+    EXPECT_NE(config::select_emergency_account(5, &account), 0U);
     test::set_registration(registered);
-    EXPECT_EQ(CallConfigSelectUrgencyCallAccount(5, &account), 0U);
+    EXPECT_EQ(config::select_emergency_account(5, &account), 0U);
     EXPECT_EQ(account, 5U);
 }
 
 TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
     test::set_registration(registered);
     const call_s_service_info on_busy = {1, 1, "*67", "#67"};
-    CallConfigSetVal(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY), &on_busy);
+    config::set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY), &on_busy);
     call_s_service_param numbers{};
     std::strcpy(numbers.callforwardonbusynum, "1002");
-    CallConfigSetVal(CALL_D_CFG_SERVPARAM, &numbers);
+    config::set(CALL_D_CFG_SERVPARAM, &numbers);
 
-    ForwardInfo info{};
-    ASSERT_EQ(CallConfigGetForwardInfo(0, 1, 0, &info), 0U);
+    config::ForwardInfo info{};
+    ASSERT_EQ(config::get_forwarding(0, 1, 0, &info), 0U);
     EXPECT_EQ(info.server_forward, 1U);
     EXPECT_STREQ(info.number, "1002");
     effect(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE, 1);
-    CallConfigGetForwardInfo(0, 1, 0, &info);
+    config::get_forwarding(0, 1, 0, &info);
     EXPECT_EQ(info.server_forward, 0U);
 }
 
@@ -176,9 +176,9 @@ TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     test::sound.inputs.assign(10, {3, 0, "microphone"});
     test::sound.codecs = {&codec_named("G711U"), &codec_named("G722_56K")};
     test::video.codecs = {{&codec_named("H264"), 0, 0}};
-    ASSERT_EQ(CallConfigSyncMediaAbility(0), 0U);
+    ASSERT_EQ(config::take_over_media_abilities(0), 0U);
 
-    const MediaSettings& media = *CallConfigGetMediaCfg(0);
+    const MediaSettings& media = *config::media_settings_of(0);
     EXPECT_EQ(media.microphones.count, 8U);
     EXPECT_EQ(media.microphones.devices[7].index, 3U);
     EXPECT_EQ(media.codecs[codec_named("G711U")].supported, 1U);
@@ -187,15 +187,15 @@ TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 1U);
 
     // Somebody plugs in a headset: what the client chose stays.
-    CallConfigSetVal(CALL_D_CFG_VIDEO_CODEC, "34");
-    CallConfigSyncMediaAbility(0);
+    config::set(CALL_D_CFG_VIDEO_CODEC, "34");
+    config::take_over_media_abilities(0);
     EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 0U);
 }
 
 TEST_F(Rules, DnsAnswersBecomeProxies) {
     const SrvAnswer answers[] = {{"a", 1, 1, 0, 0x0100007F, 5070}, {"b", 2, 1, 1, 0, 5071}};
-    SipAccountSettings& account = *CallConfigGetSipAccount(0);
-    SetAllServerDisasterRecovery(account, answers);
+    SipAccountSettings& account = *config::sip_account(0);
+    set_recovery_servers(account, answers);
     EXPECT_STREQ(account.proxy.address, "127.0.0.1");
     EXPECT_EQ(account.proxy.port, 5070U);
     EXPECT_STREQ(account.proxy_backup1.address, "") << "its address isn't known";
@@ -204,12 +204,12 @@ TEST_F(Rules, DnsAnswersBecomeProxies) {
 TEST_F(Rules, TheDumpFitsItsPage) {
     std::string page(8192, 'x');
     const char* const second[] = {"1"};
-    CallConfigPrintCfg(1, second, page.data(), 8192);
+    config::print_settings(1, second, page.data(), 8192);
     EXPECT_EQ(page.find("==================SIP==================\r\nLocalPort = 5060, TLSLocalPort = 5061"), 0U);
-    EXPECT_EQ(CallConfigPrintCfg(0, nullptr, page.data(), 100), 99U);
+    EXPECT_EQ(config::print_settings(0, nullptr, page.data(), 100), 99U);
     EXPECT_EQ(page[99], '\0');
     const char* const third[] = {"2"};
-    EXPECT_EQ(CallConfigPrintCfg(1, third, page.data(), 8192), 0U);
+    EXPECT_EQ(config::print_settings(1, third, page.data(), 8192), 0U);
 }
 
 }  // namespace

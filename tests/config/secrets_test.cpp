@@ -25,7 +25,7 @@ protected:
             log_lines += std::string(text) + "\n";
         });
         log::set_highest_level(log::debug);
-        ACallConfigInit();
+        start_settings();
         test::forget_answers();
     }
 
@@ -45,67 +45,67 @@ protected:
 TEST_F(Secrets, AccountsKeepTheirPasswordsEnciphered) {
     const CALL_S_CFG_ACCOUNT_AUTH login = {"1001", "alice", "tiger-1"};
     for (uint32_t id : {CALL_D_CFG_ACCOUNT_AUTH_SIP, CALL_D_CFG_ACCOUNT_AUTH_H323}) {
-        ASSERT_EQ(CallConfigSetVal(id | 23, &login), 0U);
+        ASSERT_EQ(config::set(id | 23, &login), 0U);
         CALL_S_CFG_ACCOUNT_AUTH read;
-        EXPECT_EQ(CallConfigGetVal(id | 23, &read), 0U);
+        EXPECT_EQ(config::get(id | 23, &read), 0U);
         EXPECT_STREQ(read.password, "tiger-1");
     }
-    EXPECT_FALSE(shows_secret(*CallConfigGetSipAccount(23)));
-    EXPECT_FALSE(shows_secret(*CallConfigGetH323Account(23)));
-    EXPECT_EQ(CallConfigIsAccountEnable(23, protocol_h323), 1U);
+    EXPECT_FALSE(shows_secret(*config::sip_account(23)));
+    EXPECT_FALSE(shows_secret(*config::h323_account(23)));
+    EXPECT_EQ(config::is_account_enabled(23, protocol_h323), 1U);
 }
 
 TEST_F(Secrets, TheSamePasswordIsNeverEncipheredTheSameWay) {
     const CALL_S_CFG_ACCOUNT_AUTH login = {"1001", "alice", "tiger-1"};
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP, &login);
-    const CALL_S_CFG_SIP_ACCOUNT first = CallConfigGetSipAccount(0)->account;
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_AUTH_SIP, &login);
-    EXPECT_NE(std::memcmp(first.auth.password, CallConfigGetSipAccount(0)->account.auth.password, 16), 0);
+    config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP, &login);
+    const SipAccountRecord first = config::sip_account(0)->account;
+    config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP, &login);
+    EXPECT_NE(std::memcmp(first.auth.password, config::sip_account(0)->account.auth.password, 16), 0);
 }
 
 TEST_F(Secrets, APinSurvivesAChangedForwardNumber) {
-    test::answer("ServiceRightIsLoggedIn", 1);
+    test::answer("is_logged_in", 1);
     call_s_service_param numbers{};
     copy_text(numbers.voicemailspin, "tiger-2");
-    CallConfigSetVal(CALL_D_CFG_SERVPARAM, &numbers);
-    EXPECT_FALSE(shows_secret(*CallConfigGetSipAccount(0)));
+    config::set(CALL_D_CFG_SERVPARAM, &numbers);
+    EXPECT_FALSE(shows_secret(*config::sip_account(0)));
     test::heard();
 
     // What the portal does: read the whole record, change a number, write it back.
     call_s_serviceright_cfg record;
-    CallConfigGetServiceCfg(0, &record);
+    config::get_service_rights(0, &record);
     copy_text(record.param.callforwardonbusynum, "1002");
-    CallConfigSetVal(CALL_D_CFG_SERVPARAM, &record.param);
-    EXPECT_EQ(test::heard(), "ServiceRightIsLoggedIn; tell_service_rights 0");
+    config::set(CALL_D_CFG_SERVPARAM, &record.param);
+    EXPECT_EQ(test::heard(), "is_logged_in; tell_service_rights 0");
 
-    CallConfigGetVal(CALL_D_CFG_SERVPARAM, &numbers);
+    config::get(CALL_D_CFG_SERVPARAM, &numbers);
     EXPECT_STREQ(numbers.voicemailspin, "tiger-2");
     EXPECT_STREQ(numbers.callforwardonbusynum, "1002");
 
     // The same numbers again are no news.
-    CallConfigSetVal(CALL_D_CFG_SERVPARAM, &numbers);
+    config::set(CALL_D_CFG_SERVPARAM, &numbers);
     EXPECT_EQ(test::heard(), "");
 
-    VoicemailAccess access;
-    ASSERT_EQ(CallConfigGetVoicemailNumByAccount(0, &access), 0U);
+    config::VoicemailAccess access;
+    ASSERT_EQ(config::get_voicemail_access(0, &access), 0U);
     EXPECT_STREQ(access.password, "dGlnZXItMg==");
 }
 
 TEST_F(Secrets, AConferencePasswordIsKeptAsItsDigestOnly) {
-    CallConfigSetVal(CALL_D_CFG_ACCOUNT_CONFPWD, "tiger-3");
-    EXPECT_EQ(text_of(CallConfigGetSipAccount(0)->account.conference_password_digest),
+    config::set(CALL_D_CFG_ACCOUNT_CONFPWD, "tiger-3");
+    EXPECT_EQ(text_of(config::sip_account(0)->account.conference_password_digest),
               crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes("tiger-3")), crypto::Letters::upper));
 }
 
 TEST_F(Secrets, OtherPasswordsAreEncipheredToo) {
-    CallConfigSetVal(CALL_D_CFG_LOGIN_PREPASSWORD, "tiger-4");
-    EXPECT_FALSE(shows_secret(*CallConfigGetConfCfg()));
+    config::set(CALL_D_CFG_LOGIN_PREPASSWORD, "tiger-4");
+    EXPECT_FALSE(shows_secret(*config::conferences()));
 
     const CALL_S_CFG_BFCP_TLS tls = {1, 4, 2, "root", "cert", "key", "tiger-5", "own", "own key", "tiger-6"};
-    ASSERT_EQ(CallConfigSetVal(CALL_D_CFG_BFCP_TLS_PARAMS, &tls), 0U);
-    EXPECT_FALSE(shows_secret(*CallConfigGetBfcpCfg(0)));
+    ASSERT_EQ(config::set(CALL_D_CFG_BFCP_TLS_PARAMS, &tls), 0U);
+    EXPECT_FALSE(shows_secret(*config::bfcp_settings_of(0)));
 
-    CallConfigSetVal(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW, "tiger-7");
+    config::set(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW, "tiger-7");
 }
 
 }  // namespace

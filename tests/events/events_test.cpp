@@ -46,8 +46,8 @@ struct Client {
 struct Events : testing::Test {
     Client client{"P1"};
     void SetUp() override {
-        ASSERT_EQ(ACallConfigInit(), 0u);
-        CALL_SetNotifyClientName("P1", true, true);
+        ASSERT_EQ(start_settings(), 0u);
+        set_client_name("P1", true, true);
     }
 };
 
@@ -55,7 +55,7 @@ struct Events : testing::Test {
 
 TEST_F(Events, OfAccountsReachEveryClientAndOthersOnlyTheirOwn) {
     Client second("P2"), stranger("P3");
-    CALL_SetNotifyClientName("P2", false, true);
+    set_client_name("P2", false, true);
     CALL_S_SIPACCOUNT_INFO account{};
     tell_everybody(events::sip_account_info, account);
     EXPECT_EQ(tell(events::logout), 0u);
@@ -67,10 +67,10 @@ TEST_F(Events, OfAccountsReachEveryClientAndOthersOnlyTheirOwn) {
 }
 
 TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
-    std::vector<PA_S_PRESENCE_ENTRY> people(61);
-    copy_text(people[60].acNumber, "last");
-    const PA_S_PRESENCE_LIST list{0, 1, 61, people.data()};
-    EXPECT_EQ(CallPresenceOnlineStatusNotify(4, &list), 0u);
+    std::vector<PresenceEntry> people(61);
+    copy_text(people[60].number, "last");
+    const PresenceList list{0, 1, 61, people.data()};
+    EXPECT_EQ(on_presence(4, &list), 0u);
     ASSERT_EQ(client.events.size(), 3u);
     EXPECT_EQ(client.events[0].p2(), 30u);
     EXPECT_EQ(client.events[0].body().size(), 10u + 30 * 259);
@@ -108,19 +108,20 @@ TEST_F(Events, TheResultChoosesTheEvent) {
     } cases[] = {
         {"batch", tell_batch_result(batch, mixed), CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS},
         {"bad batch", tell_batch_result(batch, bad), CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED},
-        {"not subscribed", CallAccountOnSCAStateSubResult(1, 1), CALL_E_EVT_CALL_CALLINFO_SUB_FAILED},
-        {"not unsubscribed", CallAccountOnSCAStateUnSubResult(1, 1), CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
-        {"not seized", CallAccoutOnLineSeizeSubResult(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_FAILED},
-        {"not released", CallAccoutOnLineSeizeUnSubResult(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
-        {"transferred", tell_transferred_to_conference(1, 2, 0), CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
-        {"call-back expired", CallAccountCallCompletionNotify(1, "12", 1, 0, 0), CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
+        {"not subscribed", on_shared_lines_subscribed(1, 1), CALL_E_EVT_CALL_CALLINFO_SUB_FAILED},
+        {"not unsubscribed", on_shared_lines_unsubscribed(1, 1), CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
+        {"not seized", on_line_seize_subscribed(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_FAILED},
+        {"not released", on_line_seize_unsubscribed(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
+        {"transferred", services::tell_transferred_to_conference(1, 2, 0),
+         CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
+        {"call-back expired", on_call_completion(1, "12", 1, 0, 0), CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
     };
     ASSERT_EQ(client.events.size(), std::size(cases));
     for (size_t i = 0; i < std::size(cases); ++i) {
         EXPECT_EQ(cases[i].posted, 0u) << cases[i].name;
         EXPECT_EQ(client.events[i].id(), cases[i].event) << cases[i].name;
     }
-    ServiceRightOnRegisterResult(0, 403);
+    on_login_result(0, 403);
     EXPECT_EQ(client.events.back().id(), uint32_t{CALL_E_EVT_CALL_AUTHORIZE_FAILED});
 }
 
@@ -134,7 +135,7 @@ TEST_F(Events, OfACallThatIsGoneStillGoOutForTheFirstAccount) {
 TEST_F(Events, NothingIsSentForWhatIsMissing) {
     EXPECT_EQ(tell(events::intercom_number, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(tell(events::server_conference_members, 1, 0, 0, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(CallPresenceOnlineStatusNotify(1, nullptr), uint32_t{CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR});
+    EXPECT_EQ(on_presence(1, nullptr), uint32_t{CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR});
     EXPECT_TRUE(client.events.empty());
 }
 

@@ -7,7 +7,7 @@
 #include <regex>
 #include <set>
 
-#include "json/notify/zan_call_notify.h"
+#include "json/notify/json_notifications.h"
 #include "messages/message_names.h"
 #include "zan_call/event_ids.h"
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "events/calls.h"
-#include "json/cmd/zan_call_cmd.h"
+#include "json/cmd/json_commands.h"
 #include "messages/message_sending.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
@@ -32,7 +32,7 @@ public:
             std::lock_guard guard(lock_);
             sent_ = {message.id(), message.p1(), message.p2(), message.p3(),
                      reinterpret_cast<const char*>(message.body().data())};
-            CALLMPROC_MSG_SendResp(message, 0, {77, 0, 0});
+            answer_message(message, 0, {77, 0, 0});
             return true;
         });
     }
@@ -48,14 +48,14 @@ private:
     Sent sent_;
 };
 
-Json::Value next(zanService& service) {
+Json::Value next(JsonService& service) {
     Json::Value answer;
     if (const OwnedText text = service.next_text()) std::istringstream(text.get()) >> answer;
     return answer;
 }
 
-Json::Value ask(zanCallCmd& service, const char* request) {
-    service.HandleMsg(request);
+Json::Value ask(JsonCommands& service, const char* request) {
+    service.handle_message(request);
     return next(service);
 }
 
@@ -63,7 +63,7 @@ Json::Value ask(zanCallCmd& service, const char* request) {
 
 TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
     CallRecorder recorder;
-    const auto service = std::make_shared<zanCallCmd>();
+    const auto service = std::make_shared<JsonCommands>();
     const struct {
         const char* request;
         uint32_t id, p1, p2, p3;
@@ -91,7 +91,7 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
 }
 
 TEST(JsonCommands, AnswerAsClientsExpect) {
-    const auto service = std::make_shared<zanCallCmd>();
+    const auto service = std::make_shared<JsonCommands>();
     const Json::Value numbered = ask(*service, R"({"cmd": 134, "sno": 9})");
     EXPECT_EQ(numbered["sno"].asInt64(), 9);
     EXPECT_EQ(numbered["rsp"].asInt64(), 134);
@@ -106,7 +106,7 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
 }
 
 TEST(JsonCommands, BadTextsHarmNobody) {
-    const auto service = std::make_shared<zanCallCmd>();
+    const auto service = std::make_shared<JsonCommands>();
     const std::string deep = R"({"cmd": 18, "param": )" + std::string(100000, '[');
     for (const char* silent :
          {"", "{", "[1, 2]", "17", R"({"cmd": 0})", R"({"cmd": 333})", R"({"cmd": -1})", R"({"cmd": "1"})",
@@ -147,8 +147,8 @@ TEST(JsonService, TakesNoMoreThanItCanHold) {
 
 TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     CallRecorder recorder;
-    const auto service = std::make_shared<zanCallCmd>();
-    SetCallNotifyInstance(service);
+    const auto service = std::make_shared<JsonCommands>();
+    set_notify_instance(service);
     ASSERT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
     const auto next_event = [&] {
         Json::Value event;
@@ -179,6 +179,6 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     const Json::Value started = next_event();
     EXPECT_EQ(started["param"]["call_id"].asInt64(), 7);
     EXPECT_EQ(started["param"]["result"].asInt64(), 134226195);
-    SetCallNotifyInstance(nullptr);
+    set_notify_instance(nullptr);
     zan_call_uninit();
 }

@@ -29,13 +29,13 @@ struct LogDirectory : testing::Test {
 
     uint32_t start(const std::string& name, int32_t kilobytes = 0, int32_t kept = 0, int32_t level = 3) const {
         const std::string file = path / name;
-        const QuirvaLogParam param{file.c_str(), kilobytes, kept, level};
-        return Quirva_StartLog(&param);
+        const LogParameters param{file.c_str(), kilobytes, kept, level};
+        return start_log(&param);
     }
 };
 
 void add_line(uint32_t id, const std::string& text, uint32_t level = LogFile::err) {
-    Quirva_WriteLog(id, level, {"call", "function", "file.cpp", 7, text.c_str()});
+    write_log(id, level, {"call", "function", "file.cpp", 7, text.c_str()});
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ TEST_F(LogDirectory, AFullFileMovesTheOlderOnesAndTouchesNoOthers) {
     const uint32_t id = start("a.log", 1, 2);
     add_line(id, "opens the full file");
     add_line(id, "lands in a new one");
-    Quirva_StopLog(id);
+    stop_log(id);
 
     EXPECT_EQ(text("a_1.log").substr(0, 3), "xxx");
     EXPECT_EQ(text("a_2.log"), "one");
@@ -64,14 +64,14 @@ TEST_F(LogDirectory, AFileThatCantBeRenamedStartsAnew) {
     put("a.log", std::string(2048, 'x'));
     const uint32_t id = start("a.log", 1, 1);
     for (const char* line : {"opens the full file", "first of the new"}) add_line(id, line);
-    Quirva_StopLog(id);
+    stop_log(id);
     EXPECT_LT(text("a.log").size(), 1024u);
     EXPECT_NE(text("a.log").find("first of the new"), std::string::npos);
 }
 
 TEST_F(LogDirectory, SettingsSwitchTheServicesFilesAndTheirLevel) {
     log_files().call = start("call.log");
-    set_sink(callLogOutput);
+    set_sink(write_line);
     set_level_of_files(warning);
     LOG_INFO("too much");
     LOG_WARNING("a warning");
@@ -91,7 +91,7 @@ TEST_F(LogDirectory, ANameWithoutExtensionRotatesToo) {
     const uint32_t id = start("plain", 1);
     add_line(id, "first");
     add_line(id, "second");
-    Quirva_StopLog(id);
+    stop_log(id);
     EXPECT_TRUE(fs::exists(path / "plain_1"));
     EXPECT_NE(text("plain").find("second"), std::string::npos);
 }
@@ -104,13 +104,13 @@ TEST_F(LogDirectory, LinesAboveTheLevelAndTooLongOnesAreLeftOut) {
     EXPECT_EQ(start("a.log", 0, 0, 3), id);                         // the same file, with a new level
     add_line(id, "100 %s %n debug", LogFile::dbg);
     EXPECT_NE(text("a.log").find("100 %s %n debug"), std::string::npos);
-    Quirva_StopLog(id);
+    stop_log(id);
 }
 
 TEST_F(LogDirectory, ALineGoesToTheFileOfItsModule) {
     log_files().call = start("call.log");
     log_files().api = start("api.log");
-    set_sink(callLogOutput);
+    set_sink(write_line);
     LOG_ERROR("an error of %d", 5);
     LOG_AT(api_level, "no file is meant for this");
     zan::log::write("callapi", api_level, "f", "file", 1, "a client calls");

@@ -13,12 +13,12 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         const char* name;
         AudioParams params;
     } const cases[] = {
-        {"PCMU", {.codec = &codec_named("G711U"), .uiPayloadType = 0}},
-        {"PCMA, 40 ms", {.codec = &codec_named("G711A"), .uiPayloadType = 8, .uiPacketTime = 40}},
-        {"G722", {.codec = &codec_named("G722_64K"), .uiPayloadType = 9}},
-        {"G722, 10 ms", {.codec = &codec_named("G722_64K"), .uiPayloadType = 9, .uiPacketTime = 10}},
-        {"opus", {.codec = &codec_named("OPUS"), .uiPayloadType = 112}},
-        {"opus, 60 ms", {.codec = &codec_named("OPUS"), .uiPayloadType = 112, .uiPacketTime = 60, .bOpusFec = 1}},
+        {"PCMU", {.codec = &codec_named("G711U"), .payload_type = 0}},
+        {"PCMA, 40 ms", {.codec = &codec_named("G711A"), .payload_type = 8, .packet_time = 40}},
+        {"G722", {.codec = &codec_named("G722_64K"), .payload_type = 9}},
+        {"G722, 10 ms", {.codec = &codec_named("G722_64K"), .payload_type = 9, .packet_time = 10}},
+        {"opus", {.codec = &codec_named("OPUS"), .payload_type = 112}},
+        {"opus, 60 ms", {.codec = &codec_named("OPUS"), .payload_type = 112, .packet_time = 60, .opus_fec = 1}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -26,10 +26,10 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         const uint32_t session = call(bob, one.params);
         RecordRequest recording{.session = session, .kind = record_call, .file_name = file("both_ends.wav")};
         settle();
-        ASSERT_EQ(MEDIA_StartRecord(&recording), done);
+        ASSERT_EQ(start_recording(&recording), done);
         EXPECT_GT(tone_in(bob.listen(500ms), mic_tone), loud);
-        ASSERT_EQ(MEDIA_StopRecord(&recording), done);
-        EXPECT_EQ(MEDIA_DeleteSession(session), done);
+        ASSERT_EQ(stop_recording(&recording), done);
+        EXPECT_EQ(delete_session(session), done);
         settle();
         const auto both = read_sound_file(file("both_ends.wav"));
         ASSERT_TRUE(both);
@@ -48,7 +48,7 @@ TEST_F(Calls, SendFiftyPacketsASecondFromThePortTheyName) {
 
     auto ports = *PortPair::bind_in({43000, 43999});
     const ChannelRecord elsewhere = channel_to(ports.port(PortPair::rtp));
-    ASSERT_EQ(MEDIA_UpdateChannel(session, &elsewhere), done);
+    ASSERT_EQ(update_channel(session, &elsewhere), done);
     settle();
     Endpoint from;
     ports.receive(PortPair::rtp, [&](auto, const Endpoint& source, auto) { from = source; });

@@ -25,36 +25,36 @@ protected:
 };
 
 TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
-    const AudioParams a_law{.codec = &codec_named("G711A"), .uiPayloadType = 8},
-        wide{.codec = &codec_named("G722_64K"), .uiPayloadType = 9};
+    const AudioParams a_law{.codec = &codec_named("G711A"), .payload_type = 8},
+        wide{.codec = &codec_named("G722_64K"), .payload_type = 9};
     FarEnd ann(a_law, 700), ben(wide, 1000), cleo({}, 1500);
     const uint32_t with_ann = call(ann, a_law), with_ben = call(ben, wide), with_cleo = call(cleo);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, false})) << "three calls are no conference yet";
 
-    for (const uint32_t session : {with_ann, with_ben, with_cleo}) ASSERT_EQ(MEDIA_SetMixAudio(session, 1), done);
+    for (const uint32_t session : {with_ann, with_ben, with_cleo}) ASSERT_EQ(set_audio_mixing(session, 1), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
     EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true}));
     EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, true, true}));
     EXPECT_LT(tone_in(ben.listen(300ms), 1000), silent) << "nobody hears himself";
 
-    ASSERT_EQ(MEDIA_SetConfMute(with_ben, 1), done);
+    ASSERT_EQ(set_conference_mute(with_ben, 1), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, true}));
     EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true})) << "a muted member still listens";
-    ASSERT_EQ(MEDIA_SetConfMute(with_ben, 0), done);
+    ASSERT_EQ(set_conference_mute(with_ben, 0), done);
 
     // The user mutes himself towards one member, then puts that member on hold.
-    ASSERT_EQ(MEDIA_SetSessionUpMix(with_ann, 0), done);
+    ASSERT_EQ(set_mixed_upwards(with_ann, 0), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, true, true}));
-    ASSERT_EQ(MEDIA_SetSessionDownMix(with_ann, 0), done);
+    ASSERT_EQ(set_mixed_downwards(with_ann, 0), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, false, false}));
     EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, false, true}));
-    ASSERT_EQ(MEDIA_SetSessionUpMix(with_ann, 1), done);
-    ASSERT_EQ(MEDIA_SetSessionDownMix(with_ann, 1), done);
+    ASSERT_EQ(set_mixed_upwards(with_ann, 1), done);
+    ASSERT_EQ(set_mixed_downwards(with_ann, 1), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
 }
@@ -64,12 +64,12 @@ TEST_F(Conference, MutesAndLoopsConcernOneCall) {
     const uint32_t with_ann = call(ann);
     call(ben);
     const AudioCaps mute{.session = with_ann, .mic_mute = 1};
-    ASSERT_EQ(MEDIA_SetAudioCaps(&mute), done);
+    ASSERT_EQ(set_audio_capabilities(&mute), done);
     settle();
     EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, false, false}));
     EXPECT_EQ(ear(ben, 700, 1000), (Heard{true, false, false}));
 
-    ASSERT_EQ(MEDIA_SetRmtAudioLoop(with_ann, 1), done);
+    ASSERT_EQ(set_remote_audio_loop(with_ann, 1), done);
     settle();
     EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, true, false})) << "the far end asked to hear itself";
 }

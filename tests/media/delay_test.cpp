@@ -21,8 +21,8 @@ protected:
     void call_oneself() {
         const uint32_t session = new_session();
         const ChannelRecord channel = channel_to(port_of(session));
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     }
 
     // A machine that is busy with other things may hold up all sound for a moment, however urgent it is: a calm one is

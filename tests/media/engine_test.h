@@ -21,7 +21,7 @@ protected:
     explicit EngineTest(int = 0) {
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 0);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
-        MEDIA_SetNotifyCallback(
+        set_notify_callback(
             [](uintptr_t self, const Notice& notice) {
                 auto* test = reinterpret_cast<EngineTest*>(self);
                 const std::lock_guard lock(test->mutex_);
@@ -32,13 +32,13 @@ protected:
         Config config;
         config.audio.ports = PortRange{41000, 41999};
         config.loose_port_nego = config.loose_ip_nego = 0;
-        EXPECT_EQ(MEDIA_Config(&config), done);
+        EXPECT_EQ(configure(&config), done);
         const StartRecord start;
-        EXPECT_EQ(MEDIA_Init(&start), done);
+        EXPECT_EQ(media::start(&start), done);
     }
     ~EngineTest() override {
-        MEDIA_Uninit();
-        MEDIA_SetNotifyCallback(nullptr, 0);
+        stop();
+        set_notify_callback(nullptr, 0);
         const std::string own = std::filesystem::path(file("")).filename();
         for (const auto& entry : std::filesystem::directory_iterator(testing::TempDir()))
             if (entry.path().filename().string().starts_with(own)) std::filesystem::remove(entry);
@@ -65,22 +65,22 @@ protected:
 
     uint32_t new_session() {
         uint32_t session = 0;
-        EXPECT_EQ(MEDIA_CreateSession(1, 0, 0, &session), done);
+        EXPECT_EQ(create_session(1, 0, 0, &session), done);
         return session;
     }
 
     uint16_t port_of(uint32_t session) {
         MediaAddress local = address("127.0.0.1", 0);
-        EXPECT_EQ(MEDIA_GetLocalAddr(session, media::audio, &local), done);
-        return local.usRtpPort;
+        EXPECT_EQ(get_local_address(session, media::audio, &local), done);
+        return local.rtp_port;
     }
 
     static ChannelRecord channel_to(uint16_t port, const AudioParams& params = {}) {
         ChannelRecord channel;
-        channel.enDir = send_receive;
-        channel.uiBandwidth = 64;
-        channel.stAudioParams = params;
-        channel.stAudioParams.stRemoteAddr = address("127.0.0.1", port);
+        channel.direction = send_receive;
+        channel.bandwidth = 64;
+        channel.audio_parameters = params;
+        channel.audio_parameters.remote_address = address("127.0.0.1", port);
         return channel;
     }
 
@@ -88,8 +88,8 @@ protected:
     uint32_t call(FarEnd& far_end, const AudioParams& params = {}) {
         const uint32_t session = new_session();
         const ChannelRecord channel = channel_to(far_end.port(), params);
-        EXPECT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        EXPECT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        EXPECT_EQ(open_channel(session, &channel), done);
+        EXPECT_EQ(start_channel(session, media::audio, send_receive), done);
         far_end.talk_to(port_of(session));
         return session;
     }

@@ -24,8 +24,8 @@ inline double tone_in(const std::vector<int16_t>& samples, double hertz) {
 }
 
 inline MediaAddress address(const char* text, uint16_t port) {
-    MediaAddress made{.uiFamily = ipv4, .acAddr = {}, .usRtpPort = port, .usRtcpPort = 0};
-    copy_text(made.acAddr.data(), made.acAddr.size(), text);
+    MediaAddress made{.family = ipv4, .address = {}, .rtp_port = port, .rtcp_port = 0};
+    copy_text(made.address.data(), made.address.size(), text);
     return made;
 }
 

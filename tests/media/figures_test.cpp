@@ -10,12 +10,12 @@ class Figures : public EngineTest {};
 
 // A far end of bare packets, so that some of them can be left out.
 TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
-    ASSERT_EQ(MEDIA_SetMosTime(1), done);
+    ASSERT_EQ(set_mos_time(1), done);
     const uint32_t session = new_session();
     auto ports = *PortPair::bind_in({43000, 43999});
     const ChannelRecord channel = channel_to(ports.port(PortPair::rtp));
-    ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-    ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     const auto target = *parse_endpoint("127.0.0.1", port_of(session));
 
     uint32_t ssrc_of_engine = 0;
@@ -38,7 +38,7 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
     }
     std::this_thread::sleep_for(1100ms);
     AudioStatistic statistic;
-    ASSERT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
+    ASSERT_EQ(get_audio_statistic(session, &statistic), done);
     EXPECT_EQ(statistic.receive.lost_packets, 15);
     EXPECT_EQ(statistic.receive.packets, 135);
     EXPECT_EQ(statistic.receive.net_loss, 10);
@@ -66,7 +66,7 @@ TEST_F(Figures, ReportEachOtherTheWayBetweenTwoEnds) {
     EXPECT_GT(far.reports_about_us, 0);
     EXPECT_EQ(far.far_lost_packets, 0);
     AudioStatistic statistic;
-    ASSERT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
+    ASSERT_EQ(get_audio_statistic(session, &statistic), done);
     EXPECT_NEAR(statistic.send.bit_rate, 64, 8);
     EXPECT_NEAR(statistic.receive.bit_rate, 64, 8);
     EXPECT_LT(statistic.send.delay, 5);

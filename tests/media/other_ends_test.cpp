@@ -20,17 +20,17 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
          "alawenc ! rtppcmapay",
          "rtppcmadepay ! alawdec",
          "8000",
-         {.codec = &codec_named("G711A"), .uiPayloadType = 8}},
+         {.codec = &codec_named("G711A"), .payload_type = 8}},
         {"OPUS",
          "opusenc frame-size=20 ! rtpopuspay pt=112",
          "rtpopusdepay ! opusdec",
          "48000",
-         {.codec = &codec_named("OPUS"), .uiPayloadType = 112}},
+         {.codec = &codec_named("OPUS"), .payload_type = 112}},
     };
     // They speak from another port than they listen on.
     Config config;
     config.loose_port_nego = 1;
-    ASSERT_EQ(MEDIA_Config(&config), done);
+    ASSERT_EQ(configure(&config), done);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
         const uint32_t session = new_session();
@@ -47,11 +47,11 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         ASSERT_TRUE(pipeline);
         gst_element_set_state(pipeline, GST_STATE_PLAYING);
         const ChannelRecord channel = channel_to(far_port, one.params);
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         settle();
         const RecordRequest recording{.session = session, .kind = record_call, .file_name = file("ours.wav")};
-        ASSERT_EQ(MEDIA_StartRecord(&recording), done);
+        ASSERT_EQ(start_recording(&recording), done);
 
         std::vector<int16_t> theirs;
         GstElement* ear = gst_bin_get_by_name(GST_BIN(pipeline), "ear");
@@ -69,10 +69,10 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         theirs.erase(theirs.begin(), theirs.begin() + engine_rate / 4);
         EXPECT_GT(tone_in(theirs, mic_tone), loud);
 
-        ASSERT_EQ(MEDIA_StopRecord(&recording), done);
+        ASSERT_EQ(stop_recording(&recording), done);
         gst_element_set_state(pipeline, GST_STATE_NULL);
         gst_object_unref(pipeline);
-        MEDIA_DeleteSession(session);
+        delete_session(session);
         settle();
         EXPECT_GT(tone_in(*read_sound_file(file("ours.wav")), 1000), loud);
     }

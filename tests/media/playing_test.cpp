@@ -15,7 +15,7 @@ protected:
     Playing() : EngineTest((setenv("ZAN_CALL_AUDIO_OUT", ("file:" + file("loudspeaker.wav")).c_str(), 1), 0)) {}
 
     static std::vector<int16_t> loudspeaker() {
-        MEDIA_Uninit();
+        stop();
         return read_sound_file(file("loudspeaker.wav")).value_or(std::vector<int16_t>());
     }
     static void write_tone(const std::string& path, double hertz, int beats) {
@@ -28,10 +28,10 @@ protected:
 TEST_F(Playing, AFileIsHeardAsOftenAsAskedAndItsEndIsTold) {
     write_tone(file("prompt.wav"), 600, 10);
     PlayRequest request{.play_type = 1, .file_name = file("prompt.wav"), .loops = 2, .format = wav};
-    ASSERT_EQ(MEDIA_PlayFile(&request), done);
+    ASSERT_EQ(play_file(&request), done);
     EXPECT_EQ(notice<FileEnded>()->value, request.play_handle);
-    EXPECT_EQ(MEDIA_EndPlayFile(request.play_handle, 0), done) << "callers end it once more";
-    EXPECT_EQ(MEDIA_EndPlayFile(request.play_handle + 1, 0), no_playback);
+    EXPECT_EQ(stop_file(request.play_handle, 0), done) << "callers end it once more";
+    EXPECT_EQ(stop_file(request.play_handle + 1, 0), no_playback);
     const auto heard = loudspeaker();
     const auto sound = std::count_if(heard.begin(), heard.end(), [](int16_t sample) { return std::abs(sample) > 50; });
     EXPECT_NEAR(static_cast<double>(sound), 2 * 10 * 320, 500);
@@ -42,15 +42,15 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
     std::ofstream(file("ring.pcm"), std::ios::binary).write(std::string(1600, '\x20').data(), 1600);
     PlayRequest ring{.file_name = file("ring.wav"), .loops = 0, .format = wav},
         raw{.file_name = file("ring.pcm"), .loops = 0};
-    ASSERT_EQ(MEDIA_PlayFile(&ring), done);
-    ASSERT_EQ(MEDIA_PlayFile(&raw), done);
+    ASSERT_EQ(play_file(&ring), done);
+    ASSERT_EQ(play_file(&raw), done);
     EXPECT_NE(ring.play_handle, raw.play_handle);
     std::this_thread::sleep_for(700ms);
     VolumeRequest level;
-    ASSERT_EQ(MEDIA_GetSpeakOutputLevel(&level), done);
+    ASSERT_EQ(get_speaker_level(&level), done);
     EXPECT_GT(level.level, 50);
-    ASSERT_EQ(MEDIA_EndPlayFile(ring.play_handle, 0), done);
-    ASSERT_EQ(MEDIA_EndPlayFile(raw.play_handle, 0), done);
+    ASSERT_EQ(stop_file(ring.play_handle, 0), done);
+    ASSERT_EQ(stop_file(raw.play_handle, 0), done);
     settle();
     const auto heard = loudspeaker();
     EXPECT_GT(tone_in({heard.begin() + 3200, heard.begin() + 9600}, 600), loud);
@@ -58,23 +58,23 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
 
 TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
     PlayRequest missing{.file_name = file("nowhere.wav"), .format = wav};
-    EXPECT_EQ(MEDIA_PlayFile(&missing), no_file);
+    EXPECT_EQ(play_file(&missing), no_file);
     std::ofstream(file("damaged.wav")) << "RIFF, but nothing that makes a sound";
     PlayRequest damaged{.file_name = file("damaged.wav"), .loops = 0, .format = wav};
-    ASSERT_EQ(MEDIA_PlayFile(&damaged), done);
+    ASSERT_EQ(play_file(&damaged), done);
     EXPECT_EQ(notice<FileEnded>()->value, damaged.play_handle);
 }
 
 TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     RecordRequest request{.sample_rate = 8000, .file_name = file("microphone.wav")};
-    ASSERT_EQ(MEDIA_StartRecord(&request), done);
-    EXPECT_EQ(MEDIA_StartRecord(&request), already_running);
+    ASSERT_EQ(start_recording(&request), done);
+    EXPECT_EQ(start_recording(&request), already_running);
     AudioPreview preview;
-    ASSERT_EQ(MEDIA_AudioPreview(&preview), done);
+    ASSERT_EQ(start_audio_preview(&preview), done);
     std::this_thread::sleep_for(500ms);
-    ASSERT_EQ(MEDIA_EndAudioPreview(preview.session), done);
-    ASSERT_EQ(MEDIA_StopRecord(&request), done);
-    EXPECT_EQ(MEDIA_StopRecord(&request), no_recording);
+    ASSERT_EQ(stop_audio_preview(preview.session), done);
+    ASSERT_EQ(stop_recording(&request), done);
+    EXPECT_EQ(stop_recording(&request), no_recording);
     EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
     EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
 }
@@ -85,17 +85,17 @@ TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
     settle();
     const double full = tone_in(bob.listen(300ms), mic_tone);
     const VolumeRequest half{.level = 50}, full_volume{.level = 100}, too_loud{.level = 101};
-    EXPECT_EQ(MEDIA_SetMicVolume(&too_loud), bad_parameter);
-    ASSERT_EQ(MEDIA_SetMicVolume(&half), done);
+    EXPECT_EQ(set_microphone_volume(&too_loud), bad_parameter);
+    ASSERT_EQ(set_microphone_volume(&half), done);
     settle();
     EXPECT_NEAR(tone_in(bob.listen(300ms), mic_tone), full / 4, full / 10);
-    ASSERT_EQ(MEDIA_SetMicVolume(&full_volume), done);
+    ASSERT_EQ(set_microphone_volume(&full_volume), done);
     const uint32_t on = 1;
-    ASSERT_EQ(MEDIA_ExeCmdOperation(mic_device_mute, &on), done);
+    ASSERT_EQ(run_command(mic_device_mute, &on), done);
     settle();
     EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
     const uint32_t off = 0;
-    MEDIA_ExeCmdOperation(mic_device_mute, &off);
+    run_command(mic_device_mute, &off);
 }
 
 }  // namespace zan::media

@@ -11,7 +11,7 @@ class Sessions : public EngineTest {};
 TEST_F(Sessions, NeverShareAPortAndGiveItBackAtOnce) {
     Config config;
     config.audio.ports = PortRange{44001, 44010};  // 44002 to 44009: four pairs
-    ASSERT_EQ(MEDIA_Config(&config), done);
+    ASSERT_EQ(configure(&config), done);
     std::vector<uint32_t> sessions;
     std::vector<uint16_t> ports;
     for (int i = 0; i < 4; ++i) {
@@ -21,33 +21,33 @@ TEST_F(Sessions, NeverShareAPortAndGiveItBackAtOnce) {
     std::ranges::sort(ports);
     EXPECT_EQ(ports, (std::vector<uint16_t>{44002, 44004, 44006, 44008}));
     uint32_t one_more = 0;
-    EXPECT_EQ(MEDIA_CreateSession(9, 0, 0, &one_more), no_port);
-    ASSERT_EQ(MEDIA_DeleteSession(sessions[2]), done);
-    EXPECT_EQ(MEDIA_CreateSession(9, 0, 0, &one_more), done);
-    EXPECT_EQ(MEDIA_DeleteSession(sessions[2]), no_session);
+    EXPECT_EQ(create_session(9, 0, 0, &one_more), no_port);
+    ASSERT_EQ(delete_session(sessions[2]), done);
+    EXPECT_EQ(create_session(9, 0, 0, &one_more), done);
+    EXPECT_EQ(delete_session(sessions[2]), no_session);
 }
 
 TEST_F(Sessions, RefuseWhatTheyCantDo) {
     const uint32_t session = new_session();
     ChannelRecord channel = channel_to(9);
-    EXPECT_EQ(MEDIA_StartChannel(session, media::audio, media::send), no_channel);
-    EXPECT_EQ(MEDIA_UpdateChannel(session, &channel), no_channel);
-    channel.stAudioParams.codec = &codec_named("ILBC");
-    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), no_codec);
-    channel.stAudioParams = {.stRemoteAddr = address("phone.example", 5004)};
-    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), bad_parameter);
-    channel.enMediaType = main_video;
-    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), not_built);
-    EXPECT_EQ(MEDIA_OpenChannel(777, &channel), no_session);
+    EXPECT_EQ(start_channel(session, media::audio, media::send), no_channel);
+    EXPECT_EQ(update_channel(session, &channel), no_channel);
+    channel.audio_parameters.codec = &codec_named("ILBC");
+    EXPECT_EQ(open_channel(session, &channel), no_codec);
+    channel.audio_parameters = {.remote_address = address("phone.example", 5004)};
+    EXPECT_EQ(open_channel(session, &channel), bad_parameter);
+    channel.media_type = main_video;
+    EXPECT_EQ(open_channel(session, &channel), not_built);
+    EXPECT_EQ(open_channel(777, &channel), no_session);
 
     AudioAbilities abilities;
-    ASSERT_EQ(MEDIA_GetAudioCaps(&abilities), done);
+    ASSERT_EQ(get_audio_capabilities(&abilities), done);
     std::string names;
     for (const auto& codec : abilities.codecs) names += std::string(codec->name) + " ";
     EXPECT_EQ(names, "PCMU PCMA G722 opus ");
     EXPECT_FALSE(abilities.inputs.empty());
     VideoAbilities video;
-    ASSERT_EQ(MEDIA_GetVideoCaps(&video), done);
+    ASSERT_EQ(get_video_capabilities(&video), done);
     EXPECT_TRUE(video.codecs.empty());
 }
 
@@ -55,8 +55,8 @@ TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const ChannelRecord channel = channel_to(9);
     const uint32_t session = new_session();
-    ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-    ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     EXPECT_EXIT(std::exit(7), testing::ExitedWithCode(7), "");
 }
 
@@ -65,24 +65,25 @@ TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
         auto far_end = *PortPair::bind_in({43000, 43999});
         MediaAddress local = address(text, 0);
         const uint32_t session = new_session();
-        ASSERT_EQ(MEDIA_GetLocalAddr(session, media::audio, &local), done);
+        ASSERT_EQ(get_local_address(session, media::audio, &local), done);
         ChannelRecord channel;
-        channel.enDir = media::send;
-        channel.stAudioParams.stRemoteAddr = address(text[0] == ':' ? text : "127.0.0.1", far_end.port(PortPair::rtp));
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, media::send), done);
+        channel.direction = media::send;
+        channel.audio_parameters.remote_address =
+            address(text[0] == ':' ? text : "127.0.0.1", far_end.port(PortPair::rtp));
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, media::send), done);
         settle();
         Endpoint from;
         far_end.receive(PortPair::rtp, [&](auto, const Endpoint& source, auto) { from = source; });
         EXPECT_EQ(from.text(), text);
-        EXPECT_EQ(from.port, local.usRtpPort);
+        EXPECT_EQ(from.port, local.rtp_port);
     }
 }
 
 TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
     Config config;
     config.audio.dscp = 46;
-    ASSERT_EQ(MEDIA_Config(&config), done);
+    ASSERT_EQ(configure(&config), done);
     const int fd = socket(AF_INET, SOCK_DGRAM, 0), on = 1;
     setsockopt(fd, IPPROTO_IP, IP_RECVTOS, &on, sizeof on);
     sockaddr_in here{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
@@ -92,8 +93,8 @@ TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
 
     const uint32_t session = new_session();
     const ChannelRecord channel = channel_to(ntohs(here.sin_port));
-    ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-    ASSERT_EQ(MEDIA_StartChannel(session, media::audio, media::send), done);
+    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(start_channel(session, media::audio, media::send), done);
     char data[500], control[100];
     iovec vector{data, sizeof data};
     msghdr message{};
@@ -110,14 +111,14 @@ TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
 TEST_F(Sessions, FollowAMovedFarEndOnlyWhenAsked) {
     Config config;
     config.loose_port_nego = 1;
-    ASSERT_EQ(MEDIA_Config(&config), done);
+    ASSERT_EQ(configure(&config), done);
     for (const uint32_t redirection : {0, 1}) {
         uint32_t session = 0;
-        ASSERT_EQ(MEDIA_CreateSession(1, 0, redirection, &session), done);
+        ASSERT_EQ(create_session(1, 0, redirection, &session), done);
         auto named = *PortPair::bind_in({43000, 43999}), real = *PortPair::bind_in({43000, 43999});
         const ChannelRecord channel = channel_to(named.port(PortPair::rtp));
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         std::array<uint8_t, 172> packet{};
         write_rtp_head(std::span(packet).first<rtp_head_size>(), {.ssrc = 5});
         real.send(PortPair::rtp, *parse_endpoint("127.0.0.1", port_of(session)), packet);

@@ -11,35 +11,35 @@ protected:
     static constexpr double far_tone = 1000, strange_tone = 1800;
 
     static CryptoRecord key(uint8_t seed) {
-        CryptoRecord record{.enCryptoType = srtp, .uiKeyLength = 30};
-        for (uint8_t& byte : record.aucKey) byte = seed++;
+        CryptoRecord record{.crypto_type = srtp, .key_length = 30};
+        for (uint8_t& byte : record.key) byte = seed++;
         return record;
     }
 
     // Our end goes where packets come from, as some networks need it.
     uint32_t new_session(bool is_secure) {
         uint32_t session = 0;
-        EXPECT_EQ(MEDIA_CreateSession(1, 0, 1, &session), done);
+        EXPECT_EQ(create_session(1, 0, 1, &session), done);
         const CryptoRecord ours = key(1), theirs = key(50);
         if (is_secure) {
-            EXPECT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &ours), done);
-            EXPECT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::receive, 0, &theirs), done);
+            EXPECT_EQ(set_keys(session, media::audio, media::send, 0, &ours), done);
+            EXPECT_EQ(set_keys(session, media::audio, media::receive, 0, &theirs), done);
         }
         return session;
     }
 
     static void answer(uint32_t session, uint16_t named_port, bool is_secure) {
         ChannelRecord channel = channel_to(named_port);
-        channel.bSrtpEncrypted = is_secure;
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        channel.srtp_encrypted = is_secure;
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     }
 
     std::vector<int16_t> heard(uint32_t session, std::chrono::milliseconds time) {
         const RecordRequest recording{.session = session, .kind = record_call, .file_name = file("heard.wav")};
-        EXPECT_EQ(MEDIA_StartRecord(&recording), done);
+        EXPECT_EQ(start_recording(&recording), done);
         std::this_thread::sleep_for(time);
-        EXPECT_EQ(MEDIA_StopRecord(&recording), done);
+        EXPECT_EQ(stop_recording(&recording), done);
         settle();
         return read_sound_file(file("heard.wav")).value_or(std::vector<int16_t>());
     }
@@ -71,7 +71,7 @@ TEST_F(Strangers, AreNeitherHeardNorTold) {
         EXPECT_GT(tone_in(heard(session, 300ms), far_tone), loud);
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
         EXPECT_LT(tone_in(mallory.listen(300ms), mic_tone), silent);
-        MEDIA_DeleteSession(session);
+        delete_session(session);
     }
 }
 
@@ -100,7 +100,7 @@ TEST_F(Strangers, CantDrownTheFarEnd) {
         EXPECT_GT(tone_in(heard(session, 700ms), far_tone), loud);
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
         AudioStatistic statistic;
-        EXPECT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
+        EXPECT_EQ(get_audio_statistic(session, &statistic), done);
         // Whoever falls silent for a moment, as on a busy machine, finds the room taken when he goes on.
         EXPECT_LE(statistic.receive.lost_packets, statistic.receive.packets / 5);
 
@@ -111,7 +111,7 @@ TEST_F(Strangers, CantDrownTheFarEnd) {
         EXPECT_GT(tone_in(heard(session, 300ms), far_tone), loud) << "after a pause";
         ends = true;
         flood.join();
-        MEDIA_DeleteSession(session);
+        delete_session(session);
     }
 }
 
@@ -154,21 +154,21 @@ TEST_F(Strangers, AreTheFarEndWhenTheCallVouchesForThem) {
         Config config;
         config.loose_port_nego = one.other_port;
         config.loose_ip_nego = one.other_address;
-        ASSERT_EQ(MEDIA_Config(&config), done);
+        ASSERT_EQ(configure(&config), done);
         const uint32_t session = new_session(one.is_secure);
         auto named = *PortPair::bind_in({43000, 43999});
         FarEnd server({}, far_tone);
         if (one.is_secure) server.set_key(key(50), key(1));
         ChannelRecord channel = channel_to(named.port(PortPair::rtp));
-        channel.stAudioParams.stRemoteAddr = address(one.named, named.port(PortPair::rtp));
-        channel.bSrtpEncrypted = one.is_secure;
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        channel.audio_parameters.remote_address = address(one.named, named.port(PortPair::rtp));
+        channel.srtp_encrypted = one.is_secure;
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         server.talk_to(port_of(session));
         settle();
         EXPECT_EQ(tone_in(heard(session, 300ms), far_tone) > loud, one.is_heard);
         EXPECT_EQ(tone_in(server.listen(300ms), mic_tone) > loud, one.is_heard);
-        MEDIA_DeleteSession(session);
+        delete_session(session);
     }
 }
 

@@ -11,14 +11,14 @@ using namespace std::chrono_literals;
 class Stream : public EngineTest {
 protected:
     static CryptoRecord key(uint8_t seed, uint32_t suite = aes_cm_128_hmac_sha1_80) {
-        CryptoRecord record{.enCryptoType = srtp, .enSuite = suite, .uiKeyLength = suite < 2 ? 30u : 46u};
-        for (uint8_t& byte : record.aucKey) byte = seed++;
+        CryptoRecord record{.crypto_type = srtp, .suite = suite, .key_length = suite < 2 ? 30u : 46u};
+        for (uint8_t& byte : record.key) byte = seed++;
         return record;
     }
 
     static StreamFigures received(uint32_t session) {
         AudioStatistic statistic;
-        EXPECT_EQ(MEDIA_GetSessAudioStatistic(session, &statistic), done);
+        EXPECT_EQ(get_audio_statistic(session, &statistic), done);
         return statistic.receive;
     }
 };
@@ -30,55 +30,55 @@ TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
         bob.set_key(key(50, suite), key(1, suite));
         const uint32_t session = new_session();
         ChannelRecord channel = channel_to(bob.port());
-        channel.bSrtpEncrypted = 1;
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
+        channel.srtp_encrypted = 1;
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         bob.talk_to(port_of(session));
         settle();
         EXPECT_EQ(bob.stream().counters().received_packets, 0) << "nothing leaves before the key is there";
 
         const CryptoRecord ours = key(1, suite), theirs = key(50, suite);
-        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &ours), done);
-        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::receive, 0, &theirs), done);
-        EXPECT_EQ(MEDIA_IsChanSrtpInfoChanged(session, media::audio, media::send), 1);
+        ASSERT_EQ(set_keys(session, media::audio, media::send, 0, &ours), done);
+        ASSERT_EQ(set_keys(session, media::audio, media::receive, 0, &theirs), done);
+        EXPECT_EQ(keys_changed(session, media::audio, media::send), 1);
         settle();
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
         EXPECT_GT(received(session).packets, 0);
 
         // A re-INVITE opens the channel again: packets go on as if nothing had happened.
-        ASSERT_EQ(MEDIA_StopChannel(session, media::audio, send_receive), done);
-        ASSERT_EQ(MEDIA_OpenChannel(session, &channel), done);
-        ASSERT_EQ(MEDIA_StartChannel(session, media::audio, send_receive), done);
-        EXPECT_EQ(MEDIA_IsChanSrtpInfoChanged(session, media::audio, media::send), 0);
+        ASSERT_EQ(stop_channel(session, media::audio, send_receive), done);
+        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
+        EXPECT_EQ(keys_changed(session, media::audio, media::send), 0);
         settle();
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
 
         const CryptoRecord wrong = key(99, suite);
-        ASSERT_EQ(MEDIA_SetCryptoInfo(session, media::audio, media::send, 0, &wrong), done);
+        ASSERT_EQ(set_keys(session, media::audio, media::send, 0, &wrong), done);
         settle();
         EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
-        MEDIA_DeleteSession(session);
+        delete_session(session);
     }
     CryptoRecord cut = key(1);
-    cut.uiKeyLength = 16;
-    EXPECT_EQ(MEDIA_SetCryptoInfo(new_session(), media::audio, media::send, 0, &cut), no_key);
+    cut.key_length = 16;
+    EXPECT_EQ(set_keys(new_session(), media::audio, media::send, 0, &cut), no_key);
 }
 
 TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
-    const AudioParams params{.uiTelephoneEventPt = 97};
+    const AudioParams params{.telephone_event_payload_type = 97};
     FarEnd bob(params, 1000);
     const uint32_t session = call(bob, params);
     settle();
     for (const uint32_t digit : {1, 2, 11, 2, 2}) {
         const DigitRequest request{session, digit, 1};
-        ASSERT_EQ(MEDIA_Redial(&request), done);
+        ASSERT_EQ(send_digits(&request), done);
         bob.sound().send_digit(15 - digit, true);
     }
     std::this_thread::sleep_for(1500ms);
     EXPECT_EQ(bob.sound().dialled(), "12#22");
     char text[512];
     uint32_t size = sizeof text;
-    ASSERT_EQ(MEDIA_ExecDebugCommand(0, 0, nullptr, text, &size), done);
+    ASSERT_EQ(run_debug_command(0, 0, nullptr, text, &size), done);
     EXPECT_NE(std::string(text).find("dialled CB4BB"), std::string::npos) << text;
     EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud) << "the voice goes on afterwards";
     EXPECT_EQ(received(session).lost_packets, 0);
@@ -89,18 +89,18 @@ TEST_F(Stream, CarriesDigitsAsTonesWhereNoEventsWereAgreed) {
     const uint32_t session = call(bob);
     settle();
     const DigitRequest five{session, 5, 1};
-    ASSERT_EQ(MEDIA_Redial(&five), done);
+    ASSERT_EQ(send_digits(&five), done);
     const auto sound = bob.listen(200ms);
     EXPECT_GT(tone_in(sound, 770), 1500);
     EXPECT_GT(tone_in(sound, 1336), 1500);
     const DigitRequest flash{session, 16, 0}, none{session, 17, 1};
-    EXPECT_EQ(MEDIA_Redial(&flash), no_channel) << "a flash has no sound";
-    EXPECT_EQ(MEDIA_Redial(&none), bad_parameter);
+    EXPECT_EQ(send_digits(&flash), no_channel) << "a flash has no sound";
+    EXPECT_EQ(send_digits(&none), bad_parameter);
 }
 
 TEST_F(Stream, SurvivesWhatStrangersSend) {
-    FarEnd bob({.uiTelephoneEventPt = 97}, 1000);
-    const uint32_t session = call(bob, {.uiTelephoneEventPt = 97});
+    FarEnd bob({.telephone_event_payload_type = 97}, 1000);
+    const uint32_t session = call(bob, {.telephone_event_payload_type = 97});
     settle();
     auto stranger = *PortPair::bind_in({43000, 43999});
     const auto target = *parse_endpoint("127.0.0.1", port_of(session));
@@ -117,9 +117,9 @@ TEST_F(Stream, SurvivesWhatStrangersSend) {
         if (i % 100 == 0) std::this_thread::sleep_for(5ms);
     }
     RecordRequest recording{.session = session, .kind = record_call, .file_name = file("after_strangers.wav")};
-    ASSERT_EQ(MEDIA_StartRecord(&recording), done);
+    ASSERT_EQ(start_recording(&recording), done);
     std::this_thread::sleep_for(300ms);
-    ASSERT_EQ(MEDIA_StopRecord(&recording), done);
+    ASSERT_EQ(stop_recording(&recording), done);
     settle();
     EXPECT_GT(tone_in(*read_sound_file(file("after_strangers.wav")), 1000), loud);
 }

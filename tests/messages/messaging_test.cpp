@@ -34,14 +34,14 @@ TEST(Messaging, ALateAnswerDoesNotReachTheNextRequest) {
     Module call("call");
     call.received.reserve(2);
     CallMessage answer;
-    EXPECT_EQ(CALLMPROC_MSG_SynSend(CallMessage(340, {}), {"P1"}, {"call"}, 20ms, answer), messaging::timed_out);
-    CALLMPROC_MSG_SendResp(call.received[0], 1);
+    EXPECT_EQ(send_and_wait(CallMessage(340, {}), {"P1"}, {"call"}, 20ms, answer), messaging::timed_out);
+    answer_message(call.received[0], 1);
 
     std::thread service([&] {
         while (call.count < 2) std::this_thread::sleep_for(1ms);
-        CALLMPROC_MSG_SendResp(call.received[1], 7, {1, 2, 3}, bytes_of_text("text"));
+        answer_message(call.received[1], 7, {1, 2, 3}, bytes_of_text("text"));
     });
-    EXPECT_EQ(CALLMPROC_MSG_SynSend(CallMessage(341, {}), {"P1"}, {"call"}, 5s, answer), 0u);
+    EXPECT_EQ(send_and_wait(CallMessage(341, {}), {"P1"}, {"call"}, 5s, answer), 0u);
     service.join();
     EXPECT_EQ(answer.result(), 7u);
     EXPECT_EQ(answer.p3(), 3u);
@@ -55,9 +55,9 @@ TEST(Messaging, AModuleThatGoesWakesItsSenders) {
         messaging::close("call");
     });
     CallMessage answer;
-    EXPECT_EQ(CALLMPROC_MSG_SynSend(CallMessage(340, {}), {"P1"}, {"call"}, 10s, answer), messaging::no_receiver);
+    EXPECT_EQ(send_and_wait(CallMessage(340, {}), {"P1"}, {"call"}, 10s, answer), messaging::no_receiver);
     stop.join();
-    EXPECT_EQ(CALLMPROC_MSG_AsynSend(CallMessage(340, {}), {"P1"}, {"call"}), messaging::no_receiver);
+    EXPECT_EQ(send_message(CallMessage(340, {}), {"P1"}, {"call"}), messaging::no_receiver);
 }
 
 TEST(Messaging, ABodyIsAlignedAndFoundBehindItsHeaders) {
@@ -74,8 +74,8 @@ TEST(Messaging, ABodyIsAlignedAndFoundBehindItsHeaders) {
 TEST(Messaging, TheLongestBodyTravelsAndOneByteMoreIsRefused) {
     Module call("call");
     const std::vector<std::byte> body(longest_body + 1);
-    EXPECT_EQ(CALLMPROC_MSG_AsynSend(CallMessage(340, {}, std::span(body).first(longest_body)), {"P1"}, {"call"}), 0u);
-    EXPECT_EQ(CALLMPROC_MSG_AsynSend(CallMessage(340, {}, body), {"P1"}, {"call"}), message_too_large);
+    EXPECT_EQ(send_message(CallMessage(340, {}, std::span(body).first(longest_body)), {"P1"}, {"call"}), 0u);
+    EXPECT_EQ(send_message(CallMessage(340, {}, body), {"P1"}, {"call"}), message_too_large);
 }
 
 TEST(MessageNames, EveryIdHasAText) {

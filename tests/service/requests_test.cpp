@@ -22,8 +22,7 @@ bool ends_the_client(uint32_t id) { return id == CALL_E_MSG_SET_CLIENT_NAME; }
 std::chrono::milliseconds time_of(uint32_t id, Parameters parameters, std::span<const std::byte> body) {
     const auto begin = std::chrono::steady_clock::now();
     CallMessage answer;
-    const uint32_t sent =
-        CALLMPROC_MSG_SynSend(CallMessage(id, parameters, body), {"stranger"}, {call_module}, 3s, answer);
+    const uint32_t sent = send_and_wait(CallMessage(id, parameters, body), {"stranger"}, {call_module}, 3s, answer);
     EXPECT_EQ(sent, 0u) << CALLMPROC_MSG_GetString(id);
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin);
 }

@@ -14,15 +14,15 @@ TEST(Restart, FindsNothingOfTheLastRun) {
         Client alice;
         ASSERT_EQ(zan_call_open_audio_preview(), 0u);
         on_call_thread([] {
-            CallServiceSetConfCtrlFlag(1);
-            CallServiceSetVMTCChanged(1);
+            set_conference_control(1);
+            set_terminal_devices_changed(1);
         });
     }
     Client alice;
     EXPECT_EQ(zan_call_close_audio_preview(), 0u) << "nothing is left to close";
     on_call_thread([] {
-        EXPECT_FALSE(CallServiceGetConfCtrlFlag());
-        EXPECT_FALSE(CallServiceGetVMTCChanged());
+        EXPECT_FALSE(conference_control_is_on());
+        EXPECT_FALSE(terminal_devices_changed());
     });
 }
 

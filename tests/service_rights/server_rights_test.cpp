@@ -6,7 +6,7 @@
 
 #include "calls/exchange_test.h"
 #include "common/text.h"
-#include "json/cmd/zan_call_cmd.h"
+#include "json/cmd/json_commands.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -165,9 +165,9 @@ TEST_F(ServerRights, ATextCommandChangesWhatItNamesAndNothingElse) {
     const call_s_service_info granted{1, 1, "*56#", "#56#"};
     alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB), granted);
 
-    const auto service = std::make_shared<zanCallCmd>();
+    const auto service = std::make_shared<JsonCommands>();
     const auto ask = [&service](const Json::Value& request) {
-        service->HandleMsg(request.toStyledString().c_str());
+        service->handle_message(request.toStyledString().c_str());
         Json::Value answer;
         if (const OwnedText text = service->next_text()) std::istringstream(text.get()) >> answer;
         return answer;

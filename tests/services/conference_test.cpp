@@ -38,7 +38,7 @@ protected:
         media::FarEnd voice;
         SipLeg leg{};
         uint32_t call = 0;
-        explicit Person(double tone) : voice({.codec = &codec_named("G711A"), .uiPayloadType = 8}, tone) {}
+        explicit Person(double tone) : voice({.codec = &codec_named("G711A"), .payload_type = 8}, tone) {}
 
         // What is on its way when something changes still arrives.
         bool hears(double tone) {

@@ -159,9 +159,7 @@ TEST_F(Features, AColleaguesCallIsPickedUp) {
 }
 
 TEST_F(Features, ARingingColleagueIsShownForAMinute) {
-    const auto group_rings = [](uint32_t type) {
-        on_call_thread([type] { CallBasicOnGroupRing(0, "2001", "3001", type); });
-    };
+    const auto group_rings = [](uint32_t type) { on_call_thread([type] { on_group_ring(0, "2001", "3001", type); }); };
     group_rings(1);
     auto told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
     ASSERT_TRUE(told);

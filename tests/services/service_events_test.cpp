@@ -23,13 +23,13 @@ constexpr uint32_t main_call = 0x101, second_call = 0x202, held = 0x303, also_he
 
 class Services : public testing::Test {
 protected:
-    Services() { EXPECT_EQ(CallServiceInit(), 0u); }
-    ~Services() override { CallServiceDeinit(); }
+    Services() { EXPECT_EQ(start_services(), 0u); }
+    ~Services() override { stop_services(); }
 
-    static CALL_S_CALL_SERVICE& start(const ServiceKind& kind) {
-        CALL_S_CALL_SERVICE* service = nullptr;
-        EXPECT_EQ(CallServiceCreateService(kind, &service), 0u);
-        service->ulMainCallID = main_call;
+    static CallService& start(const ServiceKind& kind) {
+        CallService* service = nullptr;
+        EXPECT_EQ(create_service(kind, &service), 0u);
+        service->main_call = main_call;
         return *service;
     }
 };
@@ -65,16 +65,16 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "type " << c.kind.number << ", event " << c.event << ", call " << c.about);
-        CALL_S_CALL_SERVICE& service = start(c.kind);
-        service.ulSecondCallID = second_call;
-        CallIDListAdd(&service.stHoldingList, held);
-        CallIDListAdd(&service.stHoldingList, also_held);
-        const uint32_t id = service.ulServiceID;
-        CallServiceDispatchCallEvt(c.event, c.about);
+        CallService& service = start(c.kind);
+        service.second_call = second_call;
+        add_call(&service.holding, held);
+        add_call(&service.holding, also_held);
+        const uint32_t id = service.id;
+        tell_services(c.event, c.about);
         EXPECT_EQ(find_service(id) == nullptr, c.effect == ends);
         const uint32_t still_waits_for = c.effect == ends ? 0 : c.effect == waits_on ? 1 : 2;
-        EXPECT_EQ(service.stHoldingList.ulCnt, still_waits_for);
-        CallServiceDestroyAllService();
+        EXPECT_EQ(service.holding.count, still_waits_for);
+        destroy_all_services();
         test::run_posted();
     }
 }
@@ -82,36 +82,36 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
 TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
     start(holding);
     start(blind_transferring);
-    CALL_S_CALL_SERVICE* running = nullptr;
+    CallService* running = nullptr;
     timers::advance(59s);
     start(calling);
-    ASSERT_EQ(CallServiceIsServiceRunning(&running), 1u);
+    ASSERT_EQ(service_is_running(&running), 1u);
     EXPECT_EQ(running->kind, &holding);
 
     timers::advance(2s);  // the forgotten ones don't hide the younger one
-    ASSERT_EQ(CallServiceIsServiceRunning(&running), 1u);
+    ASSERT_EQ(service_is_running(&running), 1u);
     EXPECT_EQ(running->kind, &calling);
-    CallServiceDestroyService(running);
+    destroy_service(running);
 
     start(attended_transferring);
-    EXPECT_EQ(CallServiceIsServiceRunning(&running), 0u);
+    EXPECT_EQ(service_is_running(&running), 0u);
 }
 
 TEST_F(Services, AreAtMost96) {
-    CALL_S_CALL_SERVICE* service = nullptr;
-    for (int i = 0; i < 96; ++i) ASSERT_EQ(CallServiceCreateService(holding, &service), 0u);
-    EXPECT_EQ(CallServiceCreateService(holding, &service), uint32_t{CALL_E_ERR_ERROR});
+    CallService* service = nullptr;
+    for (int i = 0; i < 96; ++i) ASSERT_EQ(create_service(holding, &service), 0u);
+    EXPECT_EQ(create_service(holding, &service), uint32_t{CALL_E_ERR_ERROR});
 }
 
 TEST(CallIdList, KeepsEachCallOnceAndInOrder) {
-    CallIDList list;
-    for (const uint32_t id : {7u, 8u, 9u, 8u}) EXPECT_EQ(CallIDListAdd(&list, id), 0u);
-    EXPECT_EQ(CallIDListRemove(&list, 7), 0u);
-    EXPECT_EQ(CallIDListRemove(&list, 7), uint32_t{CALL_E_ERR_ERROR});
-    ASSERT_EQ(list.ulCnt, 2u);
+    CallIdList list;
+    for (const uint32_t id : {7u, 8u, 9u, 8u}) EXPECT_EQ(add_call(&list, id), 0u);
+    EXPECT_EQ(remove_call(&list, 7), 0u);
+    EXPECT_EQ(remove_call(&list, 7), uint32_t{CALL_E_ERR_ERROR});
+    ASSERT_EQ(list.count, 2u);
     EXPECT_EQ(list.ids[0], 8u);
     EXPECT_EQ(list.ids[1], 9u);
-    for (uint32_t id = 100; list.ulCnt < 24; ++id) ASSERT_EQ(CallIDListAdd(&list, id), 0u);
-    EXPECT_EQ(CallIDListAdd(&list, 99), uint32_t{CALL_E_ERR_ERROR});
-    EXPECT_EQ(CallIDListAdd(&list, 8), 0u);
+    for (uint32_t id = 100; list.count < 24; ++id) ASSERT_EQ(add_call(&list, id), 0u);
+    EXPECT_EQ(add_call(&list, 99), uint32_t{CALL_E_ERR_ERROR});
+    EXPECT_EQ(add_call(&list, 8), 0u);
 }

@@ -378,9 +378,9 @@ TEST_F(SeveralCalls, TheShownQualityFollowsOneStepATime) {
     const auto sounds = [&](float mos) {
         on_call_thread([&] {
             media::MosValue notice;
-            notice.session = find_call(talk.call)->ulMediassd;
+            notice.session = find_call(talk.call)->media_session;
             notice.mos = mos;
-            CallServiceOnMediaNotice(notice);
+            on_media_notice(notice);
         });
         const auto told = alice_->next(CALL_E_EVT_STATISTIC_MOS, 200ms);
         return told ? told->p2 : 0;

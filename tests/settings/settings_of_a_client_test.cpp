@@ -24,7 +24,7 @@ using test::Client;
 // What is set again to the value it has changes nothing, and nobody refuses it.
 TEST(ClientSettings, EveryOneCanBeSetToWhatItIs) {
     Client client;
-    for (const CALL_S_CFG_ITEM& item : setting_items()) {
+    for (const SettingItem& item : setting_items()) {
         if (item.kind() != SettingKind::number && item.kind() != SettingKind::toggle) continue;
         uint32_t value = 0;
         if (zan_call_get_cfg(item.id, &value, sizeof(value)) != 0 || value < item.lowest || value > item.highest)
@@ -42,7 +42,7 @@ TEST(ClientSettings, RowsMayBeFreedAtOnce) {
         std::memset(rows.data(), 0xFF, rows.size() * sizeof(rows[0]));
     }
     test::on_call_thread([] {
-        const auto* rows = CallConfigGetVideoResolutionTable(0);
+        const auto* rows = resolution_table(0);
         ASSERT_EQ(rows->size(), 1000U);
         EXPECT_EQ(rows->back().bandwidth, 512U);
     });

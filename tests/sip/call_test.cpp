@@ -19,15 +19,15 @@ struct Call : testing::Test {
         return call;
     }
     SipLeg bob_calls_alice() {
-        const SIP_S_ACCOUNT account = alice.account("1001", {});
-        SIP_SetAccount(0, &account, 0);
+        const SipAccount account = alice.account("1001", {});
+        sip::set_account(0, &account, 0);
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
         EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
         return call;
     }
     void expect_no_call_left() {
         alice.work();
-        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u);
+        EXPECT_EQ(sip::connection_exists(alice.connection), 0u);
     }
 };
 
@@ -40,11 +40,11 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     bob.answers(call);
     for (const char* event : {"106 7001", "58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
     const media::ChannelRecord& sending = alice.channels.back();
-    EXPECT_EQ(sending.stAudioParams.codec, &codec_named("G711A"));
-    EXPECT_EQ(sending.stAudioParams.stRemoteAddr.usRtpPort, bob.media.port());
-    EXPECT_EQ(sending.stAudioParams.uiTelephoneEventPt, 101u);
+    EXPECT_EQ(sending.audio_parameters.codec, &codec_named("G711A"));
+    EXPECT_EQ(sending.audio_parameters.remote_address.rtp_port, bob.media.port());
+    EXPECT_EQ(sending.audio_parameters.telephone_event_payload_type, 101u);
 
-    SIP_HangUp(alice.connection, 486);
+    sip::hang_up(alice.connection, 486);
     call.is_hung_up_on();
     EXPECT_FALSE(alice.heard("8 7001 0"));
     expect_no_call_left();
@@ -52,11 +52,11 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
 
 TEST_F(Call, IsTakenAndEndedByTheCaller) {
     SipLeg call = bob_calls_alice();
-    EXPECT_STREQ(alice.caller.acNumber, "peer");
-    EXPECT_EQ(alice.caller.bThroughServer, 0u);
-    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    EXPECT_STREQ(alice.caller.number, "peer");
+    EXPECT_EQ(alice.caller.through_server, 0u);
+    sip::alert_connection(alice.connection, 7001, 0, nullptr);
     bob.expect("180");
-    ASSERT_EQ(SIP_AccpetConnection(7001, alice.connection), 0u);
+    ASSERT_EQ(sip::accept_connection(7001, alice.connection), 0u);
     bob.is_answered(call);
     for (const char* event : {"58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
     call.hangs_up();
@@ -65,22 +65,22 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
 }
 
 TEST_F(Call, TellsWhoCallsAndHow) {
-    const SIP_S_ACCOUNT account = alice.account("1001", {});
-    SIP_SetAccount(0, &account, 0);
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
     invite.add("Alert-Info", "chime").add("User-Agent", "Bobphone/2.1").add("Diversion", "<sip:carol@example.org>");
     bob.send(invite.with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 96\r\n"), alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
-    const PA_S_CONNECTION_INFO& told = alice.caller;
-    EXPECT_EQ(told.enProtocol, protocol_sip);
-    EXPECT_EQ(told.enTransport, sip_udp);
-    EXPECT_EQ(told.enAlertType, 7u);
-    EXPECT_STREQ(told.acOtherAlertInfo, "chime");
-    EXPECT_STREQ(told.acRemProductID, "Bobphone");
-    EXPECT_STREQ(told.acRemVersionID, "2.1");
-    EXPECT_STREQ(told.stForwarded.acFromNumber, "carol");
-    EXPECT_EQ(told.bIsVideoCall, 1u);
-    EXPECT_EQ(told.stRemoteAddr.aucAddr[0], 127);
+    const ConnectionInfo& told = alice.caller;
+    EXPECT_EQ(told.protocol, protocol_sip);
+    EXPECT_EQ(told.transport, sip_udp);
+    EXPECT_EQ(told.alert_type, 7u);
+    EXPECT_STREQ(told.other_alert, "chime");
+    EXPECT_STREQ(told.remote_product, "Bobphone");
+    EXPECT_STREQ(told.remote_version, "2.1");
+    EXPECT_STREQ(told.forwarder.from_number, "carol");
+    EXPECT_EQ(told.is_video, 1u);
+    EXPECT_EQ(told.remote_address.address[0], 127);
 }
 
 // Call control hears of each end exactly once, with the status that tells why.
@@ -102,7 +102,7 @@ TEST_F(Call, IsGivenUpWhileItRings) {
     alice.call(bob.host, aim_ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
-    SIP_HangUp(alice.connection, 486);
+    sip::hang_up(alice.connection, 486);
     bob.reply(bob.expect("CANCEL"), 200);
     bob.reply(call.last_invite, 487, "Request Terminated");
     bob.expect("ACK");
@@ -114,7 +114,7 @@ TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
     alice.call(bob.host, aim_ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
-    SIP_HangUp(alice.connection, 486);
+    sip::hang_up(alice.connection, 486);
     bob.expect("CANCEL");
     bob.send_back(call.last_invite,
                   bob.answer_to(call.last_invite, 200).with_body("application/sdp", bob.description()));
@@ -125,7 +125,7 @@ TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
 
 TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
     SipLeg call = bob_calls_alice();
-    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, 0, nullptr);
     bob.expect("180");
     SipText cancel = call.last_invite;
     cancel.start.replace(0, 6, "CANCEL");
@@ -139,7 +139,7 @@ TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
 TEST_F(Call, IsRefusedForTheReasonGiven) {
     for (const uint32_t status : {486, 603, 403, 404}) {
         bob_calls_alice();
-        SIP_HangUp(alice.connection, status);
+        sip::hang_up(alice.connection, status);
         bob.expect(std::to_string(status));
     }
     alice.answer_to_calls = 1;  // call control doesn't want it
@@ -151,9 +151,9 @@ TEST_F(Call, IsRefusedForTheReasonGiven) {
 TEST_F(Call, IsHungUpBeforeTheCallerHasConfirmedTheAnswer) {
     for (const bool confirms : {true, false}) {
         SipLeg call = bob_calls_alice();
-        SIP_AccpetConnection(alice.last_call, alice.connection);
+        sip::accept_connection(alice.last_call, alice.connection);
         const SipText answer = bob.expect("200");
-        SIP_HangUp(alice.connection, 486);
+        sip::hang_up(alice.connection, 486);
         EXPECT_TRUE(bob.hears_nothing_of("BYE", 50ms));
         call.remote = answer.header("To");
         call.target = uri_in(answer.header("Contact"));
@@ -190,12 +190,12 @@ TEST_F(Call, RingsAtSeveralTelephones) {
     answer_from("kitchen", 200, "");
     bob.expect("ACK");
     EXPECT_NE(bob.expect("BYE").header("To").find("kitchen"), std::string::npos);
-    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
 
 // The description came with the ringing; the answer needn't repeat it.
 TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
-    SIP_SetPreOpenChanEnable(0);
+    sip::set_early_channels(0);
     alice.call(bob.host, aim_ip_address);
     const SipText invite = bob.expect("INVITE");
     bob.send_back(invite, bob.answer_to(invite, 183)
@@ -223,15 +223,15 @@ TEST_F(Call, FollowsARedirection) {
 TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
     alice.offer.streams[0].direction = send_only;
-    SIP_SetLocalCap(alice.connection, alice.offer, 0);
-    ASSERT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), 0u);
+    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    ASSERT_EQ(sip::modify_connection(alice.connection, modify_hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
     alice.offer.streams[0].direction = send_and_receive;
-    SIP_SetLocalCap(alice.connection, alice.offer, 0);
-    SIP_ModifyConnection(alice.connection, modify_retrieval);
+    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::modify_connection(alice.connection, modify_retrieval);
     call.is_asked();
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
@@ -251,12 +251,12 @@ TEST_F(Call, IsHeldAndResumedByBothSides) {
 
 TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
     SipLeg call = alice_calls_bob();
-    SIP_ModifyConnection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, modify_general);
     const SipText ours = bob.expect("INVITE");
     EXPECT_EQ(call.asks_for(bob.description()).status(), 491);
     bob.reply(ours, 491, "Request Pending");
     ASSERT_TRUE(alice.hears("9 7001 491 1"));
-    SIP_ModifyConnection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, modify_general);
     call.is_asked();
     EXPECT_TRUE(alice.hears("9 7001 0 1"));
 }
@@ -266,8 +266,8 @@ TEST_F(Call, LetsTheUserThinkAboutAPicture) {
     alice.on_change = [](uint32_t) { return 0u; };  // the answer comes later
     call.sends(call.request("INVITE").with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 34\r\n"));
     ASSERT_TRUE(alice.hears("16 7001 1"));
-    EXPECT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), sip::wrong_state);
-    SIP_AccpetModification(alice.connection);
+    EXPECT_EQ(sip::modify_connection(alice.connection, modify_hold), sip::wrong_state);
+    sip::accept_modification(alice.connection);
     const SipText answer = bob.expect("200");
     EXPECT_NE(answer.body.find("m=video 0"), std::string::npos);  // this phone has no camera
     call.confirms(answer);
@@ -287,11 +287,11 @@ TEST_F(Call, IsAskedWhatItCanDo) {
 
 TEST_F(Call, IsSentOnToSomeoneElse) {
     SipLeg call = alice_calls_bob();
-    PA_S_TRANSFER_INFO transfer;
-    transfer.enTrsfType = transfer_blind;
-    std::snprintf(transfer.stDstInfo.aszDstNum, sizeof transfer.stDstInfo.aszDstNum, "sip:carol@%s",
+    TransferInfo transfer;
+    transfer.type = transfer_blind;
+    std::snprintf(transfer.destination.number, sizeof transfer.destination.number, "sip:carol@%s",
                   own_address(4).c_str());
-    ASSERT_EQ(SIP_TransferConnection(alice.connection, 0, &transfer), 0u);
+    ASSERT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
     const SipText refer = bob.expect("REFER");
     EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:carol@" + own_address(4));
     bob.reply(refer, 202, "Accepted");
@@ -309,10 +309,10 @@ TEST_F(Call, TakesThePlaceOfAnother) {
     SipLeg to_carol = carol.takes_call();
     ASSERT_TRUE(alice.hears("7 7002"));
 
-    PA_S_TRANSFER_INFO transfer;
-    transfer.enTrsfType = transfer_attended;
-    transfer.ulReplacedId = alice.connection;
-    ASSERT_EQ(SIP_TransferConnection(first, 0, &transfer), 0u);
+    TransferInfo transfer;
+    transfer.type = transfer_attended;
+    transfer.replaced_connection = alice.connection;
+    ASSERT_EQ(sip::transfer_connection(first, 0, &transfer), 0u);
     const std::string target = uri_in(bob.expect("REFER").header("Refer-To"));
     EXPECT_NE(target.find("?Replaces=" + to_carol.call_id), std::string::npos);
     EXPECT_NE(target.find(value_in(to_carol.local, "tag")), std::string::npos);
@@ -323,7 +323,7 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
     const uint32_t first = alice.connection;
     SipPhone carol(own_address(4));
     alice.on_transfer = [&](uint32_t connection) {
-        SIP_AccpetTransfer(connection);
+        sip::accept_transfer(connection);
         alice.call("sip:carol@" + carol.host, aim_blind_transfer);
         return 0u;
     };
@@ -338,14 +338,14 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
         bob.reply(notify, 200);
     }
     EXPECT_NE(last.find("SIP/2.0 200 OK"), std::string::npos);
-    EXPECT_EQ(SIP_ConnectionIsExist(first), 1u);
+    EXPECT_EQ(sip::connection_exists(first), 1u);
 }
 
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
-    SIP_S_STACK_CFG stack;
-    stack.bEnableSessionTimer = 1;
-    stack.ulSessionExpires = 120;
-    SIP_SetSipStackCfg(&stack);
+    SipStackSettings stack;
+    stack.uses_session_timer = 1;
+    stack.session_expires = 120;
+    sip::set_stack_settings(&stack);
     alice.call(bob.host, aim_ip_address);
     SipLeg call = bob.rings();
     EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");
@@ -359,7 +359,7 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     const SipText refresh = bob.expect("UPDATE");
     EXPECT_TRUE(refresh.body.empty());
     bob.send_back(refresh, bob.answer_to(refresh, 200).add("Session-Expires", "120;refresher=uac"));
-    while (SIP_ConnectionIsExist(alice.connection) && bob.hears_nothing_of("BYE", 50ms) && !alice.heard("9 7001 0 1"))
+    while (sip::connection_exists(alice.connection) && bob.hears_nothing_of("BYE", 50ms) && !alice.heard("9 7001 0 1"))
         break;
     alice.work();
     alice.pass(61s);
@@ -393,8 +393,8 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     call.asks_for(same);
     ASSERT_TRUE(alice.hears("9 7001 0 0"));
     alice.offer.streams[0].direction = send_only;
-    SIP_SetLocalCap(alice.connection, alice.offer, 0);
-    SIP_ModifyConnection(alice.connection, modify_hold);
+    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::modify_connection(alice.connection, modify_hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
     ASSERT_TRUE(alice.hears("9 7001 488 1"));
     EXPECT_NE(call.asks_for(same).body.find("a=sendrecv"), std::string::npos);
@@ -408,7 +408,7 @@ TEST_F(Call, WontBeAskedEveryFewSeconds) {
 
 TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
     SipLeg call = alice_calls_bob();
-    SIP_SendIdrReqInfo(alice.connection, media::main_video);
+    sip::request_key_frame(alice.connection, media::main_video);
     const SipText info = bob.expect("INFO");
     bob.reply(info, 200);
     call.sends("INFO", info.header("Content-Type"), info.body);
@@ -419,12 +419,12 @@ TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
 
 // The caller wants to be sure that its user hears that it rings.
 TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
-    const SIP_S_ACCOUNT account = alice.account("1001", {});
-    SIP_SetAccount(0, &account, 0);
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add("Require", "100rel");
     bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
-    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, 0, nullptr);
     const SipText ringing = bob.expect("180");
     alice.pass(600ms);
     EXPECT_EQ(bob.expect("180").header("RSeq"), ringing.header("RSeq"));  // nobody confirmed it yet
@@ -440,7 +440,7 @@ TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
                 {}};
     call.sends(call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE"));
     EXPECT_EQ(bob.expect("200").method(), "PRACK");
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
     EXPECT_TRUE(alice.hears("7 7001"));
 }
@@ -449,8 +449,8 @@ TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
 TEST_F(Call, IsTakenOverBySomeoneElse) {
     SipLeg call = alice_calls_bob();
     SipPhone carol(own_address(4));
-    const SIP_S_ACCOUNT account = alice.account("1001", {});
-    SIP_SetAccount(0, &account, 0);
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
     const auto replacing = [&](const std::string& theirs) {
         SipText invite = carol.request("INVITE", "sip:1001@" + alice.address);
         invite.add("Replaces", call.call_id + ";to-tag=" + value_in(call.remote, "tag") + ";from-tag=" + theirs);
@@ -470,9 +470,9 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
     carol.expect("481");
     SipLeg taking_over = replacing(value_in(call.local, "tag"));
     ASSERT_TRUE(alice.hears("4 7002"));
-    EXPECT_EQ(alice.caller.bIsReplace, 1u);
-    EXPECT_EQ(alice.caller.ulReplacedCallId, 7001u);
-    SIP_AccpetConnection(7002, alice.connection);
+    EXPECT_EQ(alice.caller.is_replacing, 1u);
+    EXPECT_EQ(alice.caller.replaced_call, 7001u);
+    sip::accept_connection(7002, alice.connection);
     carol.is_answered(taking_over);
     ASSERT_TRUE(alice.hears("7 7002"));
     EXPECT_TRUE(alice.hears("13 7001"));
@@ -480,7 +480,7 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
 
 TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
     bob_calls_alice();
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     bob.expect("200");
     alice.pass(600ms);
     bob.expect("200");  // once more
@@ -492,7 +492,7 @@ TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
 TEST_F(Call, CanBeEndedFromInsideEveryReport) {
     for (const std::string slot : {"5 ", "106 ", "58 ", "100 ", "7 ", "16 ", "102 ", "9 "}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) SIP_HangUp(alice.connection, 486);
+            if (event.starts_with(slot)) sip::hang_up(alice.connection, 486);
         };
         alice.call(bob.host, aim_ip_address);
         const SipText invite = bob.expect("INVITE");
@@ -514,23 +514,23 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
             call.asks_for(bob.description("sendonly"));
         }
         bob.reply(bob.expect("BYE"), 200);
-        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u) << slot;
+        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << slot;
         alice.while_told = nullptr;
         alice.events.clear();
     }
     // The same for calls that come.
     for (const std::string slot : {"4 ", "106 ", "58 ", "100 ", "7 "}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) SIP_HangUp(alice.connection, 486);
+            if (event.starts_with(slot)) sip::hang_up(alice.connection, 486);
         };
         SipLeg call = bob_calls_alice();
-        if (SIP_AccpetConnection(alice.last_call, alice.connection) == 0) {
+        if (sip::accept_connection(alice.last_call, alice.connection) == 0) {
             bob.is_answered(call);
             bob.reply(bob.expect("BYE"), 200);
         } else {
             bob.expect("486");
         }
-        EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 0u) << slot;
+        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << slot;
         alice.while_told = nullptr;
         alice.events.clear();
     }
@@ -539,7 +539,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
 TEST_F(Call, RefusesWhatCantBeDialled) {
     for (const std::string number : {"12\r\nEvil: yes", "", "a b", "sip:"}) {
         EXPECT_EQ(alice.call(number), 0u) << number;
-        SIP_HangUp(alice.connection, 486);
+        sip::hang_up(alice.connection, 486);
     }
     EXPECT_TRUE(bob.hears_nothing_of("INVITE", 50ms));
 }

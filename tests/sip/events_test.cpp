@@ -21,7 +21,7 @@ struct Events : testing::Test {
 };
 
 TEST_F(Events, TellOfWaitingMessages) {
-    ASSERT_EQ(SIP_Subscribe(0, 4, nullptr), 0u);
+    ASSERT_EQ(sip::subscribe(0, 4, nullptr), 0u);
     const SipText subscribe = server.expect("SUBSCRIBE");
     EXPECT_EQ(subscribe.header("Event"), "message-summary");
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
@@ -38,16 +38,16 @@ TEST_F(Events, TellOfWaitingMessages) {
 
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
-    SIP_UnSubscribe(0, 4, 0, nullptr);
+    sip::unsubscribe(0, 4, 0, nullptr);
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "0");
 }
 
 TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
-    SIP_Subscribe(0, 4, nullptr);
+    sip::subscribe(0, 4, nullptr);
     server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
     EXPECT_TRUE(phone.hears("68 0 489"));
     uint32_t state = 9;
-    SIP_GetSubState(0, 4, &state);
+    sip::get_subscription_state(0, 4, &state);
     EXPECT_EQ(state, 0u);
 }
 
@@ -65,11 +65,11 @@ TEST_F(Events, ComeOnlyFromTheServer) {
     EXPECT_TRUE(phone.hears("80 0"));
 
     // Unless the user trusts the sender.
-    PA_S_IP_ADDR trusted;
-    ASSERT_EQ(sscanf(stranger.host.c_str(), "%hhu.%hhu.%hhu.%hhu", &trusted.aucAddr[0], &trusted.aucAddr[1],
-                     &trusted.aucAddr[2], &trusted.aucAddr[3]),
+    IpAddress trusted;
+    ASSERT_EQ(sscanf(stranger.host.c_str(), "%hhu.%hhu.%hhu.%hhu", &trusted.address[0], &trusted.address[1],
+                     &trusted.address[2], &trusted.address[3]),
               4);
-    SIP_SetIPWhiteList(&trusted, 1);
+    sip::set_trusted_addresses(&trusted, 1);
     stranger.send(SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
     stranger.expect("200");
     EXPECT_TRUE(phone.hears("80 0"));
@@ -108,9 +108,9 @@ TEST_F(Events, AnybodyMayAskForOurAbilities) {
 }
 
 TEST_F(Events, ServersAreProbedOneByOne) {
-    ASSERT_EQ(SIP_SendRegisterForSipServerLinkState(0), 0u);
+    ASSERT_EQ(sip::register_to_test_server_link(0), 0u);
     EXPECT_TRUE(phone.hears("54 0"));
-    EXPECT_EQ(SIP_SendRegisterForSipServerLinkState(1), sip::no_server);
+    EXPECT_EQ(sip::register_to_test_server_link(1), sip::no_server);
 }
 
 }  // namespace zan::test

@@ -29,13 +29,13 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     ASSERT_TRUE(alice.hears("7 7001", 10s));
 
     alice.offer.streams[0].direction = send_only;
-    SIP_SetLocalCap(alice.connection, alice.offer, 0);
-    SIP_ModifyConnection(alice.connection, modify_hold);
+    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::modify_connection(alice.connection, modify_hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
-    SIP_HangUp(alice.connection, 486);
+    sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
 
-    SIP_Unregister(0, 0);
+    sip::unregister_line(0, 0);
     EXPECT_TRUE(alice.hears("1 0 0"));
 }
 
@@ -51,8 +51,8 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     if (!ForeignProgram::is_installed("sipp")) GTEST_SKIP() << "needs sip-tester";
     const Folder folder;
     Telephone alice;
-    const SIP_S_ACCOUNT account = alice.account("1001", {});
-    SIP_SetAccount(0, &account, 0);
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
     {
         ForeignProgram callee({"sipp", "-sn", "uas", "-i", bob, "-p", "5060", "-m", "3", "-nostdin"},
                               folder.path("uas.log"));
@@ -60,7 +60,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
         for (int i = 0; i < 3; ++i) {
             alice.call(bob, aim_ip_address);
             ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
-            SIP_HangUp(alice.connection, 486);
+            sip::hang_up(alice.connection, 486);
         }
         EXPECT_EQ(callee.ends(), 0);  // all calls went as its scenario wants
     }
@@ -71,7 +71,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     for (int i = 0; i < 3; ++i) {
         const std::string call = std::to_string(alice.last_call + 1);
         ASSERT_TRUE(alice.hears("4 " + call));
-        SIP_AccpetConnection(alice.last_call, alice.connection);
+        sip::accept_connection(alice.last_call, alice.connection);
         ASSERT_TRUE(alice.hears("7 " + call));
         ASSERT_TRUE(alice.hears("8 " + call + " 0"));
     }
@@ -82,12 +82,12 @@ TEST(Foreign, SippIsReachedByIPv6) {
     if (!ForeignProgram::is_installed("sipp")) GTEST_SKIP() << "needs sip-tester";
     const Folder folder;
     constexpr uint16_t own_port = 5099, far_port = 5070;
-    Telephone alice(own_address(1), [](SIP_S_CONFIG& config) {
-        config.stLocalAddr.has_ipv4 = 0;
-        config.stLocalAddr.has_ipv6 = 1;
-        config.stLocalAddr.ipv6[15] = 1;  // ::1
-        config.stLocalAddr.udp_port = own_port;
-        config.stLocalAddr.port_adaptive = 1;
+    Telephone alice(own_address(1), [](SipStartSettings& config) {
+        config.local_address.has_ipv4 = 0;
+        config.local_address.has_ipv6 = 1;
+        config.local_address.ipv6[15] = 1;  // ::1
+        config.local_address.udp_port = own_port;
+        config.local_address.port_adaptive = 1;
     });
     if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
     const std::string port = std::to_string(far_port + getpid() % 1000);
@@ -95,7 +95,7 @@ TEST(Foreign, SippIsReachedByIPv6) {
     std::this_thread::sleep_for(500ms);
     alice.call("[::1]:" + port, aim_ip_address);
     ASSERT_TRUE(alice.hears("7 7001"));
-    SIP_HangUp(alice.connection, 486);
+    sip::hang_up(alice.connection, 486);
     EXPECT_EQ(callee.ends(), 0);
 }
 

@@ -42,7 +42,7 @@ struct Hostile : testing::Test {
         mallory.add_user("1001", "secret");
         alice.register_line(0, "1001", {mallory.host});
         ASSERT_TRUE(alice.hears("0 0 0"));
-        alice.on_transfer = [](uint32_t connection) { return SIP_RejectTransfer(connection); };
+        alice.on_transfer = [](uint32_t connection) { return sip::reject_transfer(connection); };
     }
 
     // A call that stands, with offers of every kind from both ends.
@@ -89,7 +89,7 @@ struct Hostile : testing::Test {
         mallory.send_back(*invite, mallory.answer_to(*invite, 200).with_body("application/sdp", mallory.description()));
         for (int step = 0; step < 15; ++step) {
             if (chance() % 2) ask();
-            if (chance() % 3 == 0) SIP_ModifyConnection(alice.connection, modify_hold);
+            if (chance() % 3 == 0) sip::modify_connection(alice.connection, modify_hold);
             while (const auto message = mallory.next(2ms)) {
                 constexpr int answers[] = {200, 200, 488, 491};
                 if (message->is_request() && message->method() != "ACK")
@@ -111,7 +111,7 @@ struct Hostile : testing::Test {
         const std::string number = std::to_string(alice.last_call);  // others may still be calling
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 " + number));
-        SIP_HangUp(connection, 486);
+        sip::hang_up(connection, 486);
         call.is_hung_up_on();
     }
 };
@@ -164,12 +164,12 @@ TEST_F(Hostile, MessagesHarmNobody) {
             }
         }
         alice.work();
-        SIP_AlertConnection(alice.connection, 1, 0, nullptr);
-        SIP_AccpetConnection(alice.last_call, alice.connection);
-        SIP_ModifyConnection(alice.connection, 0);
+        sip::alert_connection(alice.connection, 1, 0, nullptr);
+        sip::accept_connection(alice.last_call, alice.connection);
+        sip::modify_connection(alice.connection, 0);
         alice.work();
         for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)
-            SIP_HangUp(id, 486);
+            sip::hang_up(id, 486);
         change_a_call(chance);
         alice.pass(33s);  // what waited for an answer is over
         alice.events.clear();

@@ -55,15 +55,15 @@ struct Agreement : testing::Test {
     SipPhone bob;
 
     void SetUp() override {
-        const SIP_S_ACCOUNT account = alice.account("1001", {});
-        SIP_SetAccount(0, &account, 0);
+        const SipAccount account = alice.account("1001", {});
+        sip::set_account(0, &account, 0);
     }
     // The answer to an offer of Bob's.
     SipText answer_to(const std::string& description) {
         alice.channels.clear();
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, description);
         EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
-        if (SIP_AccpetConnection(alice.last_call, alice.connection)) return {};
+        if (sip::accept_connection(alice.last_call, alice.connection)) return {};
         const SipText answer = bob.expect("200");
         call.remote = answer.header("To");
         call.confirms(answer);
@@ -75,10 +75,10 @@ struct Agreement : testing::Test {
 TEST_F(Agreement, FollowsTheOrderThatIsSet) {
     const std::string offer = sdp(bob.host, 4000, "", "0 8 9 101");
     answer_to(offer);
-    EXPECT_EQ(alice.channels.back().stAudioParams.codec, &codec_named("G711U"));  // Bob's first
-    SIP_SetCompareMode(1);
+    EXPECT_EQ(alice.channels.back().audio_parameters.codec, &codec_named("G711U"));  // Bob's first
+    sip::set_codec_choice(1);
     answer_to(offer);
-    EXPECT_EQ(alice.channels.back().stAudioParams.codec, &codec_named("G711A"));  // Alice's first
+    EXPECT_EQ(alice.channels.back().audio_parameters.codec, &codec_named("G711A"));  // Alice's first
 }
 
 TEST_F(Agreement, FailsWithoutACommonCodec) {
@@ -98,10 +98,10 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
                                          "m=application 4004 UDP/BFCP *\r\n"));
     EXPECT_NE(answer.body.find("RTP/AVP 99\r\n"), std::string::npos) << answer.body;
     EXPECT_NE(answer.body.find("m=application 0 UDP/BFCP *"), std::string::npos);
-    EXPECT_EQ(alice.channels.back().enMediaType, media::main_video);
-    EXPECT_EQ(alice.channels.back().stVideoParams.uiPayloadType, 99u);
-    EXPECT_EQ(alice.channels.back().stVideoParams.h264level, 30);
-    EXPECT_GT(alice.channels.back().uiBandwidth, 0u);
+    EXPECT_EQ(alice.channels.back().media_type, media::main_video);
+    EXPECT_EQ(alice.channels.back().video_parameters.payload_type, 99u);
+    EXPECT_EQ(alice.channels.back().video_parameters.h264level, 30);
+    EXPECT_GT(alice.channels.back().bandwidth, 0u);
 }
 
 TEST_F(Agreement, EncryptsAsThePolicySays) {
@@ -112,11 +112,11 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_TRUE(answer_to(secure).start.empty());  // no encryption is set: such a call can't be taken
     bob.expect("486");
 
-    SIP_SetSrtpEncryptType(1);
+    sip::set_srtp_type(1);
     const SipText answer = answer_to(secure);
     EXPECT_NE(answer.body.find("a=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:"), std::string::npos);
     EXPECT_EQ(answer.body.find(key), std::string::npos);  // a key of our own
-    EXPECT_EQ(alice.channels.back().bSrtpEncrypted, 1u);
+    EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
 }  // namespace zan::test

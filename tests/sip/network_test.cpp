@@ -25,10 +25,10 @@ TEST(Network, FindsTheServersOfADomain) {
 
     Telephone phone;
     sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
-    SIP_S_ACCOUNT account = phone.account("1001", {"example.test"});
-    account.astServer[0].usPort = 0;  // so that the domain is asked for its servers
-    SIP_SetAccount(0, &account, 0);
-    SIP_Register(0);
+    SipAccount account = phone.account("1001", {"example.test"});
+    account.servers[0].port = 0;  // so that the domain is asked for its servers
+    sip::set_account(0, &account, 0);
+    sip::register_line(0);
     bool reached = false;  // by a REGISTER: nobody knows the user here
     for (int i = 0; i < 200 && !reached; ++i) {
         phone.pass(1s);
@@ -37,7 +37,7 @@ TEST(Network, FindsTheServersOfADomain) {
     EXPECT_TRUE(reached);
     const int questions = names.questions;
     EXPECT_GE(questions, 4);
-    SIP_Register(0);
+    sip::register_line(0);
     phone.pass(1s);
     EXPECT_EQ(names.questions, questions);  // remembered
 }
@@ -48,15 +48,15 @@ struct Tls : testing::Test {
 
     void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0) {
         server.add_user("1001", "secret");
-        SIP_SetTlsRootCert(authority.c_str());
-        SIP_S_SRVMNR service;
-        service.enTransMode = sip_tls;
-        service.bTlsNoStandard = plain_addresses;
-        SIP_SetSRVMNR(0, &service);
-        SIP_S_ACCOUNT account = phone.account("1001", {server.host});
-        account.astServer[0].usPort = 5061;
-        SIP_SetAccount(0, &account, 0);
-        SIP_Register(0);
+        sip::set_tls_root_certificate(authority.c_str());
+        SipServerChoice service;
+        service.transport = sip_tls;
+        service.tls_with_sip_uri = plain_addresses;
+        sip::set_server_choice(0, &service);
+        SipAccount account = phone.account("1001", {server.host});
+        account.servers[0].port = 5061;
+        sip::set_account(0, &account, 0);
+        sip::register_line(0);
     }
 };
 
@@ -80,21 +80,21 @@ TEST_F(Tls, TrustsNoOtherServer) {
     TlsDoor door(server.host, certificates.server);
     register_by_tls(certificates.authority);  // the authority is right, the name isn't
     EXPECT_TRUE(phone.hears("0 0 503"));
-    SIP_SetTlsRootCert(others.authority.c_str());
-    SIP_Register(0);
+    sip::set_tls_root_certificate(others.authority.c_str());
+    sip::register_line(0);
     EXPECT_TRUE(phone.hears("0 0 503"));
     EXPECT_EQ(server.binding("1001").asked, 0);
     EXPECT_EQ(door.opened, 0);
 
-    SIP_SetTlsAnonymous(1);
-    SIP_Register(0);
+    sip::set_tls_anonymous(1);
+    sip::register_line(0);
     EXPECT_TRUE(phone.hears("0 0 0"));
 }
 
 TEST_F(Tls, ShowsACertificateOfItsOwn) {
     const Certificates certificates("phone.example");
     EXPECT_EQ(name_on_certificate_at(phone.address, sip::listening.tls_port), "");
-    ASSERT_EQ(SIP_SetTlsServerCert(certificates.server.c_str()), 0u);
+    ASSERT_EQ(sip::set_tls_server_certificate(certificates.server.c_str()), 0u);
     std::string name;
     for (int i = 0; i < 300 && name.empty(); ++i) {
         server.next(10ms);
@@ -113,23 +113,25 @@ TEST_F(Tls, LeavesOthersConnectionsAlone) {
     SSL_CTX_free(context);
 }
 
-TEST_F(Tls, RefusesCertificatesThatCantBeUsed) { EXPECT_EQ(SIP_SetTlsRootCert("/nowhere.pem"), sip::bad_certificate); }
+TEST_F(Tls, RefusesCertificatesThatCantBeUsed) {
+    EXPECT_EQ(sip::set_tls_root_certificate("/nowhere.pem"), sip::bad_certificate);
+}
 
 // Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     SipPhone bob;
     const std::string long_text(1500, 'x');
-    const PA_S_EXTEND_BODY body{"text", "plain", nullptr, long_text.c_str()};
+    const SipExtraBody body{"text", "plain", nullptr, long_text.c_str()};
     for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
         bob.deaf_by_tcp = deaf;
-        SIP_SetupCall(++alice.last_call, 0, &alice.connection);
-        SIP_SetLocalCap(alice.connection, alice.offer, 0);
-        SIP_SetExtendBody(alice.connection, &body);
-        PA_S_DST_INFO start;
-        start.enCallAim = aim_ip_address;
-        std::snprintf(start.aszDstNum, sizeof start.aszDstNum, "%s", bob.host.c_str());
-        ASSERT_EQ(SIP_StartCall(alice.connection, &start), 0u);
+        sip::create_connection(++alice.last_call, 0, &alice.connection);
+        sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+        sip::set_extra_body(alice.connection, &body);
+        CallDestination start;
+        start.aim = aim_ip_address;
+        std::snprintf(start.number, sizeof start.number, "%s", bob.host.c_str());
+        ASSERT_EQ(sip::start_connection(alice.connection, &start), 0u);
         const SipText invite = bob.expect("INVITE");
         EXPECT_TRUE(invite.header("Via").starts_with(way)) << invite.header("Via");
         EXPECT_NE(invite.body.find(long_text), std::string::npos);
@@ -141,13 +143,13 @@ TEST(Network, SendsLongRequestsByTcp) {
 // Its own sockets don't keep it from its port.
 TEST(Network, KeepsItsPortWhenSettingsChange) {
     LocalAddress address;
-    Telephone phone(own_address(1), [&](SIP_S_CONFIG& config) {
-        config.stLocalAddr.port_adaptive = 1;
-        address = config.stLocalAddr;
+    Telephone phone(own_address(1), [&](SipStartSettings& config) {
+        config.local_address.port_adaptive = 1;
+        address = config.local_address;
     });
     for (const uint32_t tcp : {0u, 1u}) {
         address.tcp_listen = tcp;
-        ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
+        ASSERT_EQ(sip::set_local_address(0, &address, 0), 0u);
         EXPECT_EQ(sip::listening.port, 5060);
         phone.settle();
     }
@@ -160,10 +162,10 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
 
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
-    Telephone adaptive(own_address(1), [](SIP_S_CONFIG& config) { config.stLocalAddr.port_adaptive = 1; });
+    Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = 1; });
     EXPECT_TRUE(adaptive.hears("98 0"));
     LocalAddress none;
-    EXPECT_EQ(SIP_SetLocalAddr(0, &none, 1), 0u);
+    EXPECT_EQ(sip::set_local_address(0, &none, 1), 0u);
     EXPECT_EQ(adaptive.call(own_address(3), aim_ip_address), 0u);  // listens nowhere: no calls
 }
 

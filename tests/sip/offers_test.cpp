@@ -21,8 +21,8 @@ struct Offers : testing::Test {
     }
     // Bob's INVITE has arrived. With a body "" Alice has to make the offer.
     SipLeg bob_calls_alice(const std::string& require = "", const std::string& body = "offer") {
-        const SIP_S_ACCOUNT account = alice.account("1001", {});
-        SIP_SetAccount(0, &account, 0);
+        const SipAccount account = alice.account("1001", {});
+        sip::set_account(0, &account, 0);
         SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
         if (!require.empty()) invite.add("Require", require);
         if (!body.empty()) invite.with_body("application/sdp", body == "offer" ? bob.description() : body);
@@ -55,7 +55,7 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     EXPECT_EQ(call.asks_for(other_order).status(), 488);
 
     // Whoever makes the next offer, it is about the sound that runs.
-    SIP_ModifyConnection(alice.connection, modify_hold);
+    sip::modify_connection(alice.connection, modify_hold);
     const SipText offer = call.is_asked();
     EXPECT_EQ(offer.body.find("m=audio"), offer.body.find("m=")) << offer.body;
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
@@ -70,7 +70,7 @@ TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {
     alice.has_ports = false;
     EXPECT_EQ(call.asks_for(bob.description("sendonly")).status(), 488);
     EXPECT_EQ(status_of(call, call.request("INVITE")), 488);
-    EXPECT_EQ(SIP_ModifyConnection(alice.connection, modify_hold), sip::no_common_media);
+    EXPECT_EQ(sip::modify_connection(alice.connection, modify_hold), sip::no_common_media);
     alice.has_ports = true;
     EXPECT_EQ(call.asks_for(bob.description()).status(), 200);
 }
@@ -84,17 +84,17 @@ TEST_F(Offers, AnOldConfirmationIsNoAnswerToALateOffer) {
     EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
     bob.send(call.request("ACK").with_body("application/sdp", bob.description()), alice.address);
     EXPECT_TRUE(alice.hears("9 7001 0 0"));
-    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
 
 TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
     SipLeg call = bob_calls_alice("", sdp(bob.host, 4000, "m=video 4002 RTP/AVP 34\r\n"));
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
     ASSERT_TRUE(alice.hears("7 7001"));
     for (const bool drops : {false, true}) {
-        SIP_DropUnusedMediaLines(drops);
-        SIP_ModifyConnection(alice.connection, modify_general);
+        sip::drop_unused_media_lines(drops);
+        sip::modify_connection(alice.connection, modify_general);
         EXPECT_EQ(call.is_asked().body.find("m=video 0") == std::string::npos, drops);
         ASSERT_TRUE(alice.hears("9 7001 0 1"));
     }
@@ -102,9 +102,9 @@ TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
 
 TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
     SipLeg call = bob_calls_alice("100rel");
-    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, 0, nullptr);
     const SipText ringing = bob.expect("180");
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     const SipText answer = bob.expect("200");
     call.remote = answer.header("To");
     EXPECT_EQ(status_of(call, call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE")), 200);
@@ -135,33 +135,33 @@ TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
     bob.reply(bob.expect("PRACK"), 200);
     EXPECT_EQ(update(4100), 200);
     EXPECT_NE(last_answer.body.find("m=audio 1"), std::string::npos) << last_answer.body;
-    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4100);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4100);
 
     // What was agreed last holds, though the answer repeats the first description.
     bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", sdp(bob.host, 4000)));
     bob.expect("ACK");
     ASSERT_TRUE(alice.hears("7 7001"));
-    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4100);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4100);
 }
 
 TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
     SipLeg call = bob_calls_alice();
-    SIP_AlertConnection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, 0, nullptr);
     call.remote = bob.expect("180").header("To");
     EXPECT_EQ(status_of(call, call.request("UPDATE").with_body("application/sdp", bob.description())), 500);
     EXPECT_NE(last_answer.header("Retry-After"), "");
     EXPECT_EQ(status_of(call, call.request("UPDATE")), 200);
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
     EXPECT_TRUE(alice.hears("7 7001"));
 }
 
 struct Refreshes : Offers {
     void SetUp() override {
-        SIP_S_STACK_CFG stack;
-        stack.bEnableSessionTimer = 1;
-        stack.ulSessionExpires = 120;
-        SIP_SetSipStackCfg(&stack);
+        SipStackSettings stack;
+        stack.uses_session_timer = 1;
+        stack.session_expires = 120;
+        sip::set_stack_settings(&stack);
     }
     SipLeg call_refreshed_by(const std::string& refresher, const std::string& methods = "INVITE, BYE, UPDATE") {
         alice.call(bob.host, aim_ip_address);
@@ -189,7 +189,7 @@ TEST_F(Refreshes, ARefusedOneIsTriedAgainBeforeTheSessionIsOver) {
     ASSERT_TRUE(bob.hears_nothing_of("UPDATE", 100ms));
     alice.pass(5100ms);
     bob.reply(bob.expect("UPDATE"), 200);
-    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
 
 TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
@@ -197,18 +197,18 @@ TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
     alice.pass(61s);
     answer(bob.expect("INVITE"), "uac", "", 4200);
     ASSERT_TRUE(alice.hears("102 0 1"));
-    EXPECT_EQ(alice.channels.back().stAudioParams.stRemoteAddr.usRtpPort, 4200);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4200);
 }
 
 // Holding refreshes the session too: Bob counts his time from there.
 TEST_F(Refreshes, AChangeOfTheCallCountsAsOne) {
     call_refreshed_by("uas");
     alice.pass(50s);
-    SIP_ModifyConnection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, modify_general);
     answer(bob.expect("INVITE"), "uas");
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     alice.pass(60s);
-    EXPECT_EQ(SIP_ConnectionIsExist(alice.connection), 1u);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
     alice.pass(40s);
     EXPECT_TRUE(alice.hears("8 7001 408"));
 }

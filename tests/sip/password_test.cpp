@@ -23,12 +23,12 @@ struct Password : testing::Test {
     SipText hold_in_call_of(SipPhone& caller) {
         SipLeg call = caller.begins_call("sip:1001@" + alice.address, alice.address);
         EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
-        SIP_AccpetConnection(alice.last_call, alice.connection);
+        sip::accept_connection(alice.last_call, alice.connection);
         caller.is_answered(call);
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
         alice.offer.streams[0].direction = send_only;
-        SIP_SetLocalCap(alice.connection, alice.offer, 0);
-        SIP_ModifyConnection(alice.connection, modify_hold);
+        sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+        sip::modify_connection(alice.connection, modify_hold);
         return caller.expect("INVITE");
     }
 };
@@ -63,13 +63,13 @@ TEST_F(Password, IsNotProvenWhereAStrangerSendsUs) {
     invite.set("Contact", "<sip:0900@" + server.host + ">").with_body("application/sdp", mallory.description());
     mallory.send(invite, alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
-    SIP_AccpetConnection(7001, alice.connection);
+    sip::accept_connection(7001, alice.connection);
     const SipText answer = mallory.expect("200");
     SipText confirmation = mallory.request("ACK", "sip:1001@" + alice.address);
     for (const char* header : {"From", "To", "Call-ID"}) confirmation.set(header, answer.header(header));
     confirmation.set("CSeq", std::to_string(std::stoul(answer.header("CSeq"))) + " ACK");
     mallory.send(confirmation, alice.address);
-    SIP_HangUp(alice.connection, 0);
+    sip::hang_up(alice.connection, 0);
     asks_for_password(server, server.expect("BYE"), 407, server.host);
     EXPECT_TRUE(server.hears_nothing_of("BYE", 300ms));
 }
@@ -100,17 +100,17 @@ TEST_F(Password, IsProvenToEachProxyOnTheWay) {
 }
 
 TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
-    const SIP_S_ACCOUNT account = alice.account("1003", {server.host});
-    SIP_SetAccount(1, &account, 0);
+    const SipAccount account = alice.account("1003", {server.host});
+    sip::set_account(1, &account, 0);
     alice.call("1002", aim_normal, 1);
     asks_for_password(server, server.expect("INVITE"), 407, "example.org");
     EXPECT_EQ(value_in(server.expect("INVITE").header("Proxy-Authorization"), "realm"), "example.org");
 }
 
 TEST_F(Password, IsProvenByTheBestDigestThatBothKnow) {
-    SIP_S_ACCOUNT account = alice.account("1003", {server.host});
-    SIP_SetAccount(1, &account, 0);
-    SIP_Register(1);
+    SipAccount account = alice.account("1003", {server.host});
+    sip::set_account(1, &account, 0);
+    sip::register_line(1);
     const SipText first = server.expect("REGISTER");
     SipText answer = server.answer_to(first, 401, "Unauthorized");
     for (const char* algorithm : {"SHA-512-256", "SHA-256", "MD5"})

@@ -18,7 +18,7 @@ TEST(Registration, ProvesThePasswordAndEndsWithTheLine) {
     EXPECT_EQ(server.binding("1001").accepted, 1);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060");
 
-    SIP_Unregister(0, 0);
+    sip::unregister_line(0, 0);
     ASSERT_TRUE(phone.hears("1 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "");
 }
@@ -55,7 +55,7 @@ TEST(Registration, MovesToAServerThatLives) {
     }
     ASSERT_TRUE(phone.hears("0 0 0"));
     uint32_t server = 0;
-    SIP_GetLineRegState(0, nullptr, &server);
+    sip::get_registration_state(0, nullptr, &server);
     EXPECT_EQ(server, 2u);
     EXPECT_FALSE(phone.heard("2 0"));
 
@@ -103,7 +103,7 @@ TEST(Registration, EndsAlsoWhenTheServerIsDead) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     server.silent = true;
-    SIP_Unregister(0, 1);
+    sip::unregister_line(0, 1);
     phone.pass(2s);
     EXPECT_TRUE(phone.hears("1 0 0"));
 }
@@ -124,9 +124,9 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     SipPeer server;
     server.add_user("1001", "secret");
     Telephone phone;
-    SIP_S_SRVMNR service;
-    service.enTransMode = sip_tcp;
-    SIP_SetSRVMNR(0, &service);
+    SipServerChoice service;
+    service.transport = sip_tcp;
+    sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
@@ -141,10 +141,10 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
 TEST(Registration, TellsTheAddressThatTheServerSees) {
     SipPeer server, proxy(own_address(3));
     Telephone phone;
-    SIP_S_ACCOUNT account = phone.account("1001", {server.host});
-    copy_text(account.astProxyServer[0].acAddr, proxy.host);
-    SIP_SetAccount(0, &account, 0);
-    SIP_Register(0);
+    SipAccount account = phone.account("1001", {server.host});
+    copy_text(account.proxies[0].address, proxy.host);
+    sip::set_account(0, &account, 0);
+    sip::register_line(0);
     const auto seen_at = [&](const SipText& request, int port) {
         SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
         std::string via = answer.header("Via");
@@ -189,7 +189,7 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
            reinterpret_cast<uint8_t*>(&address.ipv4) + 1, reinterpret_cast<uint8_t*>(&address.ipv4) + 2,
            reinterpret_cast<uint8_t*>(&address.ipv4) + 3);
     address.udp_port = 5060;
-    ASSERT_EQ(SIP_SetLocalAddr(0, &address, 0), 0u);
+    ASSERT_EQ(sip::set_local_address(0, &address, 0), 0u);
     for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060");
 }

@@ -12,15 +12,15 @@ struct Route : testing::Test {
     SipPhone bob;
 
     void SetUp() override {
-        const SIP_S_ACCOUNT account = alice.account("1001", {});
-        SIP_SetAccount(0, &account, 0);
+        const SipAccount account = alice.account("1001", {});
+        sip::set_account(0, &account, 0);
     }
 
     // Bob calls, alice answers and hangs up.
     void have_a_call(SipText invite) {
         bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
         ASSERT_TRUE(alice.hears("4 7001"));
-        SIP_AccpetConnection(7001, alice.connection);
+        sip::accept_connection(7001, alice.connection);
         SipLeg call;
         call.phone = &bob;
         call.call_id = invite.header("Call-ID");
@@ -29,7 +29,7 @@ struct Route : testing::Test {
         call.host = alice.address;
         bob.is_answered(call);
         ASSERT_TRUE(alice.hears("7 7001"));
-        SIP_HangUp(alice.connection, 0);
+        sip::hang_up(alice.connection, 0);
     }
     SipText invite() const { return bob.request("INVITE", "sip:1001@" + alice.address); }
 };
@@ -45,7 +45,7 @@ TEST_F(Route, LeadsThroughAnOldServerToo) {
 TEST_F(Route, IsByTlsWhenTheFarEndWantsIt) {
     const Certificates certificates(bob.host);
     TlsDoor door(bob.host, certificates.server);
-    SIP_SetTlsRootCert(certificates.authority.c_str());
+    sip::set_tls_root_certificate(certificates.authority.c_str());
     alice.settle();
     have_a_call(invite().set("Contact", "<sip:bob@" + bob.host + ";transport=tls>"));
     EXPECT_EQ(bob.expect("BYE").uri(), "sip:bob@" + bob.host + ";transport=tls");

@@ -45,31 +45,29 @@ SignallingEvents listener() {
     table.deregistered = [](uint32_t line, uint32_t, uint32_t result, uint32_t) { return told(1, line, result); };
     table.server_changed = [](uint32_t line) { return told(2, line); };
 
-    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, PA_S_IP_ADDR* place, uint16_t* rtp,
+    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, IpAddress* place, uint16_t* rtp,
                              uint16_t* rtcp) -> uint32_t {
-        inet_pton(AF_INET, Telephone::current->address.c_str(), place->aucAddr);
+        inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
         *rtcp = static_cast<uint16_t>(*rtp + 1);
         return 0;
     };
-    table.incoming_call = [](PA_S_CONNECTION_INFO* info) -> uint32_t {
+    table.incoming_call = [](ConnectionInfo* info) -> uint32_t {
         Telephone& phone = *Telephone::current;
         phone.caller = *info;
-        phone.connection = info->ulConnectionId;
-        SIP_SynAppId(info->ulConnectionId, ++phone.last_call);
+        phone.connection = info->connection;
+        sip::set_call_of_connection(info->connection, ++phone.last_call);
         told(4, phone.last_call);
         if (phone.pre_compares)
-            if (const uint32_t error = SIP_SetLocalCap(info->ulConnectionId, phone.offer, 0)) return error;
+            if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, 0)) return error;
         return phone.answer_to_calls;
     };
-    table.ringing = [](uint32_t call, const PA_S_RINGBACK_INFO* ring, const char*) {
-        return told(5, call, ring->ulStatusCode);
+    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) {
+        return told(5, call, ring->status_code);
     };
-    table.connected = [](uint32_t call, const PA_S_CONNECTION_INFO*) { return told(7, call); };
-    table.ended = [](uint32_t call, uint32_t, const PA_S_CALL_END_INFO* end) {
-        return told(8, call, end->ulReasonCode);
-    };
+    table.connected = [](uint32_t call, const ConnectionInfo*) { return told(7, call); };
+    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { return told(8, call, end->reason); };
     table.change_result = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
         return joined ? told(9, call, result, own) : 1;
     };
@@ -77,19 +75,19 @@ SignallingEvents listener() {
     table.transfer_result = [](uint32_t call, uint32_t, uint32_t result) { return told(11, call, result); };
     table.transfer_accepted = [](uint32_t call) { return told(12, call); };
     table.replaced = [](uint32_t call) { return told(13, call); };
-    table.transfer_request = [](uint32_t call, const PA_S_TRANSFER_INFO* transfer) -> uint32_t {
+    table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> uint32_t {
         Telephone& phone = *Telephone::current;
-        told(15, call, transfer->enTrsfType);
+        told(15, call, transfer->type);
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
-    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const PA_S_MODIFY_REQUEST*) -> uint32_t {
+    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ModifyRequest*) -> uint32_t {
         Telephone& phone = *Telephone::current;
         told(16, call, aim);
-        return phone.on_change ? phone.on_change(phone.connection) : SIP_AccpetModification(phone.connection);
+        return phone.on_change ? phone.on_change(phone.connection) : sip::accept_modification(phone.connection);
     };
-    table.presence = [](uint32_t line, const PA_S_PRESENCE_LIST* list) -> uint32_t {
-        Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->pstEntries->acNumber + ' ' +
-                                       std::to_string(list->pstEntries->ucState));
+    table.presence = [](uint32_t line, const PresenceList* list) -> uint32_t {
+        Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->entries->number + ' ' +
+                                       std::to_string(list->entries->state));
         return 0;
     };
     table.service_rights_message = [](uint32_t line, const char*) { return told(40, line); };
@@ -100,34 +98,34 @@ SignallingEvents listener() {
                                        std::to_string(type));
         return 0;
     };
-    table.messages_waiting = [](uint32_t line, uint32_t, const PA_S_MSG_SUMMARY* entries) {
-        return told(35, line, entries->ulNew, entries->ulOld);
+    table.messages_waiting = [](uint32_t line, uint32_t, const MessageSummary* entries) {
+        return told(35, line, entries->new_messages, entries->old_messages);
     };
     table.service_rights = [](uint32_t line, const char*) { return told(38, line); };
     table.server_answers = [](uint32_t server) { return told(54, server); };
     table.may_open_channels = [](uint32_t call) {
         told(58, call);
-        return SIP_OpenLogicChannel(Telephone::current->connection);
+        return sip::open_channels(Telephone::current->connection);
     };
     table.messages_subscribed = [](uint32_t line, uint32_t result) { return told(68, line, result); };
     table.text_message = [](uint32_t line, const char*, const char*) { return told(80, line); };
     table.answered_elsewhere = [](uint32_t call) { return told(84, call); };
-    table.other_party = [](uint32_t call, const PA_S_REMOTE_INFO* info) -> uint32_t {
-        Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->acNumber);
+    table.other_party = [](uint32_t call, const RemoteInfo* info) -> uint32_t {
+        Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->number);
         return 0;
     };
     table.disconnects_after_deregistration = [](uint32_t) -> uint32_t { return 0; };
     table.port_changed = [](uint32_t line, uint32_t) { return told(98, line); };
     table.channel_opened = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        return told(100, channel->enMediaType, channel->enDir);
+        return told(100, channel->media_type, channel->direction);
     };
     table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) {
         return told(101, type, direction);
     };
     table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        return told(102, channel->enMediaType, channel->enDir);
+        return told(102, channel->media_type, channel->direction);
     };
     table.keys_changed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t, const media::CryptoRecord*) {
         return told(103, type, direction);
@@ -147,22 +145,22 @@ MediaOffer usual_offer() {
 
 }  // namespace
 
-Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)> change)
+Telephone::Telephone(std::string own_address, std::function<void(SipStartSettings&)> change)
     : address(std::move(own_address)), offer(usual_offer()) {
     current = this;
     call_control = listener();
-    auto config = std::make_unique<SIP_S_CONFIG>();
-    config->stLocalAddr.has_ipv4 = 1;
-    inet_pton(AF_INET, address.c_str(), &config->stLocalAddr.ipv4);
-    config->stLocalAddr.udp_port = 5060;
-    config->stLocalAddr.tcp_listen = 1;
-    config->bIsPreOpenChan = 1;
-    for (SIP_S_SGNINFO& signalling : config->astSgnInfo) {
-        signalling.ucSupported100RelFlag = signalling.ucAllowPRACKFlag = signalling.ucAllowUPDATEFlag = 1;
-        signalling.ucAllowINFOFlag = signalling.ucAllowREFERFlag = signalling.ucAllowNOTIFYFlag = 1;
+    auto config = std::make_unique<SipStartSettings>();
+    config->local_address.has_ipv4 = 1;
+    inet_pton(AF_INET, address.c_str(), &config->local_address.ipv4);
+    config->local_address.udp_port = 5060;
+    config->local_address.tcp_listen = 1;
+    config->opens_channels_early = 1;
+    for (SipSignallingAbilities& signalling : config->abilities) {
+        signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = 1;
+        signalling.allows_info = signalling.allows_refer = signalling.allows_notify = 1;
     }
     if (change) change(*config);
-    if (const uint32_t error = SIP_Init(config.get()))
+    if (const uint32_t error = sip::start(config.get()))
         write_down("doesn't start: " + std::to_string(error));
     else
         settle();
@@ -171,35 +169,35 @@ Telephone::Telephone(std::string own_address, std::function<void(SIP_S_CONFIG&)>
 
 Telephone::~Telephone() {
     while_waiting = nullptr;
-    SIP_DeInit();
+    sip::stop();
     call_queue::clear();
     current = nullptr;
 }
 
-SIP_S_ACCOUNT Telephone::account(const std::string& number, const std::vector<std::string>& servers) const {
-    SIP_S_ACCOUNT account;
-    copy_text(account.aszUserID, number);
+SipAccount Telephone::account(const std::string& number, const std::vector<std::string>& servers) const {
+    SipAccount account;
+    copy_text(account.number, number);
     for (size_t i = 0; i < servers.size(); ++i) {
-        copy_text(account.astServer[i].acAddr, servers[i]);
-        account.astServer[i].usPort = servers[i].empty() ? 0 : 5060;
+        copy_text(account.servers[i].address, servers[i]);
+        account.servers[i].port = servers[i].empty() ? 0 : 5060;
     }
-    account.szTimeOut = {300, 150, 300};
+    account.times = {300, 150, 300};
     return account;
 }
 
 uint32_t Telephone::register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers) {
-    const SIP_S_ACCOUNT record = account(number, servers);
-    SIP_SetAccount(line, &record, 0);
-    return SIP_Register(line);
+    const SipAccount record = account(number, servers);
+    sip::set_account(line, &record, 0);
+    return sip::register_line(line);
 }
 
 uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line) {
-    SIP_SetupCall(++last_call, line, &connection);
-    SIP_SetLocalCap(connection, offer, 0);
-    PA_S_DST_INFO start;
-    start.enCallAim = aim;
-    copy_text(start.aszDstNum, target);
-    if (const uint32_t error = SIP_StartCall(connection, &start)) {
+    sip::create_connection(++last_call, line, &connection);
+    sip::set_offered_capabilities(connection, offer, 0);
+    CallDestination start;
+    start.aim = aim;
+    copy_text(start.number, target);
+    if (const uint32_t error = sip::start_connection(connection, &start)) {
         write_down("isn't started: " + std::to_string(error));
         return 0;
     }

@@ -16,14 +16,14 @@ namespace zan::test {
 
 class Telephone {
 public:
-    explicit Telephone(std::string address = own_address(1), std::function<void(SIP_S_CONFIG&)> change = nullptr);
+    explicit Telephone(std::string address = own_address(1), std::function<void(SipStartSettings&)> change = nullptr);
     ~Telephone();
 
     const std::string address;
     std::string password = "secret";
 
     // ---- Lines
-    SIP_S_ACCOUNT account(const std::string& number, const std::vector<std::string>& servers) const;
+    SipAccount account(const std::string& number, const std::vector<std::string>& servers) const;
     uint32_t register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers);
 
     // ---- Calls
@@ -36,7 +36,7 @@ public:
     std::function<uint32_t(uint32_t connection)> on_transfer;
 
     uint32_t connection = 0;  // of the last call that came, or that was placed
-    PA_S_CONNECTION_INFO caller;
+    ConnectionInfo caller;
     std::vector<media::ChannelRecord> channels;
 
     // ---- What the stack told: "7 1" is slot 7 for call 1

@@ -37,7 +37,7 @@ call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
 uint32_t use(const call_s_audio_eq_config& record) {
     media::Equalizer equalizer;
     std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
-    const uint32_t result = MEDIA_SetEQParams(&equalizer);
+    const uint32_t result = media::set_equalizer(&equalizer);
     if (result) LOG_ERROR("MEDIA_SetEQParams: 0x%x, dir=%u", result, record.paramsdirection);
     return result;
 }
@@ -45,13 +45,15 @@ uint32_t use(const call_s_audio_eq_config& record) {
 }  // namespace
 
 void equalize_route(uint32_t route) {
-    const uint32_t direction = route == route_earpiece ? earpiece : route == route_headset ? headset : loudspeaker;
+    const uint32_t direction = route == engine::route_earpiece  ? earpiece
+                               : route == engine::route_headset ? headset
+                                                                : loudspeaker;
     call_s_audio_eq_config record = *find_record(direction, 2);
-    if (direction == loudspeaker && route != route_loudspeaker) record.mode = 0;
+    if (direction == loudspeaker && route != engine::route_loudspeaker) record.mode = 0;
     use(record);
 }
 
-uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equalizer) {
+uint32_t engine::apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer) {
     if (!equalizer) return 1;
     if (call_s_audio_eq_config* record = find_record(direction, equalizer->paramsdirection)) *record = *equalizer;
     return 0;
@@ -60,49 +62,49 @@ uint32_t MprocSetEqParams(uint32_t direction, const call_s_audio_eq_config* equa
 // Each output has a microphone that is used with it; the last ones have none.
 constexpr uint32_t microphone_of[] = {2, 4, 0, 1, 6, 5, 0, 0, 0, 0};
 
-uint32_t set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
+uint32_t engine::set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
     uint32_t result = use(equalizer);
-    if (result == 0) MprocSetEqParams(direction, &equalizer);
+    if (result == 0) apply_equalizer(direction, &equalizer);
     const std::string steps(text_of(equalizer.volmap));
-    if (const uint32_t refused = MprocSetVolumeMapStr(direction, steps.c_str())) result = refused;
+    if (const uint32_t refused = set_volume_map_text(direction, steps.c_str())) result = refused;
     if (direction < std::size(microphone_of))
-        if (const uint32_t refused = MprocSetInVolume(microphone_of[direction], equalizer.micvolume)) result = refused;
+        if (const uint32_t refused = set_input_volume(microphone_of[direction], equalizer.micvolume)) result = refused;
     return result;
 }
 
-uint32_t get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer) {
+uint32_t engine::get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer) {
     *equalizer = {};
     media::Equalizer now;
     now.paramsdirection = params_direction;
-    uint32_t result = MEDIA_GetEQParams(&now);
+    uint32_t result = media::get_equalizer(&now);
     std::memcpy(equalizer, &now, sizeof(now));
-    if (const uint32_t refused = MprocGetVolumeMapStr(direction, equalizer->volmap)) result = refused;
+    if (const uint32_t refused = get_volume_map_text(direction, equalizer->volmap)) result = refused;
     if (direction < std::size(microphone_of))
-        if (const uint32_t refused = MprocGetInVolume(microphone_of[direction], &equalizer->micvolume))
+        if (const uint32_t refused = get_input_volume(microphone_of[direction], &equalizer->micvolume))
             result = refused;
     return result;
 }
 
-uint32_t MprocSetPresetEqParams(uint32_t type) {
+uint32_t engine::set_preset_equalizer(uint32_t type) {
     if (type >= equalizer_presets().size()) {
         LOG_ERROR("CALL_E_PRESET_EQ_TYPE err: %u", type);
         return 1;
     }
     const EqualizerPreset& preset = equalizer_presets()[type];
     for (size_t i = 0; i < 2; ++i) {
-        MprocSetEqParams(earpiece, &equalizer_records()[preset.earpiece[i]]);
-        MprocSetEqParams(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]);
+        apply_equalizer(earpiece, &equalizer_records()[preset.earpiece[i]]);
+        apply_equalizer(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]);
     }
     use(*find_record(loudspeaker, 1));
     use(*find_record(loudspeaker, 2));
 
     const auto microphone = [](const call_s_audio_eq_config& record) { return std::min(record.micvolume, 100U); };
-    MprocSetInVolume(0, microphone(*find_record(earpiece, 1)));
-    MprocSetInVolume(2, microphone(*find_record(loudspeaker, 1)));
-    MprocSetVolumeMapStr(earpiece, find_record(earpiece, 2)->volmap);
-    MprocSetVolumeMapStr(loudspeaker, find_record(loudspeaker, 2)->volmap);
+    set_input_volume(0, microphone(*find_record(earpiece, 1)));
+    set_input_volume(2, microphone(*find_record(loudspeaker, 1)));
+    set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap);
+    set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap);
 
-    const uint32_t result = MEDIA_SetAecParams(&preset.echo);
+    const uint32_t result = media::set_echo_canceller(&preset.echo);
     if (result) LOG_ERROR("MEDIA_SetAecParams fail: 0x%x", result);
     return result;
 }

@@ -7,7 +7,7 @@
 #include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -19,13 +19,13 @@ void hear(const media::Notice& notice) {
         forget_playing(ended->value);
         if (!was_test) listener(notice);
     } else if (const auto* audio = std::get_if<media::AudioFrame>(&notice)) {
-        MEDIA_DoAudioCallBack(audio->first, audio->second, audio->data);
+        media::run_audio_callback(audio->first, audio->second, audio->data);
     } else if (const auto* video = std::get_if<media::VideoFrame>(&notice)) {
-        MEDIA_DoVideoCallBack(video->first, video->second, video->data);
+        media::run_video_callback(video->first, video->second, video->data);
     } else if (const auto* data = std::get_if<media::SecondVideoFrame>(&notice)) {
-        MEDIA_DoSecondVideoCallBack(data->first, data->second, data->data);
+        media::run_second_video_callback(data->first, data->second, data->data);
     } else if (std::holds_alternative<media::AudioSchemeChanged>(notice)) {
-        CallConfigSetAudioSchemeEnable(1);
+        config::set_audio_scheme_changed(1);
     } else {
         listener(notice);
     }
@@ -38,9 +38,9 @@ uint32_t post(uintptr_t, const media::Notice& notice) {
 
 }  // namespace
 
-uint32_t mprocRegNotifyCallback(NoticeListener call_control) {
+uint32_t set_notice_listener(NoticeListener call_control) {
     listener = call_control;
-    return MEDIA_SetNotifyCallback(post, 0);
+    return media::set_notify_callback(post, 0);
 }
 
-}  // namespace zan
+}  // namespace zan::engine

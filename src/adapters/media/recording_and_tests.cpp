@@ -9,7 +9,7 @@
 #include "common/text.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -25,7 +25,7 @@ std::string test_file(uint32_t device, const char* ending) {
 }
 
 uint32_t play(media::PlayRequest& request, uint32_t* play_handle) {
-    const uint32_t result = MEDIA_PlayFile(&request);
+    const uint32_t result = media::play_file(&request);
     if (result)
         LOG_WARNING("MEDIA_PlayFile(%s) error 0x%x", request.file_name.c_str(), result);
     else
@@ -35,7 +35,7 @@ uint32_t play(media::PlayRequest& request, uint32_t* play_handle) {
 
 }  // namespace
 
-uint32_t MprocStartRecord(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
+uint32_t start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
     if (!file || !format) return 1;
     media::RecordRequest request;
     request.session = session;
@@ -44,21 +44,21 @@ uint32_t MprocStartRecord(uint32_t session, const char* file, const CALL_S_CFG_R
     request.sample_rate = format->sample_freq;
     request.file_name = file;
     request.codec = text_of(format->codec_name);
-    const uint32_t result = MEDIA_StartRecord(&request);
+    const uint32_t result = media::start_recording(&request);
     if (result) LOG_ERROR("MEDIA_StartRecord error 0x%x", result);
     return result;
 }
 
-uint32_t MprocStopRecord(uint32_t session) {
+uint32_t stop_recording(uint32_t session) {
     media::RecordRequest request;
     request.session = session;
-    const uint32_t result = MEDIA_StopRecord(&request);
+    const uint32_t result = media::stop_recording(&request);
     if (result) LOG_ERROR("MEDIA_StopRecord error 0x%x", result);
     return result;
 }
 
-uint32_t MprocStartPlay(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
-                        uint32_t* play_handle) {
+uint32_t play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
+                   uint32_t* play_handle) {
     if (!file || !play_handle) return 1;
     media::PlayRequest request;
     request.file_name = file;
@@ -69,9 +69,9 @@ uint32_t MprocStartPlay(uint32_t loops, const char* file, uint32_t file_kind, ui
     return play(request, play_handle);
 }
 
-uint32_t MprocStopPlay(uint32_t play_handle) { return MEDIA_EndPlayFile(play_handle, 0); }
+uint32_t stop_file(uint32_t play_handle) { return media::stop_file(play_handle, 0); }
 
-uint32_t MprocStartTcPlay(uint32_t sound, uint32_t* play_handle) {
+uint32_t play_on_terminal(uint32_t sound, uint32_t* play_handle) {
     constexpr uint32_t sound_count = 18;
     if (!play_handle) return 1;
     media::PlayRequest request;
@@ -79,27 +79,27 @@ uint32_t MprocStartTcPlay(uint32_t sound, uint32_t* play_handle) {
     return play(request, play_handle);
 }
 
-uint32_t MprocEqptTest_StartRecord(uint32_t device, uint32_t sample_rate) {
-    MprocSetAudioInDirection(device);
+uint32_t start_recording_test(uint32_t device, uint32_t sample_rate) {
+    set_input_direction(device);
     media::RecordRequest request;
     request.sample_rate = sample_rate;
     request.file_name = test_file(device, ".wav");
     request.codec = test_codec;
-    const uint32_t result = MEDIA_StartRecord(&request);
+    const uint32_t result = media::start_recording(&request);
     if (result) LOG_ERROR("MEDIA_StartRecord error 0x%x", result);
     return result ? 1 : 0;
 }
 
-uint32_t MprocEqptTest_StopRecord() { return MprocStopRecord(0) ? 1 : 0; }
+uint32_t stop_recording_test() { return stop_recording(0) ? 1 : 0; }
 
-uint32_t MprocEqptTest_StartPlay(uint32_t device, const DevicePlayTest* test) {
+uint32_t start_playing_test(uint32_t device, const DevicePlayTest* test) {
     if (!test) return 1;
-    MprocSetAudioOutDirection(device);
-    MprocEqptTest_StopPlay();
+    set_output_direction(device);
+    stop_playing_test();
 
     constexpr uint32_t sound_channels = 3;
     if ((device == route_loudspeaker || device == route_headset) && test->sound_channel < sound_channels)
-        if (const uint32_t result = MEDIA_SetOutSoundChannel(test->sound_channel)) {
+        if (const uint32_t result = media::set_out_sound_channel(test->sound_channel)) {
             LOG_ERROR("MEDIA_SetOutSoundChannel error 0x%x", result);
             return 1;
         }
@@ -113,16 +113,16 @@ uint32_t MprocEqptTest_StartPlay(uint32_t device, const DevicePlayTest* test) {
     return play(request, &play_state().test.handle) ? 1 : 0;
 }
 
-uint32_t MprocEqptTest_StopPlay() {
+uint32_t stop_playing_test() {
     Playing& test = play_state().test;
     return test.handle && end_playing(test) ? 1 : 0;
 }
 
-uint32_t MprocGetTCIpAddr(TerminalIpAddress* address) {
+uint32_t get_terminal_address(TerminalIpAddress* address) {
     if (!address) return 1;
     *address = {};
     media::TerminalAddress terminal;
-    const uint32_t result = MEDIA_GetTCIpAddr(&terminal);
+    const uint32_t result = media::get_terminal_address(&terminal);
     if (result)
         LOG_WARNING("MEDIA_GetTCIpAddr error 0x%x", result);
     else
@@ -130,10 +130,10 @@ uint32_t MprocGetTCIpAddr(TerminalIpAddress* address) {
     return result;
 }
 
-uint32_t MprocGetTCLog() {
-    const uint32_t result = MEDIA_GetTCLog();
+uint32_t get_terminal_log() {
+    const uint32_t result = media::get_terminal_log();
     if (result) LOG_WARNING("MEDIA_GetTCLog error 0x%x", result);
     return result;
 }
 
-}  // namespace zan
+}  // namespace zan::engine

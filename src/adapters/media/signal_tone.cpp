@@ -15,27 +15,28 @@ constexpr uint32_t own_sender = 0xFFFFFFFF;
 
 // By the numbers that calls use; 3 has no tone.
 struct Tone {
-    SignalTone tone;
+    engine::SignalTone tone;
     uint32_t repeat;
 };
 constexpr Tone tones[] = {
-    {tone_dial, 1}, {tone_ringback, 1}, {tone_busy, 1}, {tone_none, 0}, {tone_call_waiting, 0},
+    {engine::tone_dial, 1}, {engine::tone_ringback, 1},     {engine::tone_busy, 1},
+    {engine::tone_none, 0}, {engine::tone_call_waiting, 0},
 };
 
 }  // namespace
 
-uint32_t CallMainPlaySignaltone(uint32_t type, uint32_t) {
-    CallMainStopPlaytone();
-    if (type >= std::size(tones) || tones[type].tone == tone_none) {
+uint32_t play_call_tone(uint32_t type, uint32_t) {
+    stop_playing_tone();
+    if (type >= std::size(tones) || tones[type].tone == engine::tone_none) {
         LOG_ERROR("signal tone type is not correct, type: %u", type);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t result = MprocPlaySignalTone(tones[type].tone, tones[type].repeat, own_sender, 0);
+    const uint32_t result = engine::play_tone(tones[type].tone, tones[type].repeat, own_sender, 0);
     return result ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 
-uint32_t CallMainStopPlaytone() {
-    MprocStopSignalTone(own_sender);  // 1 when it has ended by itself
+uint32_t stop_playing_tone() {
+    engine::stop_tone(own_sender);  // 1 when it has ended by itself
     return 0;
 }
 

@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t CallMainPlaySignaltone(uint32_t tone, uint32_t into_conference);
-uint32_t CallMainStopPlaytone();
+uint32_t play_call_tone(uint32_t tone, uint32_t into_conference);
+uint32_t stop_playing_tone();
 
 }  // namespace zan

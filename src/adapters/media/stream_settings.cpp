@@ -4,7 +4,7 @@
 #include "common/log.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -17,7 +17,7 @@ template <typename Fill>
 uint32_t configure(Fill fill) {
     media::Config config;
     fill(config);
-    return logged("MEDIA_Config", MEDIA_Config(&config));
+    return logged("MEDIA_Config", media::configure(&config));
 }
 
 // The main video, or the presentation.
@@ -44,50 +44,49 @@ using Stream = media::VideoTransport;
 
 }  // namespace
 
-uint32_t MprocSetRTPPortRange(uint32_t minimum, uint32_t maximum) {
+uint32_t set_audio_ports(uint32_t minimum, uint32_t maximum) {
     if (!are_ports(minimum, maximum)) return 1;
     return configure([&](media::Config& config) { config.audio.ports = ports(minimum, maximum); });
 }
-uint32_t MprocSetVideoRTPPortRange(uint32_t minimum, uint32_t maximum, uint32_t data) {
+uint32_t set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data) {
     if (!are_ports(minimum, maximum)) return 1;
     return configure_stream(data, [&](Stream& stream) { stream.ports = ports(minimum, maximum); });
 }
-uint32_t MprocSetAudioDscp(uint32_t dscp) {
+uint32_t set_audio_dscp(uint32_t dscp) {
     return configure([&](media::Config& config) { config.audio.dscp = dscp; });
 }
-uint32_t MprocSetVideoDscp(uint32_t dscp, uint32_t data) {
+uint32_t set_video_dscp(uint32_t dscp, uint32_t data) {
     return configure_stream(data == 1, [&](Stream& stream) { stream.dscp = dscp; });
 }
-uint32_t MprocSetLoosePortNego(uint32_t on) {
+uint32_t set_loose_ports(uint32_t on) {
     return configure([&](media::Config& config) { config.loose_port_nego = on; });
 }
-uint32_t Mproc_SetLooseIPNego(uint32_t on) {
+uint32_t set_loose_addresses(uint32_t on) {
     return configure([&](media::Config& config) { config.loose_ip_nego = on; });
 }
-uint32_t MprocSetRtpRedirectInterval(uint32_t interval) {
+uint32_t set_rtp_redirect_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_redirect_interval = interval; });
 }
-uint32_t MprocSetRtpKeepAliveInterval(uint32_t interval) {
+uint32_t set_rtp_keep_alive_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_keep_alive_interval = interval; });
 }
 
-uint32_t MprocSetForceIdrInfo(uint32_t value) {
+uint32_t set_forced_key_frames(uint32_t value) {
     return configure_both([&](Stream& stream) { stream.force_idr = value; });
 }
-uint32_t MprocSetVideoMtu(uint32_t mtu) {
+uint32_t set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
 }
-void MprocSetMultiSliceMode(uint32_t mode) {
+void set_multi_slice_mode(uint32_t mode) {
     configure_both([&](Stream& stream) { stream.multi_slice_mode = mode; });
-    logged("MEDIA_SetMultiSliceMode", MEDIA_SetMultiSliceMode(0, mode));
+    logged("MEDIA_SetMultiSliceMode", media::set_multi_slice_mode(0, mode));
 }
-uint32_t MprocSetVideoHDAccelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
+uint32_t set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
     if (!switches) return 1;
-    return configure_stream(data, [&](Stream& stream) {
-        stream.hd_accelerate = {switches->hd_encoder, switches->hd_decoder};
-    });
+    return configure_stream(
+        data, [&](Stream& stream) { stream.hd_accelerate = {switches->hd_encoder, switches->hd_decoder}; });
 }
-uint32_t MprocSetVideoARS(const CALL_S_CFG_ARS* ars, uint32_t data) {
+uint32_t set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
     if (!ars) return 1;
     return configure_stream(data, [&](Stream& stream) {
         stream.ars = {ars->bArs,
@@ -98,37 +97,36 @@ uint32_t MprocSetVideoARS(const CALL_S_CFG_ARS* ars, uint32_t data) {
                       ars->bArsCtrlFrameSize};
     });
 }
-uint32_t MprocSetVideoKeyFrameInterval(uint32_t interval, uint32_t data) {
+uint32_t set_video_key_frame_interval(uint32_t interval, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.key_frame_interval = interval; });
 }
-uint32_t MprocSetArqLatency(uint32_t latency, uint32_t data) {
+uint32_t set_arq_latency(uint32_t latency, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.arq_latency = latency; });
 }
-uint32_t MprocSetVideoCapRotateCtrlMode(uint32_t mode) {
+uint32_t set_capture_rotation_mode(uint32_t mode) {
     return configure([&](media::Config& config) { config.video.capture_rotation_mode = mode; });
 }
-uint32_t MprocSetVideoNetLossRate(uint32_t rate, uint32_t data) {
+uint32_t set_video_net_loss_rate(uint32_t rate, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.net_loss_rate = static_cast<float>(rate); });
 }
-uint32_t MprocSetVideoFecRate(const CALL_S_CFG_FEC_RATE* rate) {
+uint32_t set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
     if (!rate) return 1;
-    return configure([&](media::Config& config) {
-        config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate};
-    });
+    return configure(
+        [&](media::Config& config) { config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate}; });
 }
 // The rate is agreed anew in each call.
-uint32_t MprocSetVideoDataRate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
+uint32_t set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
 
-uint32_t MprocSetRtpBWLimitMode(uint32_t mode) {
-    return logged("MEDIA_SetRtpBandWidthLimitMode", MEDIA_SetRtpBandWidthLimitMode(mode));
+uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode) {
+    return logged("MEDIA_SetRtpBandWidthLimitMode", media::set_rtp_bandwidth_limit_mode(mode));
 }
-uint32_t MprocSetSporadicAntiPkt(uint32_t on) {
-    return logged("MEDIA_SetSporadicAntiPkt", MEDIA_SetSporadicAntiPkt(on));
+uint32_t set_sporadic_anti_packets(uint32_t on) {
+    return logged("MEDIA_SetSporadicAntiPkt", media::set_sporadic_anti_packets(on));
 }
-uint32_t MprocSetSecCloseTime(uint32_t time) { return logged("MEDIA_SetSecCloseTime", MEDIA_SetSecCloseTime(time)); }
-uint32_t Mproc_SetMediaFirewallMode(uint32_t mode) {
-    return logged("MEDIA_SetFireWallMode", MEDIA_SetFireWallMode(mode));
+uint32_t set_sec_close_time(uint32_t time) { return logged("MEDIA_SetSecCloseTime", media::set_sec_close_time(time)); }
+uint32_t set_firewall_mode(uint32_t mode) { return logged("MEDIA_SetFireWallMode", media::set_firewall_mode(mode)); }
+uint32_t enable_up_down_speed(uint32_t on) {
+    return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on));
 }
-uint32_t Mproc_EnableUpDownSpeed(uint32_t on) { return logged("MEDIA_EnableUpDownSpeed", MEDIA_EnableUpDownSpeed(on)); }
 
-}  // namespace zan
+}  // namespace zan::engine

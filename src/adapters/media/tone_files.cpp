@@ -17,7 +17,7 @@ constexpr const char* prompt_files[] = {
     "tip.pcm",      "warn.pcm",    "leave.pcm", "ufwd.pcm",  "dtmf0.pcm", "dtmf1.pcm", "dtmf2.pcm",
     "dtmf3.pcm",    "dtmf4.pcm",   "dtmf5.pcm", "dtmf6.pcm", "dtmf7.pcm", "dtmf8.pcm", "dtmf9.pcm",
     "dtmfstar.pcm", "dtmfjin.pcm", "dtmfA.pcm", "dtmfB.pcm", "dtmfC.pcm", "dtmfD.pcm", "dtmfF.pcm"};
-static_assert(std::size(prompt_files) == tone_count - tone_tip);
+static_assert(std::size(prompt_files) == engine::tone_count - engine::tone_tip);
 
 constexpr const char* prompt_directories[] = {
     "/system/CorvelQ7",
@@ -51,8 +51,8 @@ constexpr Country countries[] = {
 };
 
 const char* directory_of(uint32_t tone, uint32_t country) {
-    if (tone == tone_ringback) return countries[country].ringback;
-    if (tone == tone_dial) return countries[country].dial;
+    if (tone == engine::tone_ringback) return countries[country].ringback;
+    if (tone == engine::tone_dial) return countries[country].dial;
     return "America";
 }
 
@@ -60,7 +60,8 @@ bool exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
 
 ToneFile prompt_file(uint32_t tone) {
     for (const char* directory : prompt_directories)
-        if (std::string path = device_path(std::string(directory) + "/" + prompt_files[tone - tone_tip]); exists(path))
+        if (std::string path = device_path(std::string(directory) + "/" + prompt_files[tone - engine::tone_tip]);
+            exists(path))
             return {path, media::raw_pcm};
     return {};
 }
@@ -86,8 +87,8 @@ ToneFile country_file(uint32_t tone, uint32_t country) {
 }  // namespace
 
 ToneFile tone_file(uint32_t tone, uint32_t country) {
-    if (tone == tone_none || tone >= tone_count || country >= std::size(countries)) return {};
-    return tone < tone_tip ? country_file(tone, country) : prompt_file(tone);
+    if (tone == engine::tone_none || tone >= engine::tone_count || country >= std::size(countries)) return {};
+    return tone < engine::tone_tip ? country_file(tone, country) : prompt_file(tone);
 }
 
 }  // namespace zan

@@ -19,7 +19,7 @@ uint32_t play(const std::string& path, uint32_t format, uint32_t loops, uint32_t
     request.file_name = path;
     request.format = format;
     request.loops = loops;
-    const uint32_t result = MEDIA_PlayFile(&request);
+    const uint32_t result = media::play_file(&request);
     if (result)
         LOG_WARNING("MEDIA_PlayFile(%s) return fail erro(0x%x).", path.c_str(), result);
     else
@@ -35,7 +35,7 @@ PlayState& play_state() {
 }
 
 uint32_t end_playing(Playing& sound) {
-    const uint32_t result = MEDIA_EndPlayFile(sound.handle, 0);
+    const uint32_t result = media::stop_file(sound.handle, 0);
     if (result)
         LOG_ERROR("MEDIA_EndPlayFile(%u) fail, lRet = 0x%x", sound.handle, result);
     else
@@ -53,9 +53,9 @@ bool forget_playing(uint32_t handle) {
     return false;
 }
 
-uint32_t MprocPlaySignalTone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
+uint32_t engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
     if (tone >= tone_count) return 1;
-    MprocStopSignalTone(sender);
+    stop_tone(sender);
     // Nothing is played into a conference, and nothing is to be stopped there.
     if (to_conference == 1) return 0;
 
@@ -75,16 +75,16 @@ uint32_t MprocPlaySignalTone(uint32_t tone, uint32_t repeat, uint32_t sender, ui
     return 0;
 }
 
-uint32_t MprocStopSignalTone(uint32_t sender) {
+uint32_t engine::stop_tone(uint32_t sender) {
     PlayState& state = play_state();
     if (state.tone.handle && (sender == 0 || sender == state.tone.sender)) return end_playing(state.tone) ? 1 : 0;
     if (!state.tone.handle && state.ring.handle && sender == 0) return end_playing(state.ring) ? 1 : 0;
     return 1;
 }
 
-uint32_t MprocStopSignalToConf() { return 0; }
+uint32_t engine::stop_tone_in_conference() { return 0; }
 
-uint32_t MprocPlayRing(const char* file, uint32_t sender) {
+uint32_t engine::play_ring(const char* file, uint32_t sender) {
     if (!file) return 1;
     uint32_t handle = 0;
     if (play(file, std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav, 0, &handle)) return 1;
@@ -94,22 +94,22 @@ uint32_t MprocPlayRing(const char* file, uint32_t sender) {
     return 0;
 }
 
-uint32_t MprocStopRing(uint32_t sender) {
+uint32_t engine::stop_ring(uint32_t sender) {
     Playing& ring = play_state().ring;
     if (!ring.handle || ring.sender != sender) return 1;
     return end_playing(ring) ? 1 : 0;
 }
 
-uint32_t mprocSendDtmfSignal(uint32_t session, uint32_t tone, uint32_t as_event) {
+uint32_t engine::send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event) {
     if (tone < tone_digit_0 || tone > tone_flash) {
         LOG_ERROR("is not DTMF Type");
         return 1;
     }
     const media::DigitRequest digit{session, tone - tone_digit_0, as_event == 1};
-    return MEDIA_Redial(&digit);
+    return media::send_digits(&digit);
 }
 
-uint32_t MprocSetSignalParam(const CALL_S_CFG_SIGNAL_VALUE* signal) {
+uint32_t engine::set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal) {
     if (!signal) return 1;
     *signal_settings = *signal;
     return 0;

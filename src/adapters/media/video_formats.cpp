@@ -4,7 +4,7 @@
 
 #include "adapters/media/media_adapter.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -53,12 +53,12 @@ constexpr uint32_t frame_size_of(const VideoFormat& format) {
 
 }  // namespace
 
-const VideoFormat* mprocGetVideoFormatInfo(uint32_t format) {
+const VideoFormat* find_video_format(uint32_t format) {
     return format > 0 && format < std::size(formats) ? &formats[format] : nullptr;
 }
 
-uint16_t mprocGetH264LevelByFormat(uint32_t format, uint32_t frame_rate, uint32_t* frame_size) {
-    const VideoFormat* picture = mprocGetVideoFormatInfo(format);
+uint16_t h264_level_of_format(uint32_t format, uint32_t frame_rate, uint32_t* frame_size) {
+    const VideoFormat* picture = find_video_format(format);
     if (!picture || !frame_size) return usual_level;
     *frame_size = frame_size_of(*picture);
     const uint64_t rate = uint64_t{*frame_size} * frame_rate;
@@ -66,15 +66,15 @@ uint16_t mprocGetH264LevelByFormat(uint32_t format, uint32_t frame_rate, uint32_
     return level == std::end(levels) ? usual_level : level->level_idc;
 }
 
-void MprocModifyTxVideoPixSizeByFS(media::VideoParams* video) {
-    if (!video || !video->bCustomMaxFs) return;
+void fit_picture_to_far_end(media::VideoParams* video) {
+    if (!video || !video->custom_max_fs) return;
     const VideoFormat* best = &formats[1];  // the smallest, when none fits
     for (const VideoFormat& format : formats) {
         const uint32_t size = frame_size_of(format);
-        if (size > 0 && size <= video->usMaxFs && size >= frame_size_of(*best)) best = &format;
+        if (size > 0 && size <= video->max_fs && size >= frame_size_of(*best)) best = &format;
     }
-    video->uiFrameWidth = best->width;
-    video->uiFrameHeight = best->height;
+    video->frame_width = best->width;
+    video->frame_height = best->height;
 }
 
-}  // namespace zan
+}  // namespace zan::engine

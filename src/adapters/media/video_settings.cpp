@@ -6,7 +6,7 @@
 #include "zan_call/media.h"
 #include "zan_call/video.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -17,7 +17,9 @@ uint32_t logged(const char* what, uint32_t result) {
     return result;
 }
 
-uint32_t set(const char* what, const media::VideoCaps& caps) { return logged(what, MEDIA_SetVideoCaps(&caps)); }
+uint32_t set(const char* what, const media::VideoCaps& caps) {
+    return logged(what, media::set_video_capabilities(&caps));
+}
 
 media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& control) {
     return {session, static_cast<uint8_t>(control.operation), static_cast<uint8_t>(control.module), control.is_sync};
@@ -25,13 +27,13 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 
 }  // namespace
 
-uint32_t MprocSetVideoIndex(uint32_t session, uint32_t camera) {
+uint32_t choose_camera(uint32_t session, uint32_t camera) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     return set("MprocSetVideoIndex", caps);
 }
 
-uint32_t MprocSetVideoOrient(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
+uint32_t set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     if (orient)
@@ -41,23 +43,23 @@ uint32_t MprocSetVideoOrient(uint32_t session, uint32_t camera, const call_s_vid
     return set("MprocSetVideoOrient", caps);
 }
 
-uint32_t MprocSetVideoCaptureFile(uint32_t session, const char* file) {
+uint32_t set_capture_file(uint32_t session, const char* file) {
     if (!file) return 1;
     media::VideoCaps caps{.session = session};
     caps.capture_file = file;
     return set("MprocSetVideoCaptureFile", caps);
 }
 
-uint32_t MprocSetVideoImage(const char* file) { return MprocSetVideoCaptureFile(0, file); }
+uint32_t set_video_image(const char* file) { return set_capture_file(0, file); }
 
-uint32_t MprocSetVideoCaptureRotation(uint32_t session, uint32_t camera, uint32_t rotation) {
+uint32_t set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     caps.capture_rotation = static_cast<uint8_t>(rotation);
     return set("MprocSetVideoCaptureRotation", caps);
 }
 
-uint32_t MprocSetVideoDisplayRotation(uint32_t session, uint32_t window, uint32_t rotation) {
+uint32_t set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation) {
     media::VideoWindow turned;
     turned.rotation = static_cast<uint8_t>(rotation);
     media::VideoCaps caps{.session = session};
@@ -66,8 +68,8 @@ uint32_t MprocSetVideoDisplayRotation(uint32_t session, uint32_t window, uint32_
     return set("MprocSetVideoDisplayRotation", caps);
 }
 
-uint32_t MprocSetVideoRenderInfo(uint32_t session, uint32_t local_render, uint32_t remote_render,
-                                 const call_s_video_render_info* render) {
+uint32_t set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
+                         const call_s_video_render_info* render) {
     if (!render) return 1;
     media::VideoWindow window;
     window.display_type = static_cast<uint8_t>(render->displaytype);
@@ -86,46 +88,46 @@ uint32_t MprocSetVideoRenderInfo(uint32_t session, uint32_t local_render, uint32
             return set("MprocSetVideoRenderInfo", caps);
         case data_window:
             data.window = window;
-            return logged("MprocSetVideoRenderInfo", MEDIA_SetSecondVideoCaps(&data));
+            return logged("MprocSetVideoRenderInfo", media::set_second_video_capabilities(&data));
         default:
             LOG_ERROR("unknown window type:%u", render->rendertype);
             return 0;
     }
 }
 
-uint32_t MprocSetVideoControl(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
+uint32_t control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     if (!control) return 1;
     const media::VideoControl request = control_of(session, *control);
-    return logged("MEDIA_VideoControl", MEDIA_VideoControl(&request));
+    return logged("MEDIA_VideoControl", media::control_video(&request));
 }
 
-uint32_t MprocSetHardwareParams(const call_s_hardware_params* params) {
+uint32_t set_hardware_parameters(const call_s_hardware_params* params) {
     if (!params) return 1;
     const media::HardwareParams wanted{params->bright, params->contrast, params->digitalzoom};
-    return logged("MEDIA_SetHardwareParams", MEDIA_SetHardwareParams(&wanted));
+    return logged("MEDIA_SetHardwareParams", media::set_hardware_parameters(&wanted));
 }
 
-uint32_t MprocGetHardwareParams(call_s_hardware_params* params) {
+uint32_t get_hardware_parameters(call_s_hardware_params* params) {
     if (!params) return 1;
     media::HardwareParams now;
-    const uint32_t result = logged("MEDIA_GetHardwareParams", MEDIA_GetHardwareParams(&now));
+    const uint32_t result = logged("MEDIA_GetHardwareParams", media::get_hardware_parameters(&now));
     *params = {now.brightness.value_or(0), now.contrast.value_or(0), now.digital_zoom.value_or(0)};
     return result;
 }
 
-uint32_t MprocSetDataFunc(void* capture_function) {
+uint32_t set_data_capture(void* capture_function) {
     media::SecondVideoCaps caps;
     caps.capture_function = capture_function;
-    return logged("MprocSetDataFunc", MEDIA_SetSecondVideoCaps(&caps));
+    return logged("MprocSetDataFunc", media::set_second_video_capabilities(&caps));
 }
 
-void MprocSetVideoClarityFluencyPolicy(uint32_t data, uint32_t policy) {
+void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
     const uint32_t stream = data ? media::presentation : media::main_video;
-    logged("MEDIA_SetVideoClarityFluencyPolicy", MEDIA_SetVideoClarityFluencyPolicy(stream, policy == 0));
+    logged("MEDIA_SetVideoClarityFluencyPolicy", media::set_video_clarity_fluency_policy(stream, policy == 0));
 }
 
-uint32_t Mproc_SetVideoEncResizeMode(uint32_t session, uint32_t mode) {
-    return logged("MEDIA_SetVideoResizeMode", MEDIA_SetVideoResizeMode(session, mode));
+uint32_t set_video_resize_mode(uint32_t session, uint32_t mode) {
+    return logged("MEDIA_SetVideoResizeMode", media::set_video_resize_mode(session, mode));
 }
 
-}  // namespace zan
+}  // namespace zan::engine

@@ -11,7 +11,7 @@
 #include "common/log.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::engine {
 
 namespace {
 
@@ -63,7 +63,7 @@ uint32_t read_level(uint32_t (*ask)(media::VolumeRequest*), uint32_t* level) {
 
 }  // namespace
 
-uint32_t MprocSetVolume(uint32_t direction, uint32_t level) {
+uint32_t set_volume(uint32_t direction, uint32_t level) {
     if (!is_direction(direction)) return 1;
     if (level > highest_level) {
         LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
@@ -71,26 +71,26 @@ uint32_t MprocSetVolume(uint32_t direction, uint32_t level) {
     }
     if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
         const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
-        if (const uint32_t result = MEDIA_SetSpeakerVolume(&volume))
+        if (const uint32_t result = media::set_speaker_volume(&volume))
             LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
     }
     volumes_now->levels[direction] = level;
     return 0;
 }
 
-uint32_t MprocSetVoiceValue(const CALL_S_CFG_VOICE_VALUE* volumes) {
+uint32_t set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
     if (!volumes) return 1;
     std::ranges::copy(volumes->volumes, volumes_now->levels.begin());
     return 0;
 }
 
-uint32_t MprocSetAudioOutDirection(uint32_t route) {
-    if (route >= CALL_E_AUD_DEV_ROUTE_MAX) {
-        LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, CALL_E_AUD_DEV_ROUTE_MAX);
+uint32_t set_output_direction(uint32_t route) {
+    if (route >= audio_route_count) {
+        LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, audio_route_count);
         return 1;
     }
     // Tones and ring move along with the voices.
-    if (const uint32_t result = MEDIA_SetOutputRoute(1U << route)) {
+    if (const uint32_t result = media::set_output_route(1U << route)) {
         LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
         return 1;
     }
@@ -103,17 +103,17 @@ uint32_t MprocSetAudioOutDirection(uint32_t route) {
         return 1;
     }
     const auto index = static_cast<uint32_t>(direction - std::begin(route_of_direction));
-    return MprocSetVolume(index, std::min(volumes_now->levels[index], highest_level));
+    return set_volume(index, std::min(volumes_now->levels[index], highest_level));
 }
 
-uint32_t MprocSetAudioInDirection(uint32_t route) {
-    if (route >= CALL_E_AUD_DEV_ROUTE_MAX) return 1;
-    const uint32_t result = MEDIA_SetInputRoute(route);
+uint32_t set_input_direction(uint32_t route) {
+    if (route >= audio_route_count) return 1;
+    const uint32_t result = media::set_input_route(route);
     if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
     return result ? 1 : 0;
 }
 
-uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set) {
+uint32_t set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set) {
     if (!map || !is_direction(direction)) return 1;
     if (set)
         volumes_now->maps[direction] = *map;
@@ -122,7 +122,7 @@ uint32_t MprocSetVolumeMap(uint32_t direction, VolumeMap* map, uint32_t set) {
     return 0;
 }
 
-uint32_t MprocSetVolumeMapStr(uint32_t direction, const char* text) {
+uint32_t set_volume_map_text(uint32_t direction, const char* text) {
     if (!text) return 1;
     VolumeMap map{};
     const char* end = text + std::strlen(text);
@@ -131,10 +131,10 @@ uint32_t MprocSetVolumeMapStr(uint32_t direction, const char* text) {
         if (error != std::errc() || rest == end || *rest != ',') break;
         text = rest + 1;
     }
-    return MprocSetVolumeMap(direction, &map, 1);
+    return set_volume_map(direction, &map, 1);
 }
 
-uint32_t MprocGetVolumeMapStr(uint32_t direction, char* text) {
+uint32_t get_volume_map_text(uint32_t direction, char* text) {
     if (!text || !is_direction(direction)) return 1;
     constexpr size_t room = 255;
     std::string all;
@@ -147,26 +147,26 @@ uint32_t MprocGetVolumeMapStr(uint32_t direction, char* text) {
     return 0;
 }
 
-uint32_t MprocSetInVolume(uint32_t input, uint32_t level) {
+uint32_t set_input_volume(uint32_t input, uint32_t level) {
     if (input > 5 || level > highest_level) {
         LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
         return 1;
     }
     const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
-    return MEDIA_SetMicVolume(&volume) ? 1 : 0;
+    return media::set_microphone_volume(&volume) ? 1 : 0;
 }
 
-uint32_t MprocGetInVolume(uint32_t input, uint32_t* level) {
+uint32_t get_input_volume(uint32_t input, uint32_t* level) {
     if (!level || input > 5) return 1;
     media::VolumeRequest volume{static_cast<uint8_t>(input), 0, 0};
-    if (MEDIA_GetMicVolume(&volume)) return 1;
+    if (media::get_microphone_volume(&volume)) return 1;
     *level = volume.level;
     return 0;
 }
 
-uint32_t MprocGetMicInputLevel(uint32_t* level) { return read_level(MEDIA_GetMicInputLevel, level); }
-uint32_t MprocGetSpeakOutputLevel(uint32_t* level) { return read_level(MEDIA_GetSpeakOutputLevel, level); }
-uint32_t MprocGetMicInputValume(uint32_t* volume) { return read_level(MEDIA_GetMicVolume, volume); }
-uint32_t MprocGetSpeakOutputValume(uint32_t* volume) { return read_level(MEDIA_GetSpeakVolume, volume); }
+uint32_t get_microphone_level(uint32_t* level) { return read_level(media::get_microphone_level, level); }
+uint32_t get_speaker_level(uint32_t* level) { return read_level(media::get_speaker_level, level); }
+uint32_t get_microphone_volume(uint32_t* volume) { return read_level(media::get_microphone_volume, volume); }
+uint32_t get_speaker_volume(uint32_t* volume) { return read_level(media::get_speaker_volume, volume); }
 
-}  // namespace zan
+}  // namespace zan::engine

@@ -3,14 +3,14 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 
-namespace zan {
+namespace zan::signalling {
 
 uint32_t h323_missing(const char* entry, uint32_t answer) {
     LOG_ERROR("function: [%s] not found", entry);
     return answer;
 }
 
-uint32_t PA_LoadH323Lib() {
+uint32_t load_h323_stack() {
     LOG_ERROR("load h323 lib %s fail.", "libzan_call_h323.so");
     return refused;
 }
@@ -21,4 +21,4 @@ uint32_t PA_LoadH323Lib() {
 #include "adapters/protocol/h323_operations.def"
 #undef H323_OPERATION
 
-}  // namespace zan
+}  // namespace zan::signalling

@@ -25,8 +25,8 @@ DuringRun<Network> network;
 
 uint32_t bind_account(uint32_t account, uint32_t rebind) {
     LocalAddress address;
-    CallConfigGetLocalAddrInfo(account, &address);
-    return SIP_SetLocalAddr(account, &address, rebind);
+    config::get_local_address(account, &address);
+    return sip::set_local_address(account, &address, rebind);
 }
 
 // In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
@@ -35,8 +35,8 @@ template <typename Work>
 uint32_t for_bound_accounts(Work work) {
     uint32_t result = 0;
     bool any_in_use = false;
-    for (uint32_t account = 0; CallConfigIsMutiUsed() && account < sip_line_count; ++account) {
-        if (!CallConfigIsAccountEnable(account, protocol_sip)) continue;
+    for (uint32_t account = 0; config::has_several_users() && account < sip_line_count; ++account) {
+        if (!config::is_account_enabled(account, protocol_sip)) continue;
         any_in_use = true;
         if (const uint32_t bound = work(account); bound != 0) result = bound;
     }
@@ -51,11 +51,11 @@ uint32_t told(uint32_t result) {
 
 }  // namespace
 
-void CallMainGetIPV4NetInfo(Ipv4Network* record) { *record = network->ipv4; }
-void CallMainGetIPV6NetInfo(Ipv6Network* record) { *record = network->ipv6; }
-uint32_t CallMainGetNetConnectedFlag() { return network->connected; }
-uint32_t CallMainGetLinkDownFlag() { return network->link_went_down; }
-void CallMainClearLinkDownFlag() { network->link_went_down = false; }
+void get_ipv4_network(Ipv4Network* record) { *record = network->ipv4; }
+void get_ipv6_network(Ipv6Network* record) { *record = network->ipv6; }
+uint32_t network_is_connected() { return network->connected; }
+uint32_t link_was_down() { return network->link_went_down; }
+void forget_link_down() { network->link_went_down = false; }
 bool is_bound_to_ipv4() { return network->ipv4_bound; }
 bool is_bound_to_ipv6() { return network->ipv6_bound; }
 
@@ -84,21 +84,21 @@ uint32_t bind_ipv6() {
     return told(result);
 }
 
-uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind) {
+uint32_t listen_on_local_address(uint32_t account, uint32_t rebind) {
     const uint32_t result = bind_account(account, rebind);
     if (result != 0) LOG_ERROR("bind failed!");
     network->ipv4_bound = network->ipv6_bound = result == 0;
     return result;
 }
 
-uint32_t CallMainRebindLocalAddr() {
-    return for_bound_accounts([](uint32_t account) { return CallMainSetLocalAddr(account, 1); });
+uint32_t listen_again() {
+    return for_bound_accounts([](uint32_t account) { return listen_on_local_address(account, 1); });
 }
 
-uint32_t CallMainStopLocalServer() {
+uint32_t stop_listening() {
     const LocalAddress nowhere;
     network->ipv4_bound = network->ipv6_bound = false;
-    return SIP_SetLocalAddr(0, &nowhere, 1);
+    return sip::set_local_address(0, &nowhere, 1);
 }
 
 }  // namespace zan

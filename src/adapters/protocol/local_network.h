@@ -18,20 +18,20 @@ struct Ipv6Network {
     uint8_t prefix = 0;
 };
 
-void CallMainGetIPV4NetInfo(Ipv4Network* network);
-void CallMainGetIPV6NetInfo(Ipv6Network* network);
+void get_ipv4_network(Ipv4Network* network);
+void get_ipv6_network(Ipv6Network* network);
 
-uint32_t CallMainGetNetConnectedFlag();
-uint32_t CallMainGetLinkDownFlag();
-void CallMainClearLinkDownFlag();
+uint32_t network_is_connected();
+uint32_t link_was_down();
+void forget_link_down();
 
 // What changes them: a new address, a cable that comes or goes.
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
 
 // Listens where the settings say.
-uint32_t CallMainSetLocalAddr(uint32_t account, uint32_t rebind);
-uint32_t CallMainRebindLocalAddr();
-uint32_t CallMainStopLocalServer();
+uint32_t listen_on_local_address(uint32_t account, uint32_t rebind);
+uint32_t listen_again();
+uint32_t stop_listening();
 
 // After a new address, for every account that has sockets of its own.
 uint32_t bind_ipv4();

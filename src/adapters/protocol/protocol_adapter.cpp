@@ -1,6 +1,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 
-namespace zan {
+namespace zan::signalling {
 
 namespace {
 
@@ -19,128 +19,130 @@ uint32_t sip_only(uint32_t protocol, SipOperation sip_operation, const Arguments
 
 }  // namespace
 
-uint32_t PA_Register(uint32_t account, uint32_t protocol, uint32_t) {
-    return by_protocol(protocol, "H323C_Register", SIP_Register, account);
+uint32_t register_line(uint32_t account, uint32_t protocol, uint32_t) {
+    return by_protocol(protocol, "H323C_Register", sip::register_line, account);
 }
 
-uint32_t PA_Unregister(uint32_t account, uint32_t protocol, uint32_t force) {
-    return by_protocol(protocol, "H323C_UnRegister", SIP_Unregister, account, force);
+uint32_t unregister_line(uint32_t account, uint32_t protocol, uint32_t force) {
+    return by_protocol(protocol, "H323C_UnRegister", sip::unregister_line, account, force);
 }
 
-uint32_t PA_GetLineRegState(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t*) {
+uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t*) {
     // The H.323 stack knows a single account.
     if (protocol == protocol_h323 && account != 0) {
         if (state) *state = line_unknown;
         return 0;
     }
-    return by_protocol(protocol, "H323C_GetRegState", SIP_GetLineRegState, account, state, nullptr);
+    return by_protocol(protocol, "H323C_GetRegState", sip::get_registration_state, account, state, nullptr);
 }
 
-uint32_t PA_GetIpAddrsByProtocolType(uint32_t account, uint32_t protocol, PA_S_IP_ADDR* addresses, uint32_t* count) {
+uint32_t get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return refused;
     *count = 0;
-    return by_protocol(protocol, "H323C_GetRegServerAddress", SIP_GetIpAddrsByLineId, account, addresses, count);
+    return by_protocol(protocol, "H323C_GetRegServerAddress", sip::get_server_addresses, account, addresses, count);
 }
 
-uint32_t PA_CallCreate(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
-    return by_protocol(protocol, "H323C_CreateCall", SIP_SetupCall, call, account, connection);
+uint32_t create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
+    return by_protocol(protocol, "H323C_CreateCall", sip::create_connection, call, account, connection);
 }
 
-void PA_SynCallId(uint32_t protocol, uint32_t connection, uint32_t call) {
-    by_protocol(protocol, "H323C_SyncAppCallIndex", SIP_SynAppId, connection, call);
+void set_call_of_connection(uint32_t protocol, uint32_t connection, uint32_t call) {
+    by_protocol(protocol, "H323C_SyncAppCallIndex", sip::set_call_of_connection, connection, call);
 }
 
-uint32_t PA_SetLocalCaps(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key) {
-    return by_protocol(protocol, "H323C_SetLocalCaps", SIP_SetLocalCap, connection, offer, new_srtp_key);
+uint32_t set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer,
+                                  uint32_t new_srtp_key) {
+    return by_protocol(protocol, "H323C_SetLocalCaps", sip::set_offered_capabilities, connection, offer, new_srtp_key);
 }
 
-uint32_t PA_CallStart(uint32_t connection, uint32_t protocol, const PA_S_DST_INFO* destination) {
-    return by_protocol(protocol, "H323C_StartCall", SIP_StartCall, connection, destination);
+uint32_t start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination) {
+    return by_protocol(protocol, "H323C_StartCall", sip::start_connection, connection, destination);
 }
 
-uint32_t PA_CallEnd(uint32_t connection, uint32_t protocol, uint32_t refusal) {
-    return by_protocol(protocol, "H323C_EndCall", SIP_HangUp, connection, refusal);
+uint32_t end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal) {
+    return by_protocol(protocol, "H323C_EndCall", sip::hang_up, connection, refusal);
 }
 
-uint32_t PA_CallAlert(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text) {
-    return protocol == protocol_sip ? SIP_AlertConnection(connection, call, queued, text) : 0;
+uint32_t alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text) {
+    return protocol == protocol_sip ? sip::alert_connection(connection, call, queued, text) : 0;
 }
 
-uint32_t PA_CallAccept(uint32_t call, uint32_t connection, uint32_t protocol) {
-    return by_protocol(protocol, "H323C_AcceptCall", SIP_AccpetConnection, call, connection);
+uint32_t accept_connection(uint32_t call, uint32_t connection, uint32_t protocol) {
+    return by_protocol(protocol, "H323C_AcceptCall", sip::accept_connection, call, connection);
 }
 
-uint32_t PA_CallDivert(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {
-    return sip_only(protocol, SIP_DivertCall, connection, number, type);
+uint32_t divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {
+    return sip_only(protocol, sip::divert_connection, connection, number, type);
 }
 
-uint32_t PA_CallModify(uint32_t connection, uint32_t protocol, uint32_t aim) {
-    return by_protocol(protocol, "H323C_ReTCS", SIP_ModifyConnection, connection, aim);
+uint32_t modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim) {
+    return by_protocol(protocol, "H323C_ReTCS", sip::modify_connection, connection, aim);
 }
 
-uint32_t PA_CallModificationAccept(uint32_t connection, uint32_t protocol) {
-    return sip_only(protocol, SIP_AccpetModification, connection);
+uint32_t accept_modification(uint32_t connection, uint32_t protocol) {
+    return sip_only(protocol, sip::accept_modification, connection);
 }
 
-uint32_t PA_CallModificationReject(uint32_t connection, uint32_t protocol, uint32_t reason) {
-    return sip_only(protocol, SIP_RejectModification, connection, reason);
+uint32_t reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason) {
+    return sip_only(protocol, sip::reject_modification, connection, reason);
 }
 
-uint32_t PA_CallTransfer(uint32_t connection, uint32_t protocol, uint32_t account, const PA_S_TRANSFER_INFO* transfer) {
-    return sip_only(protocol, SIP_TransferConnection, connection, account, transfer);
+uint32_t transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer) {
+    return sip_only(protocol, sip::transfer_connection, connection, account, transfer);
 }
 
-uint32_t PA_CallTransferAccept(uint32_t connection, uint32_t protocol) {
-    return sip_only(protocol, SIP_AccpetTransfer, connection);
+uint32_t accept_transfer(uint32_t connection, uint32_t protocol) {
+    return sip_only(protocol, sip::accept_transfer, connection);
 }
 
-uint32_t PA_CallTransferReject(uint32_t connection, uint32_t protocol) {
-    return sip_only(protocol, SIP_RejectTransfer, connection);
+uint32_t reject_transfer(uint32_t connection, uint32_t protocol) {
+    return sip_only(protocol, sip::reject_transfer, connection);
 }
 
-uint32_t PA_CallRecord(uint32_t connection, uint32_t protocol, uint32_t stop) {
-    return sip_only(protocol, SIP_Record, connection, stop);
+uint32_t record_connection(uint32_t connection, uint32_t protocol, uint32_t stop) {
+    return sip_only(protocol, sip::record_connection, connection, stop);
 }
 
-uint32_t PA_OpenLogicChannel(uint32_t connection, uint32_t protocol) {
+uint32_t open_channels(uint32_t connection, uint32_t protocol) {
     if (protocol > protocol_h323) return 0;
-    return by_protocol(protocol, "H323C_OpenChan", SIP_OpenLogicChannel, connection);
+    return by_protocol(protocol, "H323C_OpenChan", sip::open_channels, connection);
 }
 
-uint32_t PA_CloseLogicChannel(uint32_t connection, uint32_t protocol) {
-    return protocol == protocol_sip ? SIP_CloseLogicChannel(connection) : 0;
+uint32_t close_channels(uint32_t connection, uint32_t protocol) {
+    return protocol == protocol_sip ? sip::close_channels(connection) : 0;
 }
 
-uint32_t PA_SendIdrReqInfo(uint32_t connection, uint32_t protocol, uint32_t media_type) {
-    return by_protocol(protocol, "H323C_FastUpdateReq", SIP_SendIdrReqInfo, connection, media_type);
+uint32_t request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type) {
+    return by_protocol(protocol, "H323C_FastUpdateReq", sip::request_key_frame, connection, media_type);
 }
 
-uint32_t PA_SendAudioChanActiveInd(uint32_t connection, uint32_t protocol, uint8_t microphone_on) {
+uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on) {
     if (protocol > protocol_h323) return 0;
-    return by_protocol(protocol, "H323C_SendAudioChanActiveInd", SIP_SendMicMuteState, connection, microphone_on);
+    return by_protocol(protocol, "H323C_SendAudioChanActiveInd", sip::send_microphone_mute_state, connection,
+                       microphone_on);
 }
 
-uint32_t PA_CloseAuxChan(uint32_t connection, uint32_t protocol) {
-    return by_protocol(protocol, "H323C_CloseAuxChan", SIP_CloseAuxChan, connection);
+uint32_t close_presentation_channel(uint32_t connection, uint32_t protocol) {
+    return by_protocol(protocol, "H323C_CloseAuxChan", sip::close_presentation_channel, connection);
 }
 
-uint32_t PA_SendAuxVideoTokenReq(uint32_t connection, uint32_t protocol, uint32_t request) {
-    return by_protocol(protocol, "H323C_SendAuxVideoTokenReq", request ? SIP_RequsetAuxToken : SIP_ReleaseAuxToken,
-                       connection);
+uint32_t request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request) {
+    return by_protocol(protocol, "H323C_SendAuxVideoTokenReq",
+                       request ? sip::request_presentation_token : sip::release_presentation_token, connection);
 }
 
-uint32_t PA_GetCommNonStdCap(uint32_t connection, uint32_t protocol, PA_S_NON_STD_CAP* capabilities) {
+uint32_t get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities) {
     if (!capabilities) return refused;
     *capabilities = {};  // nobody tells of any over SIP
-    const auto exists = [](uint32_t connection) { return SIP_ConnectionIsExist(connection) ? 0 : refused; };
+    const auto exists = [](uint32_t connection) { return sip::connection_exists(connection) ? 0 : refused; };
     return by_protocol(protocol, "H323C_GetCommNonStdCap", exists, connection);
 }
 
-void PA_GetSipNegoFailedReason(uint32_t error, PA_S_CALL_END_INFO* reason) {
+void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason) {
     if (!reason) return;
     const bool no_common_media = error == sip::no_common_media;
-    reason->ulReasonCode = no_common_media ? 823 : 488;
-    reason->ulDetailCode = no_common_media ? 5 : 0;
+    reason->reason = no_common_media ? 823 : 488;
+    reason->detail = no_common_media ? 5 : 0;
 }
 
-}  // namespace zan
+}  // namespace zan::signalling

@@ -15,7 +15,7 @@
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
-namespace zan {
+namespace zan::services {
 
 namespace {
 
@@ -51,16 +51,16 @@ uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t h
 
 }  // namespace
 
-uint32_t CallServiceModifyCall(CALL_S_BASIC_CALL& call) {
-    if (const uint32_t result = for_call<CallBasicModifyCall>(call.ulCallID)) {
+uint32_t on_modify_request(Call& call) {
+    if (const uint32_t result = for_call<modify_call>(call.id)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
-        CallBasicNotifyUIModifyCallType(call, 1);
+        tell_changed_call_type(call, 1);
     }
     return 0;
 }
 
-uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_modify_result(Call& call, uint32_t result) {
+    const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = result;
     uint32_t told = 0;
@@ -69,20 +69,20 @@ uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result)
         const StateOfCall event = result ? events::intercom_pickup_failed : events::intercom_pickup_success;
         told = log_failure(tell(event, call_id, info), event.id, call_id);
     }
-    CallServiceDispatchCallEvt(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
+    tell_services(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
     return told;
 }
 
-uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t parameter) {
+uint32_t on_session_modified(Call& call, uint32_t parameter) {
     CALL_S_CALL_INFO info = info_of(call);
-    return tell_session(call.ulCallID, info, parameter);
+    return tell_session(call.id, info, parameter);
 }
 
-uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call) { return CallBasicModifyCall(call); }
+uint32_t pick_up_intercom(Call& call) { return modify_call(call); }
 
-uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call) {
+uint32_t on_intercom_picked_up(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);
-    return tell(events::intercom_picked_up, call.ulCallID, info);
+    return tell(events::intercom_picked_up, call.id, info);
 }
 
-}  // namespace zan
+}  // namespace zan::services

@@ -5,12 +5,16 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
-uint32_t CallServiceModifyCall(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnModifyCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
-uint32_t CallServiceOnSessionModified(CALL_S_BASIC_CALL& call, uint32_t parameter);
-uint32_t CallServicePickupIntercomCall(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnIntercomBePickUp(CALL_S_BASIC_CALL& call);
+namespace services {
+
+uint32_t on_modify_request(Call& call);
+uint32_t on_modify_result(Call& call, uint32_t result);
+uint32_t on_session_modified(Call& call, uint32_t parameter);
+uint32_t pick_up_intercom(Call& call);
+uint32_t on_intercom_picked_up(Call& call);
+
+}  // namespace services
 
 }  // namespace zan

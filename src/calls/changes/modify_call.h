@@ -5,9 +5,9 @@
 
 namespace zan {
 
-uint32_t CallBasicModifyCall(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicAddVideoRsp(CALL_S_BASIC_CALL& call, uint32_t accept);
-uint32_t CallBasicNotifyUIModifyCallType(CALL_S_BASIC_CALL& call, uint32_t result);
-void callbasicNotifyMoidfyCallResult(CALL_S_BASIC_CALL& call, uint32_t result);
+uint32_t modify_call(Call& call);
+uint32_t answer_video_request(Call& call, uint32_t accept);
+uint32_t tell_changed_call_type(Call& call, uint32_t result);
+void tell_modify_result(Call& call, uint32_t result);
 
 }  // namespace zan

@@ -25,18 +25,18 @@ constexpr uint32_t media_video = 2, media_data = 4;
 constexpr uint32_t topology_with_video = 2;
 constexpr std::chrono::seconds time_to_decide{25};
 
-uint32_t refuse(const CALL_S_BASIC_CALL& call, uint32_t error) {
-    PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+uint32_t refuse(const Call& call, uint32_t error) {
+    signalling::reject_modification(call.connection, call.protocol, not_now);
     return error;
 }
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
-uint32_t callbasicAdjustAimWhenGetLocalCap(CALL_S_BASIC_CALL& call) {
-    callBasicResetBfcpCapByConfig(call);
+uint32_t aim_without_local_capabilities(Call& call) {
+    reset_bfcp_capability(call);
     if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
         !call.is_video())
         return modify_add_video;
-    if (call.hold.by_peer && call.hold.ulUnHoldToVideo) return modify_cancel_be_held;
+    if (call.hold.by_peer && call.hold.back_to_video) return modify_cancel_be_held;
     return modify_general;
 }
 
@@ -64,26 +64,26 @@ uint32_t tell_video_is_gone(uint32_t call_id) {
     return result ? 1 : 0;
 }
 
-uint32_t accept_change(CALL_S_BASIC_CALL& call, uint32_t aim) {
+uint32_t accept_change(Call& call, uint32_t aim) {
     if ((call.service.conference_media & media_data) && call.service.conference_topology == 1 &&
-        setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
+        config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
-    CALL_S_CAP_CONTROL control{.bSetVideo = 1};
+    CapabilityControl control{.sets_video = 1};
     if (aim != modify_cancel_be_held && !call.is_video())
-        control.bSetVideo = call.video_requested && setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
-    if (const uint32_t result = CallBasicSetLocalCaps(call, &control)) {
+        control.sets_video = call.video_requested && config::setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
+    if (const uint32_t result = offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
         return refuse(call, result);
     }
-    return PA_CallModificationAccept(call.ulConnectionId, call.enProtocol);
+    return signalling::accept_modification(call.connection, call.protocol);
 }
 
-uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
+uint32_t ask_for_video(Call& call) {
     if (call.hold.by_peer) return 0;
     uint32_t reason = 0;
-    if (const uint32_t full = CallBasicCheckCallResouce(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
+    if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");
-        PA_CallModificationReject(call.ulConnectionId, call.enProtocol, not_now);
+        signalling::reject_modification(call.connection, call.protocol, not_now);
         CALL_S_CALL_INFO info = info_of(call);
         info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
         tell(events::local_end_call_result, info);
@@ -91,16 +91,16 @@ uint32_t ask_for_video(CALL_S_BASIC_CALL& call) {
     }
     set_deadline(call, time_to_decide);
     uint32_t orientation = 0;
-    if (CallBasicGetVideoOrientType(call, &orientation) != 0) orientation = 0;
-    if (const uint32_t result = tell(events::video_added, call.ulCallID, orientation)) {
+    if (get_video_orientation(call, &orientation) != 0) orientation = 0;
+    if (const uint32_t result = tell(events::video_added, call.id, orientation)) {
         LOG_ERROR("Notify add Video Error!%u", result);
         return 1;
     }
     return 0;
 }
 
-uint32_t carry_out(CALL_S_BASIC_CALL& call, uint32_t aim) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t carry_out(Call& call, uint32_t aim) {
+    const uint32_t call_id = call.id;
     switch (aim) {
         case modify_add_video:
             // Only the user can say yes.
@@ -120,62 +120,60 @@ uint32_t carry_out(CALL_S_BASIC_CALL& call, uint32_t aim) {
 }
 
 void tell_client(uint32_t call_id, uint32_t hold_type) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    const Call* call = find_call(call_id);
     if (!call) return;
     if (hold_type != 1 && hold_type != 2) hold_type = 0;
     uint32_t result = 0;
-    if (CallConfigGetNtfRemoteCtrl(call->account)) {
+    if (config::tells_remote_control(call->account)) {
         const CALL_S_CALL_INFO info = info_of(*call);
         result = tell(events::call_reinvited, call_id, hold_type, info);
     } else if (hold_type) {
-        result = for_call<CallServiceOnSessionModified>(call_id, hold_type);
+        result = for_call<services::on_session_modified>(call_id, hold_type);
     }
     if (result) LOG_WARNING("Call ID(0x%x) :CallServiceOnSessionModified Error,lRet = [%u]", call_id, result);
 }
 
 }  // namespace
 
-uint32_t CallBasicOnModifyCallReq(CALL_S_BASIC_CALL& call, uint32_t aim, uint32_t hold_type,
-                                  const PA_S_MODIFY_REQUEST* request) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ModifyRequest* request) {
+    const uint32_t call_id = call.id;
     if (aim > modify_get_local_cap) {
         LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (!call.connected()) return refuse(call, refuse_in_state(call));
-    if (call.enPendingReqType == pending_hold || call.enPendingReqType == pending_unhold ||
-        call.enPendingReqType == pending_modify)
+    if (call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify)
         return refuse(call, refuse_while_waiting(call));
 
-    if (request && request->bIsFocus && !CallConfigGetIsUseKobbConfctrl() && !CallBasicIsServerConfCall(call))
+    if (request && request->is_focus && !config::uses_kobb_conference_control() && !is_server_conference_call(call))
         call.service.focus = true;
-    if (aim == modify_get_local_cap) aim = callbasicAdjustAimWhenGetLocalCap(call);
+    if (aim == modify_get_local_cap) aim = aim_without_local_capabilities(call);
     LOG_DEBUG("remote modify aim is %u", aim);
-    call.enPendingBeReqType = request_of(aim, call.enPendingBeReqType);
+    call.pending_of_peer = request_of(aim, call.pending_of_peer);
     if (aim == modify_add_video) call.hold.by_peer = false;
     if (const uint32_t result = carry_out(call, aim)) {
-        if (CALL_S_BASIC_CALL* refused = find_call(call_id)) refused->enPendingBeReqType = peer_asks_nothing;
+        if (Call* refused = find_call(call_id)) refused->pending_of_peer = peer_asks_nothing;
         return result;
     }
     tell_client(call_id, hold_type);
     return 0;
 }
 
-uint32_t CallBasicOnReinviteReqNotify(CALL_S_BASIC_CALL& call) {
-    if (call.enProtocol == protocol_h323) return 0;
-    if (call.enPendingReqType == pending_modify || call.enCallState != CALL_E_CALL_STATE_LIVE) {
+uint32_t on_reinvite(Call& call) {
+    if (call.protocol == protocol_h323) return 0;
+    if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return 0;
     }
-    if (call.enPendingReqType != pending_none) {
+    if (call.pending != pending_none) {
         refuse_while_waiting(call);
         return 1;
     }
-    const CALL_S_CAP_CONTROL control{.bSetVideo = call.is_video(), .bUpdateSrtp = 1};
-    CallBasicSetLocalCaps(call, &control);
-    call.enPendingReqType = pending_modify;
-    const uint32_t result = PA_CallModify(call.ulConnectionId, call.enProtocol, modify_general);
-    if (result) call.enPendingReqType = pending_none;
+    const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = 1};
+    offer_capabilities(call, &control);
+    call.pending = pending_modify;
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general);
+    if (result) call.pending = pending_none;
     return result;
 }
 

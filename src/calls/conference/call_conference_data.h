@@ -7,9 +7,9 @@ struct CALL_S_CONF_PARAM;
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
-bool CallBasicIsServerConfCall(const CALL_S_BASIC_CALL& call);
-uint32_t CallBasicSetConfParam(CALL_S_BASIC_CALL& call, const CALL_S_CONF_PARAM* parameters);
+bool is_server_conference_call(const Call& call);
+uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

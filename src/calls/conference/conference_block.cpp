@@ -21,43 +21,43 @@ DuringRun<LocalConference> conference;
 
 void join_all_members() {
     for (const uint32_t call_id : conference->call_ids()) {
-        CALL_S_BASIC_CALL* call = find_call(call_id);
+        Call* call = find_call(call_id);
         if (!call) {
             conference->remove(call_id);
-            if (conference->ulCreatorCallID == call_id) conference->ulCreatorCallID = no_id;
+            if (conference->creator_call == call_id) conference->creator_call = no_id;
             continue;
         }
-        call->line.ulSCALineID = conference->ulCreatorLineID;
-        if (!call->bIsInLocalConference) for_call<CallBasicJoinLocalConf>(call_id);
+        call->line.id = conference->creator_line;
+        if (!call->in_local_conference) for_call<add_to_local_conference>(call_id);
     }
-    if (conference->ulCreatorCallID == no_id && !conference->members.empty())
-        conference->ulCreatorCallID = conference->members.front().callid;
+    if (conference->creator_call == no_id && !conference->members.empty())
+        conference->creator_call = conference->members.front().callid;
 }
 
 void release_members() {
-    for (CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.bIsInLocalConference) continue;
-        call.bIsInLocalConference = false;
-        MEDIA_SetMixAudio(call.ulMediassd, 0);
+    for (Call& call : all_calls()) {
+        if (!call.in_local_conference) continue;
+        call.in_local_conference = false;
+        media::set_audio_mixing(call.media_session, 0);
     }
 }
 
 void end_conference() {
-    if (conference->enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
-    conference->enConfState = CALL_E_LOCAL_CONF_STATE_END;
+    if (conference->state == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
+    conference->state = CALL_E_LOCAL_CONF_STATE_END;
     tell_conference(events::local_conference_ended);
-    const uint32_t account = conference->ulSipAccountID;
+    const uint32_t account = conference->account;
     constexpr uint32_t conference_ended = 20;
-    if (CallConfigCheckIfJointOn(account) && CallConfigGetProductType(account) == 0)
-        CallBasicJointStateNotify(conference_ended, account, nullptr);
+    if (config::joint_is_on(account) && config::product_type(account) == 0)
+        tell_paired_phone_state(conference_ended, account, nullptr);
     constexpr uint32_t released = 5;
     *conference = {};
-    conference->enConfState = released;
+    conference->state = released;
 }
 
 void change_state(uint32_t state, events::LocalConference event) {
-    if (conference->enConfState == state) return;
-    conference->enConfState = state;
+    if (conference->state == state) return;
+    conference->state = state;
     tell_conference(event);
 }
 
@@ -91,39 +91,39 @@ std::vector<uint32_t> LocalConference::call_ids() const {
 }
 
 uint32_t refuse_without_conference() {
-    if (conference->bConfCreated) return 0;
+    if (conference->created) return 0;
     LOG_ERROR("The Confrence doesnt exist!");
     return CALL_E_ERR_LOCALCONF_NOEXIST;
 }
 
 uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
     call_s_confer_local_info info{};
-    CallBasicGetLocalConfInfo(&info);
+    get_local_conference_info(&info);
     const uint32_t result = tell(event, parameter, info);
     if (result) LOG_ERROR("CALL_NotifyLocalConfStateChange fail, Error = 0x%x!", result);
     return result;
 }
 
-uint32_t CallBasicGetLocalConfInfo(call_s_confer_local_info* info) {
+uint32_t get_local_conference_info(call_s_confer_local_info* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
-    info->accountid = conference->ulSipAccountID;
-    info->creator_callid = conference->ulCreatorCallID;
-    info->creator_lineid = conference->ulCreatorLineID;
-    info->state = static_cast<int32_t>(conference->enConfState);
-    info->type = static_cast<int32_t>(conference->enLocalConfType);
+    info->accountid = conference->account;
+    info->creator_callid = conference->creator_call;
+    info->creator_lineid = conference->creator_line;
+    info->state = static_cast<int32_t>(conference->state);
+    info->type = static_cast<int32_t>(conference->type);
     std::ranges::fill(info->conferees, call_a_conferee_info{no_id, 0, 0});
     std::ranges::copy(conference->members, info->conferees);
     info->conferee_num = static_cast<uint32_t>(conference->members.size());
     return 0;
 }
 
-void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
-    if (!conference->bConfCreated) return;
+void set_local_conference_state(uint32_t event, uint32_t call_id) {
+    if (!conference->created) return;
     switch (event) {
         case CALL_E_EVT_LCONF_JOIN_SUCCESS:
             // The client has heard of it when it asked.
-            conference->enConfState = CALL_E_LOCAL_CONF_STATE_CONFING;
+            conference->state = CALL_E_LOCAL_CONF_STATE_CONFING;
             join_all_members();
             break;
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
@@ -149,14 +149,12 @@ void CallBasicSetLocalConfState(uint32_t event, uint32_t call_id) {
     }
 }
 
-bool CallBasicCallIsInLConf(const CALL_S_BASIC_CALL& call) {
-    return conference->bConfCreated && call.bIsInLocalConference;
-}
+bool is_in_local_conference(const Call& call) { return conference->created && call.in_local_conference; }
 
-bool CallBasicIsNeedToModifyCall(const CALL_S_BASIC_CALL& call) {
+bool hold_needs_signalling(const Call& call) {
     constexpr uint32_t held_in_engine = 1;
-    return !(conference->enLocalConfType == held_in_engine && call.bIsInLocalConference &&
-             conference->enConfState != CALL_E_LOCAL_CONF_STATE_CREATED);
+    return !(conference->type == held_in_engine && call.in_local_conference &&
+             conference->state != CALL_E_LOCAL_CONF_STATE_CREATED);
 }
 
 }  // namespace zan

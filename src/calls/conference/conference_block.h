@@ -13,15 +13,15 @@ namespace zan {
 struct LocalConference {
     static constexpr size_t most_members = 10;
 
-    bool bConfCreated = false;
-    uint32_t enLocalConfType = 2;  // 1: members are held in the media engine, without a word to the far end
-    uint32_t ulSipAccountID = no_id;
-    uint32_t ulCreatorCallID = no_id;
-    uint32_t ulCreatorLineID = 0;
-    uint32_t enConfState = 0;  // CALL_E_LOCAL_CONF_STATE
+    bool created = false;
+    uint32_t type = 2;  // 1: members are held in the media engine, without a word to the far end
+    uint32_t account = no_id;
+    uint32_t creator_call = no_id;
+    uint32_t creator_line = 0;
+    uint32_t state = 0;  // CALL_E_LOCAL_CONF_STATE
     std::vector<call_a_conferee_info> members;
 
-    bool bPendingReplace = false;  // its last member may leave: another takes the place
+    bool replace_pending = false;  // its last member may leave: another takes the place
 
     call_a_conferee_info* find(uint32_t call_id);
     uint32_t add(uint32_t call_id);

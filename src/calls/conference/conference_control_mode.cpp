@@ -1,5 +1,5 @@
-#include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
+#include "calls/call_record.h"
 #include "common/during_run.h"
 #include "events/conference_control.h"
 
@@ -16,18 +16,18 @@ DuringRun<Mode> mode;
 
 }  // namespace
 
-void CallServiceSetConfCtrlFlag(uint32_t on) { mode->running = on != 0; }
-uint32_t CallServiceGetConfCtrlFlag() { return mode->running; }
+void set_conference_control(uint32_t on) { mode->running = on != 0; }
+uint32_t conference_control_is_on() { return mode->running; }
 
-void CallServiceSetTransToConfCallID(uint32_t call_id) { mode->moved_call = call_id; }
-void CallServiceClearTransToConfCallID() { mode->moved_call = no_id; }
-uint32_t CallServiceIsTransToConfCall(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
+void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id; }
+void forget_call_to_conference() { mode->moved_call = no_id; }
+uint32_t is_call_to_conference(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
 
-void CallServiceClearAccessConfCallID() { mode->access_call = no_id; }
-uint32_t CallServiceIsAccessConfCall(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
+void forget_conference_access_call() { mode->access_call = no_id; }
+uint32_t is_conference_access_call(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
 
 // The labels in use stand first; `places` is the length of the list they come from.
-static SvcLabels svc_labels(const CALL_S_BASIC_CALL& call) {
+static SvcLabels svc_labels(const Call& call) {
     SvcLabels svc{};
     if (!call.media.uses_svc) return svc;
     svc.places = static_cast<uint32_t>(std::size(call.media.svc_labels));
@@ -36,11 +36,11 @@ static SvcLabels svc_labels(const CALL_S_BASIC_CALL& call) {
     return svc;
 }
 
-uint32_t tell_conference_control_connected(const CALL_S_BASIC_CALL& call, bool is_video) {
+uint32_t tell_conference_control_connected(const Call& call, bool is_video) {
     constexpr uint32_t data = 4;
     const bool has_data_conference = (call.service.conference_media & data) != 0;
     const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
-    return conference_control::tell(conference_control::Notice::connected, call.ulCallID, 0,
+    return conference_control::tell(conference_control::Notice::connected, call.id, 0,
                                     std::as_bytes(std::span(&connected, 1)));
 }
 

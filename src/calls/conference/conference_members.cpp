@@ -26,94 +26,95 @@ constexpr uint32_t highest_opus_rate = 16000;
 
 constexpr const Codec& opus = codec_named("OPUS");
 
-bool fits_mixer(const CALL_S_BASIC_CALL& call) {
+bool fits_mixer(const Call& call) {
     if (call.is_video()) return false;
     const auto& sound = call.media.last_parameters[media::audio][media::receive];
-    return !sound || sound->stAudioParams.codec != &opus ||
+    return !sound || sound->audio_parameters.codec != &opus ||
            std::ranges::none_of(call.media.capabilities.sound.formats, [](const Format& format) {
                return format.codec == &opus && format.sample_rate > highest_opus_rate;
            });
 }
 
-void offer_what_fits(CALL_S_BASIC_CALL& call) {
+void offer_what_fits(Call& call) {
     for (Format& format : call.media.capabilities.sound.formats)
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-uint32_t tell_joined(CALL_S_BASIC_CALL& call, uint32_t account) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t tell_joined(Call& call, uint32_t account) {
+    const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     const uint32_t result = tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
-    if (CallConfigGetProductType(account) == 0) CallLinkageJointStateNotify(call_id, joined, nullptr, nullptr);
-    CallServiceDispatchCallEvt(CALL_E_EVT_CALL_JOIN_CONF, call_id);
+    if (config::product_type(account) == 0) tell_paired_phone(call_id, joined, nullptr, nullptr);
+    tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
     return result;
 }
 
 }  // namespace
 
-uint32_t renegotiate_members(uint32_t joining_call, CallIDList* asked) {
+uint32_t renegotiate_members(uint32_t joining_call, CallIdList* asked) {
     std::vector<uint32_t> calls = local_conference().call_ids();
     std::erase(calls, joining_call);
     calls.insert(calls.begin(), joining_call);
     for (const uint32_t call_id : calls) {
-        CALL_S_BASIC_CALL* call = find_call(call_id);
-        if (!call || call->enCallState != CALL_E_CALL_STATE_LIVE || fits_mixer(*call)) continue;
+        Call* call = find_call(call_id);
+        if (!call || call->state != CALL_E_CALL_STATE_LIVE || fits_mixer(*call)) continue;
         offer_what_fits(*call);
-        if (const uint32_t result = CallBasicModifyCall(*call)) return result;
-        CallIDListAdd(asked, call_id);
+        if (const uint32_t result = modify_call(*call)) return result;
+        add_call(asked, call_id);
     }
     return 0;
 }
 
-uint32_t CallBasicJoinLocalConf(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t add_to_local_conference(Call& call) {
+    const uint32_t call_id = call.id;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    if (call.enCallState == CALL_E_CALL_STATE_LIVE) {
-        if (CallConfigIsLocalConfAudioMixOn(call.account))
-            if (const uint32_t result = media_result(MEDIA_SetMixAudio(call.ulMediassd, 1), call_id)) return result;
-        if (call.hold.by_peer) media_result(MEDIA_SetConfMute(call.ulMediassd, 1), call_id);
+    if (call.state == CALL_E_CALL_STATE_LIVE) {
+        if (config::local_conference_mixes_audio(call.account))
+            if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, 1), call_id))
+                return result;
+        if (call.hold.by_peer) media_result(media::set_conference_mute(call.media_session, 1), call_id);
     }
     constexpr uint32_t ringback = 1;
     if (call.tone_playing) start_call_tone(call, ringback);
-    const bool is_new = !call.bIsInLocalConference;
-    call.bIsInLocalConference = true;
+    const bool is_new = !call.in_local_conference;
+    call.in_local_conference = true;
     local_conference().add(call_id);
     if (is_new) tell_joined(call, call.account);
     return 0;
 }
 
-uint32_t hold_members(CallIDList* held) {
+uint32_t hold_members(CallIdList* held) {
     const LocalConference& conference = local_conference();
-    if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_HOLD) return 0;
-    if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_CREATED) {
-        LOG_ERROR("localconf state erro state:%d", conference.enConfState);
+    if (conference.state == CALL_E_LOCAL_CONF_STATE_HOLD) return 0;
+    if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED) {
+        LOG_ERROR("localconf state erro state:%d", conference.state);
         return CALL_E_ERR_CONF_STATE_ERROR;
     }
     uint32_t result = 0;
     for (const uint32_t call_id : conference.call_ids()) {
-        CALL_S_BASIC_CALL* call = find_call(call_id);
-        if (!call || call->enCallState == CALL_E_CALL_STATE_HOLD) continue;
-        if (const uint32_t failed = CallBasicHoldCall(*call, CALL_E_HOLD_PRIVATE))
+        Call* call = find_call(call_id);
+        if (!call || call->state == CALL_E_CALL_STATE_HOLD) continue;
+        if (const uint32_t failed = hold_call(*call, hold_private))
             result = failed;
         else
-            CallIDListAdd(held, call_id);
+            add_call(held, call_id);
     }
     return result;
 }
 
-uint32_t CallBasicUnHoldLocalConfCall(CallIDList* held) {
+uint32_t unhold_local_conference_calls(CallIdList* held) {
     if (!held) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
-        CALL_S_BASIC_CALL* call = find_call(call_id);
-        if (!call || call->enCallState != CALL_E_CALL_STATE_HOLD) continue;
+        Call* call = find_call(call_id);
+        if (!call || call->state != CALL_E_CALL_STATE_HOLD) continue;
         offer_what_fits(*call);
-        if (const uint32_t failed = CallBasicUnholdCall(*call, CALL_E_HOLD_UNHOLD))
+        if (const uint32_t failed = unhold_call(*call, unhold_ordinary))
             result = failed;
         else
-            CallIDListAdd(held, call_id);
+            add_call(held, call_id);
     }
     return result;
 }

@@ -39,16 +39,16 @@ void tell_state(uint32_t next) {
     tell(events::terminal_call_state, before, next);
 }
 
-uint32_t change_media_conference(const CALL_S_BASIC_CALL& call, uint32_t before, uint32_t after) {
+uint32_t change_media_conference(const Call& call, uint32_t before, uint32_t after) {
     constexpr uint32_t local_form = 0, one_call_form = 1;
     const bool joins_now = after == conference_here && before != conference_here;
-    if (before != no_call && (after == no_call || joins_now)) CallBasicEndVantorConf(call);
-    if (joins_now) return CallBasicStartVantorConf(call, local_form);
-    if (before == no_call && after != no_call) return CallBasicStartVantorConf(call, one_call_form);
+    if (before != no_call && (after == no_call || joins_now)) end_vantor_mode(call);
+    if (joins_now) return start_vantor_mode(call, local_form);
+    if (before == no_call && after != no_call) return start_vantor_mode(call, one_call_form);
     return 0;
 }
 
-uint32_t apply(CALL_S_BASIC_CALL& call, Change change) {
+uint32_t apply(Call& call, Change change) {
     const uint32_t before = *state;
     tell_state(next_state[*state][change]);
     const uint32_t result = change_media_conference(call, before, *state);
@@ -58,22 +58,22 @@ uint32_t apply(CALL_S_BASIC_CALL& call, Change change) {
 
 }  // namespace
 
-uint32_t CallServiceGetTerminalCallState() { return *state; }
+uint32_t endpoint_call_state() { return *state; }
 
-uint32_t CallServiceHandleTerminalStateOnConnectedCall(CALL_S_BASIC_CALL& call) {
+uint32_t follow_connected_call(Call& call) {
     const size_t connected = connected_calls();
     if (connected == 1) return apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
     return connected == 2 ? apply(call, second_call) : 0;
 }
 
-uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& ended) {
+uint32_t follow_ended_call(Call& ended) {
     bool others = false, others_of_account = false;
-    for (const CALL_S_BASIC_CALL& call : all_calls()) {
-        if (&call == &ended || !(call.connected() || call.bIsReplace)) continue;
+    for (const Call& call : all_calls()) {
+        if (&call == &ended || !(call.connected() || call.is_replacing)) continue;
         others = true;
         others_of_account |= call.account == ended.account;
     }
-    if (others_of_account && CallBasicHaveLiveRemoteConfCall()) return 0;
+    if (others_of_account && is_in_remote_conference()) return 0;
     *far_end_is_conference = false;
     if (others_of_account) {
         tell_state(one_call);
@@ -82,7 +82,7 @@ uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& ended) {
     return apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
-uint32_t CallServiceOnReportMultiPoint(CALL_S_BASIC_CALL& call) {
+uint32_t on_multipoint_reported(Call& call) {
     *far_end_is_conference = true;
     const uint32_t result = apply(call, conference_reported);
     call.service.focus = true;

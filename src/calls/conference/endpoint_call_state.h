@@ -6,16 +6,16 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
 // 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
-uint32_t CallServiceGetTerminalCallState();
+uint32_t endpoint_call_state();
 
 // Rows of the stage table.
-uint32_t CallServiceHandleTerminalStateOnConnectedCall(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceHandleTerminalStateOnEndCall(CALL_S_BASIC_CALL& call);
+uint32_t follow_connected_call(Call& call);
+uint32_t follow_ended_call(Call& call);
 
 // The far end has said that it is a conference.
-uint32_t CallServiceOnReportMultiPoint(CALL_S_BASIC_CALL& call);
+uint32_t on_multipoint_reported(Call& call);
 
 }  // namespace zan

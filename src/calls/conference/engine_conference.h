@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t CallBasicStartVantorConf(const CALL_S_BASIC_CALL& call, uint32_t flag);
-void CallBasicEndVantorConf(const CALL_S_BASIC_CALL& call);
+uint32_t start_vantor_mode(const Call& call, uint32_t flag);
+void end_vantor_mode(const Call& call);
 
 }  // namespace zan

@@ -5,32 +5,32 @@
 
 namespace zan {
 
-uint32_t CallBasicDropLocalConfree(CALL_S_BASIC_CALL& call) {
+uint32_t remove_from_local_conference(Call& call) {
     LocalConference& conference = local_conference();
-    if (!conference.remove(call.ulCallID)) return CALL_E_ERR_ERROR;
-    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFEREE_DROPED, call.ulCallID);
-    if (conference.members.empty() && !conference.bPendingReplace)
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
+    if (!conference.remove(call.id)) return CALL_E_ERR_ERROR;
+    set_local_conference_state(CALL_E_EVT_LCONF_CONFEREE_DROPED, call.id);
+    if (conference.members.empty() && !conference.replace_pending)
+        set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     return 0;
 }
 
-uint32_t CallBasicLocalConfPendingReplace(uint32_t, uint32_t) {
+uint32_t replace_local_conferee(uint32_t, uint32_t) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     LocalConference& conference = local_conference();
-    if (conference.bPendingReplace) {
+    if (conference.replace_pending) {
         LOG_ERROR("a conferee is being replaced already");
         return CALL_E_ERR_CONF_STATE_ERROR;
     }
-    conference.bPendingReplace = true;
+    conference.replace_pending = true;
     return 0;
 }
 
-uint32_t CallBasicLocalConfReplaceFinish(uint32_t, uint32_t replacing_call) {
+uint32_t finish_replacing_local_conferee(uint32_t, uint32_t replacing_call) {
     LocalConference& conference = local_conference();
-    if (!conference.bConfCreated) return CALL_E_ERR_LOCALCONF_NOEXIST;
-    conference.bPendingReplace = false;
+    if (!conference.created) return CALL_E_ERR_LOCALCONF_NOEXIST;
+    conference.replace_pending = false;
     if (conference.members.empty() && !find_call(replacing_call))
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
+        set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     return 0;
 }
 

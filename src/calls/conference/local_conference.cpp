@@ -16,107 +16,105 @@ namespace zan {
 
 namespace {
 
-uint32_t refuse_joining(const CALL_S_BASIC_CALL& call) {
+uint32_t refuse_joining(const Call& call) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     const LocalConference& conference = local_conference();
-    if (conference.members.size() >= CallConfigGetMaxLocalConfCallNum(call.account)) {
-        LOG_ERROR("MaxConfLine Error CallID=0x%x", call.ulCallID);
+    if (conference.members.size() >= config::max_local_conference_calls(call.account)) {
+        LOG_ERROR("MaxConfLine Error CallID=0x%x", call.id);
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
-    if (conference.ulSipAccountID != call.account) {
-        LOG_ERROR("AccountNotMatch Error CallId=0x%x", call.ulCallID);
+    if (conference.account != call.account) {
+        LOG_ERROR("AccountNotMatch Error CallId=0x%x", call.id);
         return CALL_E_ERR_CONF_ACCOUNT_MISMATCH;
     }
     return 0;
 }
 
 // The joining call is mixed with those members that are live; the held ones are called back.
-uint32_t mix_and_resume(CALL_S_CALL_SERVICE& service, bool join_main_call) {
-    const uint32_t joining = service.ulMainCallID;
+uint32_t mix_and_resume(CallService& service, bool join_main_call) {
+    const uint32_t joining = service.main_call;
     if (join_main_call)
-        if (const uint32_t result = for_call<CallBasicJoinLocalConf>(joining)) return result;
-    if (const uint32_t result = CallBasicUnHoldLocalConfCall(&service.stHoldingList)) return result;
-    if (service.stHoldingList.empty()) {
-        CallServiceDestroyService(&service);
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_JOIN_SUCCESS, joining);
+        if (const uint32_t result = for_call<add_to_local_conference>(joining)) return result;
+    if (const uint32_t result = unhold_local_conference_calls(&service.holding)) return result;
+    if (service.holding.empty()) {
+        destroy_service(&service);
+        set_local_conference_state(CALL_E_EVT_LCONF_JOIN_SUCCESS, joining);
     }
     return 0;
 }
 
 // The client was told that the call had joined, as soon as it asked.
-void take_join_back(CALL_S_CALL_SERVICE& service) {
-    const uint32_t joining = service.ulMainCallID;
-    CallServiceDestroyService(&service);
-    const CALL_S_BASIC_CALL* call = find_call(joining);
-    if (!call || !call->bIsInLocalConference) local_conference().remove(joining);
+void take_join_back(CallService& service) {
+    const uint32_t joining = service.main_call;
+    destroy_service(&service);
+    const Call* call = find_call(joining);
+    if (!call || !call->in_local_conference) local_conference().remove(joining);
     tell_conference(events::local_conference_join_failed, joining);
 }
 
-void finish(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t call_id) {
-    CallServiceDestroyService(&service);
-    CallBasicSetLocalConfState(event, call_id);
+void finish(CallService& service, uint32_t event, uint32_t call_id) {
+    destroy_service(&service);
+    set_local_conference_state(event, call_id);
 }
 
 void tell_join_success(uint32_t call_id) {
     tell_conference(events::local_conference_join_success, call_id);
     constexpr uint32_t joined = 14;
-    CallLinkageJointStateNotify(local_conference().ulCreatorCallID, joined, nullptr, nullptr);
+    tell_paired_phone(local_conference().creator_call, joined, nullptr, nullptr);
 }
 
-uint32_t begin_join(CALL_S_CALL_SERVICE& service) {
-    if (const uint32_t result = renegotiate_members(service.ulMainCallID, &service.stModifyList)) return result;
-    return service.stModifyList.empty() ? mix_and_resume(service, true) : 0;
+uint32_t begin_join(CallService& service) {
+    if (const uint32_t result = renegotiate_members(service.main_call, &service.modifying)) return result;
+    return service.modifying.empty() ? mix_and_resume(service, true) : 0;
 }
 
-void renegotiated(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    CallIDListRemove(&service.stModifyList, call_id);
-    const uint32_t service_id = service.ulServiceID;
-    uint32_t result = for_call<CallBasicJoinLocalConf>(call_id);
-    if (result == 0 && service.stModifyList.empty()) result = mix_and_resume(service, true);
-    if (CALL_S_CALL_SERVICE* left = find_service(service_id); left && result) take_join_back(*left);
+void renegotiated(CallService& service, uint32_t call_id) {
+    remove_call(&service.modifying, call_id);
+    const uint32_t service_id = service.id;
+    uint32_t result = for_call<add_to_local_conference>(call_id);
+    if (result == 0 && service.modifying.empty()) result = mix_and_resume(service, true);
+    if (CallService* left = find_service(service_id); left && result) take_join_back(*left);
 }
 
-void member_left(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    CallIDListRemove(&service.stModifyList, call_id);
-    if (!service.stModifyList.empty()) return;
-    const uint32_t service_id = service.ulServiceID;
-    const uint32_t result = mix_and_resume(service, call_id != service.ulMainCallID);
-    if (CALL_S_CALL_SERVICE* left = find_service(service_id); left && result) take_join_back(*left);
+void member_left(CallService& service, uint32_t call_id) {
+    remove_call(&service.modifying, call_id);
+    if (!service.modifying.empty()) return;
+    const uint32_t service_id = service.id;
+    const uint32_t result = mix_and_resume(service, call_id != service.main_call);
+    if (CallService* left = find_service(service_id); left && result) take_join_back(*left);
 }
 
-void renegotiation_failed(CALL_S_CALL_SERVICE& service, uint32_t) { take_join_back(service); }
+void renegotiation_failed(CallService& service, uint32_t) { take_join_back(service); }
 
-void join_done(CALL_S_CALL_SERVICE& service, uint32_t) {
-    finish(service, CALL_E_EVT_LCONF_JOIN_SUCCESS, service.ulMainCallID);
-}
+void join_done(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_JOIN_SUCCESS, service.main_call); }
 
-void joined_back(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    for_call<CallBasicJoinLocalConf>(call_id);
-    if (service.stHoldingList.empty()) join_done(service, call_id);
+void joined_back(CallService& service, uint32_t call_id) {
+    for_call<add_to_local_conference>(call_id);
+    if (service.holding.empty()) join_done(service, call_id);
 }
 
 // The conference goes on with those who are there; the others can be called back later.
-void join_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+void join_failed(CallService& service, uint32_t call_id) {
     join_done(service, call_id);
-    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_HOLD_FAILED, call_id);
+    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_FAILED, call_id);
 }
 
-void all_held(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
-void holding_failed(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
+void all_held(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
+void holding_failed(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
 
-void all_resumed(CALL_S_CALL_SERVICE& service, uint32_t) {
+void all_resumed(CallService& service, uint32_t) {
     // Only some members were held: the state doesn't change, but the client waits for an answer.
-    if (local_conference().enConfState == CALL_E_LOCAL_CONF_STATE_CONFING)
+    if (local_conference().state == CALL_E_LOCAL_CONF_STATE_CONFING)
         tell_conference(events::local_conference_unhold_success);
     finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
-void resumed(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    for_call<CallBasicJoinLocalConf>(call_id);
-    if (service.stHoldingList.empty()) all_resumed(service, call_id);
+void resumed(CallService& service, uint32_t call_id) {
+    for_call<add_to_local_conference>(call_id);
+    if (service.holding.empty()) all_resumed(service, call_id);
 }
 
-void resume_failed(CALL_S_CALL_SERVICE& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0); }
+void resume_failed(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0); }
 
 constexpr ServiceRow join_conference_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::changing, member_left},
@@ -145,43 +143,43 @@ constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conferenc
 
 }  // namespace
 
-uint32_t CallServiceCreateLocalConf(CALL_S_BASIC_CALL& call) {
+uint32_t create_local_conference(Call& call) {
     LocalConference& conference = local_conference();
-    if (conference.enConfState == CALL_E_LOCAL_CONF_STATE_CREATED)
-        CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    if (conference.bConfCreated) {
+    if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED)
+        set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
+    if (conference.created) {
         LOG_ERROR("Local conf has been created !");
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
     conference = {};
-    conference.bConfCreated = true;
-    conference.enConfState = CALL_E_LOCAL_CONF_STATE_CREATED;
+    conference.created = true;
+    conference.state = CALL_E_LOCAL_CONF_STATE_CREATED;
     constexpr uint32_t by_desk_phone = 2;
-    if (const uint32_t result = CallConfigGetLocalConfType(&conference.enLocalConfType)) return result;
-    if (conference.enLocalConfType == by_desk_phone) conference.enLocalConfType = 0;
-    conference.ulCreatorCallID = call.ulCallID;
-    conference.ulCreatorLineID = call.line.ulSCALineID;
-    if (!CallConfigGetSipAccount(call.account)) {
+    if (const uint32_t result = config::get_local_conference_type(&conference.type)) return result;
+    if (conference.type == by_desk_phone) conference.type = 0;
+    conference.creator_call = call.id;
+    conference.creator_line = call.line.id;
+    if (!config::sip_account(call.account)) {
         LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
-    conference.ulSipAccountID = call.account;
-    return conference.add(call.ulCallID);
+    conference.account = call.account;
+    return conference.add(call.id);
 }
 
-uint32_t CallServiceJoinLocalConf(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    if (CallBasicCallIsInLConf(call)) return 0;
+uint32_t join_local_conference(Call& call) {
+    const uint32_t call_id = call.id;
+    if (is_in_local_conference(call)) return 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = refuse_joining(call)) return refused;
 
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(joining, &service)) return result;
-    service->ulMainCallID = call_id;
-    const uint32_t service_id = service->ulServiceID;
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(joining, &service)) return result;
+    service->main_call = call_id;
+    const uint32_t service_id = service->id;
     if (const uint32_t result = begin_join(*service)) {
         LOG_ERROR("Join Conference Error=0x%x", result);
-        CallServiceDestroyService(find_service(service_id));
+        destroy_service(find_service(service_id));
         return result;
     }
     local_conference().add(call_id);
@@ -189,42 +187,42 @@ uint32_t CallServiceJoinLocalConf(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-uint32_t CallServiceDropLocalConferee(CALL_S_BASIC_CALL& call) { return CallBasicEndCall(call); }
+uint32_t drop_local_conferee(Call& call) { return end_call(call); }
 
-uint32_t CallServiceHoldLocalConf() {
+uint32_t hold_local_conference() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(holding_conference, &service)) return result;
-    if (const uint32_t result = hold_members(&service->stHoldingList)) {
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(holding_conference, &service)) return result;
+    if (const uint32_t result = hold_members(&service->holding)) {
         LOG_ERROR("hold Conference Service Error=0x%x", result);
-        CallServiceDestroyService(service);
+        destroy_service(service);
         return result;
     }
-    if (!service->stHoldingList.empty()) return 0;
+    if (!service->holding.empty()) return 0;
     finish(*service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
     return CALL_E_ERR_CONF_STATE_ERROR;
 }
 
-uint32_t CallServiceUnHoldLocalConf() {
+uint32_t unhold_local_conference() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(resuming_conference, &service)) return result;
-    if (const uint32_t result = CallBasicUnHoldLocalConfCall(&service->stHoldingList)) {
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(resuming_conference, &service)) return result;
+    if (const uint32_t result = unhold_local_conference_calls(&service->holding)) {
         LOG_ERROR("Unhold Conference Service Error=0x%x", result);
-        CallServiceDestroyService(service);
+        destroy_service(service);
         return result;
     }
-    if (service->stHoldingList.empty()) finish(*service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
+    if (service->holding.empty()) finish(*service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
     return 0;
 }
 
-uint32_t CallServiceEndLocalConf() {
-    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    for (CALL_S_BASIC_CALL& call : all_calls()) {
-        if (!call.bIsInLocalConference) continue;
-        MEDIA_SetMixAudio(call.ulMediassd, 0);
-        CallBasicEndCall(call);
+uint32_t end_local_conference() {
+    set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
+    for (Call& call : all_calls()) {
+        if (!call.in_local_conference) continue;
+        media::set_audio_mixing(call.media_session, 0);
+        end_call(call);
     }
     return 0;
 }

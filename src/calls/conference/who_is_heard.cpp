@@ -12,35 +12,35 @@ uint32_t media_result(uint32_t result, uint32_t call_id) {
     return CALL_E_ERR_MEDIA_ERROR;
 }
 
-uint32_t CallBasicMuteLocalConferee(CALL_S_BASIC_CALL& call) {
-    if (const uint32_t result = media_result(MEDIA_SetConfMute(call.ulMediassd, 1), call.ulCallID)) return result;
+uint32_t mute_local_conferee(Call& call) {
+    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, 1), call.id)) return result;
     call.service.muted_by_conference = true;
     return 0;
 }
 
-uint32_t CallBasicUnMuteLocalConferee(CALL_S_BASIC_CALL& call) {
-    if (local_conference().enConfState == CALL_E_LOCAL_CONF_STATE_HOLD || call.hold.by_peer) {
-        LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.ulCallID);
+uint32_t unmute_local_conferee(Call& call) {
+    if (local_conference().state == CALL_E_LOCAL_CONF_STATE_HOLD || call.hold.by_peer) {
+        LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.id);
         return CALL_E_ERR_CONF_STATE_ERROR;
     }
-    if (const uint32_t result = media_result(MEDIA_SetConfMute(call.ulMediassd, 0), call.ulCallID)) return result;
+    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, 0), call.id)) return result;
     call.service.muted_by_conference = false;
     return 0;
 }
 
-uint32_t CallBasicMuteLocalSelf(CALL_S_BASIC_CALL& call) {
-    return media_result(MEDIA_SetSessionUpMix(call.ulMediassd, 0), call.ulCallID);
+uint32_t mute_self_in_local_conference(Call& call) {
+    return media_result(media::set_mixed_upwards(call.media_session, 0), call.id);
 }
 
-uint32_t CallBasicUnMuteLocalSelf(CALL_S_BASIC_CALL& call) {
-    return media_result(MEDIA_SetSessionUpMix(call.ulMediassd, 1), call.ulCallID);
+uint32_t unmute_self_in_local_conference(Call& call) {
+    return media_result(media::set_mixed_upwards(call.media_session, 1), call.id);
 }
 
-uint32_t CallServiceSetConfreeState(uint32_t session, uint32_t talks) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(session);
+uint32_t set_conferee_talks(uint32_t session, uint32_t talks) {
+    const Call* call = find_call_of_session(session);
     if (!call) return 1;
-    call_a_conferee_info* member = local_conference().find(call->ulCallID);
-    if (!CallBasicCallIsInLConf(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
+    call_a_conferee_info* member = local_conference().find(call->id);
+    if (!is_in_local_conference(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
     member->talk_state = static_cast<int32_t>(talks);
     return tell(events::local_conference_talk_state, *member);
 }

@@ -22,54 +22,53 @@ constexpr uint32_t aim_one_key_to_conference = 10;
 // Ends that may only mean "not over this protocol".
 constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809, 810, 818, 834, 835};
 
-bool may_start_again(const CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
-    return call.auto_re_call && call.enCallState == CALL_E_CALL_STATE_OUT &&
-           call.enProtocol == CallConfigIsPreferH323(call.account) &&
-           (std::ranges::count(worth_another_protocol, end.ulReasonCode) || end.ulDetailCode == 12);
+bool may_start_again(const Call& call, const CallEndInfo& end) {
+    return call.auto_re_call && call.state == CALL_E_CALL_STATE_OUT &&
+           call.protocol == config::prefers_h323(call.account) &&
+           (std::ranges::count(worth_another_protocol, end.reason) || end.detail == 12);
 }
 
-void switch_protocol(CALL_S_BASIC_CALL& call) {
+void switch_protocol(Call& call) {
     clear_deadline(call);
     if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
     for (const CallStage stage : {CallStage::before_start, CallStage::start, CallStage::started})
         undo_stage(call, stage);
-    call.enCallState = CALL_E_CALL_STATE_IDLE;
-    call.enProtocol = call.enProtocol == protocol_sip ? protocol_h323 : protocol_sip;
+    call.state = CALL_E_CALL_STATE_IDLE;
+    call.protocol = call.protocol == protocol_sip ? protocol_h323 : protocol_sip;
 }
 
 // Places the call again on the other protocol. False: it ends.
-bool start_again(CALL_S_BASIC_CALL& call) {
+bool start_again(Call& call) {
     switch_protocol(call);
-    if (CallConfigGetCheckSelfNumberEnable(call.account) == 1 &&
-        CallBasicCheckCallLocalNumber(call.stCallRecord.number.c_str(), call.enProtocol)) {
+    if (config::refuses_own_number(call.account) == 1 && is_own_number(call.remote.number.c_str(), call.protocol)) {
         LOG_ERROR("call number equal to local account");
         return false;
     }
-    return CallBasicStartCall(call) == 0;
+    return start_call(call) == 0;
 }
 
 }  // namespace
 
-uint32_t CallBasicCallEndedInd(uint32_t call_id, uint32_t site_type, const PA_S_CALL_END_INFO* info) {
+uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info) {
     if (!info) {
         LOG_ERROR("NULL poniter!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     // The stack is still in the middle of its own work on this call.
-    call_thread::post([=, end = *info] { for_call<CallBasicOnEndCall>(call_id, site_type, &end); });
+    call_thread::post([=, end = *info] { for_call<on_ended>(call_id, site_type, &end); });
     return 0;
 }
 
-uint32_t CallBasicOnEndCall(CALL_S_BASIC_CALL& call, uint32_t, const PA_S_CALL_END_INFO* info) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_ended(Call& call, uint32_t, const CallEndInfo* info) {
+    const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("NULL poniter!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (call.end.running) return 0;
-    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->ulReasonCode);
+    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->reason);
     if (may_start_again(call, *info)) {
-        LOG_INFO("Auto re-call now! reason[%u]", info->ulReasonCode);
+        LOG_INFO("Auto re-call now! reason[%u]", info->reason);
         if (start_again(call)) return 0;
         if (!find_call(call_id)) return 0;
     }
@@ -86,14 +85,14 @@ uint32_t CallBasicOnEndCall(CALL_S_BASIC_CALL& call, uint32_t, const PA_S_CALL_E
     stop_limiting_remote_control(call);
     stop_conversation(call);
     release_shared_line(call);
-    call.enCallState = CALL_E_CALL_STATE_END;
-    if (call.bIsInLocalConference) CallBasicDropLocalConfree(call);
+    call.state = CALL_E_CALL_STATE_END;
+    if (call.in_local_conference) remove_from_local_conference(call);
     report_end(call, *info);
     if (!find_call(call_id)) return 0;
-    if (call.enCallAim == aim_one_key_to_conference)
+    if (call.aim == aim_one_key_to_conference)
         tell(events::one_key_to_conference_result, call_id, 1,
              {call_id, 1, call.service.conference_media, call.service.conference_topology});
-    CallBasicDestroyCall(call);
+    destroy_call(call);
     return 0;
 }
 

@@ -8,17 +8,16 @@
 
 namespace zan {
 
-uint32_t CallBasicDestroyCall(CALL_S_BASIC_CALL& call) {
-    if (call.enCallState == CALL_E_CALL_STATE_BUTT) return 0;
-    LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.ulCallID, call.ulCallID & 0xFF,
-             call.enServiceCallType);
-    call.enCallState = CALL_E_CALL_STATE_BUTT;
+uint32_t destroy_call(Call& call) {
+    if (call.state == call_state_destroyed) return 0;
+    LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF, call.service_type);
+    call.state = call_state_destroyed;
     run_stage(call, CallStage::destroyed);
-    MEDIA_SetAudioPlayDelay(0);
+    media::set_audio_play_delay(0);
 
     stop_clocks(call.timers);
     undo_all_stages(call);
-    CallBasicSetVideoMute(0, call);
+    mute_video(0, call);
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.
     if (call.stages.running == 0)

@@ -17,39 +17,38 @@ namespace zan {
 namespace {
 
 // What a caller hears whose call isn't taken: by the cause that the client named, or the account's setting.
-uint32_t refusal_of(const CALL_S_BASIC_CALL& call) {
+uint32_t refusal_of(const Call& call) {
     constexpr uint32_t busy = 486;
     constexpr uint32_t by_cause[] = {busy, busy, 603, 480, 404, 403};
     uint32_t cause = call.end.cause;
-    if (cause >= std::size(by_cause) && call.enProtocol == protocol_sip)
-        cause = CallConfigGetSipRejectType(call.account);
+    if (cause >= std::size(by_cause) && call.protocol == protocol_sip) cause = config::sip_reject_type(call.account);
     return cause < std::size(by_cause) ? by_cause[cause] : busy;
 }
 
-void publish_free_line(const CALL_S_BASIC_CALL& call) {
-    if (!call.busy() || CallConfigGetNetworkEnvironment(call.account) == 6) return;
+void publish_free_line(const Call& call) {
+    if (!call.busy() || config::network_of(call.account) == 6) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};
         line.ulSipAccountID = call.account;
-        line.ulAppearanceIndex = call.line.ulSCALineID;
+        line.ulAppearanceIndex = call.line.id;
         line.ulAppearanceState = state;
         if (const uint32_t result = tell(events::line_states, 1, {&line, 1}))
             LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
     };
     publish(idle);
-    if (call.enCallState == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
+    if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
 }
 
 }  // namespace
 
-uint32_t CallBasicEndCall(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t end_call(Call& call) {
+    const uint32_t call_id = call.id;
     // Whoever hears of the end may want to end the call too.
     if (call.end.running) return 0;
     call.end.running = true;
 
-    if (call.bIsInLocalConference && CallBasicDropLocalConfree(call))
+    if (call.in_local_conference && remove_from_local_conference(call))
         LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
     stop_conversation(call);
     call.end.by_peer = false;
@@ -61,48 +60,48 @@ uint32_t CallBasicEndCall(CALL_S_BASIC_CALL& call) {
         return result;
     }
     release_shared_line(call);
-    call.enCallState = CALL_E_CALL_STATE_END;
+    call.state = CALL_E_CALL_STATE_END;
     report_end(call, {call.end.timed_out ? 408u : 0u, 0, 0});
-    if (find_call(call_id)) CallBasicDestroyCall(call);
+    if (find_call(call_id)) destroy_call(call);
     return 0;
 }
 
-void stop_conversation(CALL_S_BASIC_CALL& call) {
+void stop_conversation(Call& call) {
     stop_reporting_figures(call);
     call_thread::stop(call.timers.qos_report);
     stop_watching_for_silence(call);
     stop_call_tone(call);
 }
 
-void release_shared_line(const CALL_S_BASIC_CALL& call) {
-    if (!call.line.bIsShareLine) return;
-    CallAccountSCALineSeizeUnSub(call.account, call.line.ulSCALineID, 1);
+void release_shared_line(const Call& call) {
+    if (!call.line.is_shared) return;
+    unsubscribe_from_line_seize(call.account, call.line.id, 1);
     publish_free_line(call);
 }
 
-void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end) {
-    const CALL_S_BASIC_CALL* replaced = call.bIsReplace ? find_call(call.replaced_call) : nullptr;
+void report_end(Call& call, const CallEndInfo& end) {
+    const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
         LOG_INFO("recover video");
-        CallBasicForceCtrlVideo(*replaced, 5);
+        force_key_frame(*replaced, 5);
     }
     run_stage(call, CallStage::ended, &end);
 }
 
-static uint32_t CallBasicEndNormalCall(CALL_S_BASIC_CALL& call) {
-    if (call.ulConnectionId != no_id) PA_CallEnd(call.ulConnectionId, call.enProtocol, refusal_of(call));
+static uint32_t end_ordinary_call(Call& call) {
+    if (call.connection != no_id) signalling::end_connection(call.connection, call.protocol, refusal_of(call));
     return 0;
 }
 
-uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason) {
-    switch (call.enProtocol) {
+uint32_t set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
+    switch (call.protocol) {
         case protocol_sip:
             break;
         case protocol_h323:
-            if (reason >= 100) PA_SetNonStdReasonForDropCall(call.ulConnectionId, reason);
+            if (reason >= 100) signalling::set_non_standard_end_reason(call.connection, reason);
             break;
         default:
-            LOG_ERROR("unknown protocol: %u", call.enProtocol);
+            LOG_ERROR("unknown protocol: %u", call.protocol);
             return CALL_E_ERR_PARAM_ERROR;
     }
     if (cause >= 1 && cause <= 5) call.end.cause = cause;
@@ -111,7 +110,7 @@ uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::end, always, in_stage<CallBasicEndNormalCall>, nothing, undo_on_error},
+    {CallStage::end, always, in_stage<end_ordinary_call>, nothing, undo_on_error},
 };
 
 }  // namespace zan

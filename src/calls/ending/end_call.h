@@ -5,19 +5,19 @@
 
 namespace zan {
 
-uint32_t CallBasicSetEndCallReason(CALL_S_BASIC_CALL& call, uint32_t cause, uint32_t reason);
-uint32_t CallBasicEndCall(CALL_S_BASIC_CALL& call);
+uint32_t set_end_reason(Call& call, uint32_t cause, uint32_t reason);
+uint32_t end_call(Call& call);
 
-void CallBasicEndAllIdelStateCall();
-void CallBasicEndAllIdelStateCallExclude(uint32_t call_id);
-void CallBasicEndAllAswInStateCall();
-void CallBasicEndAllAswInStateCallExclude(uint32_t call_id);
-void CallBasicEndCallByState(uint32_t state);
-void CallBasicEndOutgoingCalls();
-void CallBasicEndLiveCalls();
-void CallBasicEndHeldCalls();
+void end_idle_calls();
+void end_idle_calls_except(uint32_t call_id);
+void end_answered_incoming_calls();
+void end_answered_incoming_calls_except(uint32_t call_id);
+void end_calls_in_state(uint32_t state);
+void end_outgoing_calls();
+void end_live_calls();
+void end_held_calls();
 
 // The last thing that happens to a call.
-uint32_t CallBasicDestroyCall(CALL_S_BASIC_CALL& call);
+uint32_t destroy_call(Call& call);
 
 }  // namespace zan

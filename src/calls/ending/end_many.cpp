@@ -9,47 +9,41 @@ namespace {
 
 template <typename Condition>
 void end_calls(Condition condition) {
-    for (CALL_S_BASIC_CALL& call : all_calls())
-        if (condition(call)) CallBasicEndCall(call);
+    for (Call& call : all_calls())
+        if (condition(call)) end_call(call);
 }
 
-bool answered_but_not_connected(const CALL_S_BASIC_CALL& call) {
-    return call.enCallState == CALL_E_CALL_STATE_IN && call.accepted;
-}
+bool answered_but_not_connected(const Call& call) { return call.state == CALL_E_CALL_STATE_IN && call.accepted; }
 
 }  // namespace
 
-void CallBasicEndCallByState(uint32_t state) {
+void end_calls_in_state(uint32_t state) {
     if (state > CALL_E_CALL_STATE_END) {
         LOG_ERROR("state error[%u]", state);
         return;
     }
-    end_calls([=](const CALL_S_BASIC_CALL& call) { return call.enCallState == state; });
+    end_calls([=](const Call& call) { return call.state == state; });
 }
 
-void CallBasicEndAllIdelStateCall() { CallBasicEndCallByState(CALL_E_CALL_STATE_IDLE); }
-void CallBasicEndOutgoingCalls() { CallBasicEndCallByState(CALL_E_CALL_STATE_OUT); }
-void CallBasicEndLiveCalls() { CallBasicEndCallByState(CALL_E_CALL_STATE_LIVE); }
-void CallBasicEndHeldCalls() { CallBasicEndCallByState(CALL_E_CALL_STATE_HOLD); }
+void end_idle_calls() { end_calls_in_state(CALL_E_CALL_STATE_IDLE); }
+void end_outgoing_calls() { end_calls_in_state(CALL_E_CALL_STATE_OUT); }
+void end_live_calls() { end_calls_in_state(CALL_E_CALL_STATE_LIVE); }
+void end_held_calls() { end_calls_in_state(CALL_E_CALL_STATE_HOLD); }
 
-void CallBasicEndAllIdelStateCallExclude(uint32_t call_id) {
-    end_calls([=](const CALL_S_BASIC_CALL& call) {
-        return call.ulCallID != call_id && call.enCallState == CALL_E_CALL_STATE_IDLE;
-    });
+void end_idle_calls_except(uint32_t call_id) {
+    end_calls([=](const Call& call) { return call.id != call_id && call.state == CALL_E_CALL_STATE_IDLE; });
 }
 
-void CallBasicEndAllAswInStateCall() { end_calls(answered_but_not_connected); }
+void end_answered_incoming_calls() { end_calls(answered_but_not_connected); }
 
-void CallBasicEndAllAswInStateCallExclude(uint32_t call_id) {
-    end_calls(
-        [=](const CALL_S_BASIC_CALL& call) { return call.ulCallID != call_id && answered_but_not_connected(call); });
+void end_answered_incoming_calls_except(uint32_t call_id) {
+    end_calls([=](const Call& call) { return call.id != call_id && answered_but_not_connected(call); });
 }
 
 void end_calls_of(uint32_t account, uint32_t protocol) {
     LOG_INFO("end call %s accountid(%u)", protocol == protocol_sip ? "sip" : "h323", account);
-    end_calls([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && call.enProtocol == protocol && !call.bIsIPCall;
-    });
+    end_calls(
+        [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.is_ip_call; });
 }
 
 }  // namespace zan

@@ -5,15 +5,15 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
-struct PA_S_CALL_END_INFO;
+struct Call;
+struct CallEndInfo;
 
 // Nothing is reported, measured or played any more.
-void stop_conversation(CALL_S_BASIC_CALL& call);
+void stop_conversation(Call& call);
 
-void release_shared_line(const CALL_S_BASIC_CALL& call);
+void release_shared_line(const Call& call);
 
 // Everyone hears of it. The record is still there afterwards, unless somebody has destroyed it.
-void report_end(CALL_S_BASIC_CALL& call, const PA_S_CALL_END_INFO& end);
+void report_end(Call& call, const CallEndInfo& end);
 
 }  // namespace zan

@@ -10,18 +10,18 @@
 
 namespace zan {
 
-uint32_t CallServiceInternalHangupCall(uint32_t call_id) {
-    if (call_id != no_id) call_thread::post([call_id] { for_call<CallBasicEndCall>(call_id); });
+uint32_t hang_up_later(uint32_t call_id) {
+    if (call_id != no_id) call_thread::post([call_id] { for_call<end_call>(call_id); });
     return 0;
 }
 
-uint32_t CallServiceClearAll() {
-    CallServiceDestroyAllService();
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndCallByState(CALL_E_CALL_STATE_IN);
-    CallBasicEndOutgoingCalls();
-    CallBasicEndHeldCalls();
-    CallBasicEndLiveCalls();
+uint32_t end_services_and_calls() {
+    destroy_all_services();
+    end_idle_calls();
+    end_calls_in_state(CALL_E_CALL_STATE_IN);
+    end_outgoing_calls();
+    end_held_calls();
+    end_live_calls();
     return 0;
 }
 

@@ -13,7 +13,7 @@ namespace zan {
 
 uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code,
                            uint32_t* call_id) {
-    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     if (code.empty()) {
         LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
         return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
@@ -23,13 +23,13 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
         LOG_ERROR("Service Create Basic Call ID Error=0x%x", call.error);
         return call.error;
     }
-    *call_id = call->ulCallID;
+    *call_id = call->id;
     dedicate(*call, request);
-    uint32_t result = CallBasicSaveCallOutInfo(*call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
-    if (!result) result = CallBasicStartCall(*call);
+    uint32_t result = remember_callee(*call, CALL_E_CALL_TYPE_AUDIO, 0, code.c_str());
+    if (!result) result = start_call(*call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        for_call<CallBasicEndCall>(*call_id);
+        for_call<end_call>(*call_id);
     }
     return result;
 }

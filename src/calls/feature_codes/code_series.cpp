@@ -8,26 +8,24 @@ namespace zan {
 
 namespace {
 
-void dial_next(CALL_S_CALL_SERVICE& service) {
+void dial_next(CallService& service) {
     CodeSeries& series = *service.series;
     for (; series.place < series.switches.size(); ++series.place) {
         const FeatureSwitch& feature = series.switches[series.place];
         uint32_t call_id = 0;
         if (dial_feature_code(feature.account, feature.request, series.code_of(feature), &call_id)) continue;
-        service.ulMainCallID = call_id;
+        service.main_call = call_id;
         return;
     }
     end_code_series(service);
 }
 
-void code_accepted(CALL_S_CALL_SERVICE& service, uint32_t) {
-    service.series->switches[service.series->place].result = 0;
-}
+void code_accepted(CallService& service, uint32_t) { service.series->switches[service.series->place].result = 0; }
 
-void code_call_gone(CALL_S_CALL_SERVICE& service, uint32_t) {
+void code_call_gone(CallService& service, uint32_t) {
     // Its record is free only after this event; with several users there may be just one call at a time.
-    call_thread::post([service_id = service.ulServiceID] {
-        if (CALL_S_CALL_SERVICE* left = find_service(service_id)) {
+    call_thread::post([service_id = service.id] {
+        if (CallService* left = find_service(service_id)) {
             ++left->series->place;
             dial_next(*left);
         }
@@ -37,16 +35,16 @@ void code_call_gone(CALL_S_CALL_SERVICE& service, uint32_t) {
 }  // namespace
 
 uint32_t start_code_series(const ServiceKind& kind, CodeSeries series) {
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(kind, &service)) return result;
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(kind, &service)) return result;
     service->series = std::make_shared<CodeSeries>(std::move(series));
     dial_next(*service);
     return 0;
 }
 
-void end_code_series(CALL_S_CALL_SERVICE& service) {
+void end_code_series(CallService& service) {
     const std::shared_ptr<const CodeSeries> series = service.series;
-    CallServiceDestroyService(&service);
+    destroy_service(&service);
     series->tell(*series);
 }
 

@@ -24,7 +24,7 @@ struct CodeSeries {
 
 // What can't be dialled counts as failed, and the next one follows.
 uint32_t start_code_series(const ServiceKind& kind, CodeSeries series);
-void end_code_series(CALL_S_CALL_SERVICE& service);
+void end_code_series(CallService& service);
 
 // Whatever the answer was, the next code follows when the call is gone.
 extern const ServiceRow code_series_rows[2];

@@ -35,7 +35,7 @@ void remember(const CALL_S_FORWARD_RESULT& result) {
         if (entry.ulResult != 0) continue;
         const uint32_t right = service_right_of(
             {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
-        if (ServiceRightSetRegisterInfo(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
+        if (remember_feature_state(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
             LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
     }
 }
@@ -72,7 +72,7 @@ FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) 
 bool is_allowed(const call_s_forward_info& setting) {
     call_s_service_info info{};
     const uint32_t right = service_right_of({setting.forward_type, setting.destination_type, setting.on});
-    return CallConfigGetServiceRightInfo(setting.account_id, right, &info) == 0 && info.right != 0;
+    return config::get_service_right(setting.account_id, right, &info) == 0 && info.right != 0;
 }
 
 const ServiceKind forwarding{.number = 14, .rows = code_series_rows};

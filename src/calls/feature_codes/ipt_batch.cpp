@@ -32,9 +32,9 @@ void report(const call_s_ipt_data& request, const Results& results) {
     constexpr uint32_t dnd_on = 1, dnd_off = 2;
     if (request.enIPTServiceType != dnd_on && request.enIPTServiceType != dnd_off) return;
     const auto& dnd = request.data.dnd;
-    const DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
-                          dnd.receiver};
-    CallConfigOnSwitchDNDResult(results.data(), account_count, &asked);
+    const config::DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
+                                  dnd.receiver};
+    config::on_dnd_switched(results.data(), account_count, &asked);
 }
 
 void report_failed(const call_s_ipt_data& request) {
@@ -95,16 +95,15 @@ uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint3
 
 uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const uint32_t type = request.enIPTServiceType;
-    CALL_S_CALL_SERVICE* running = nullptr;
-    if (type >= ipt_first_forward && type <= ipt_last_forward && CallServiceIsServiceRunning(&running) &&
+    CallService* running = nullptr;
+    if (type >= ipt_first_forward && type <= ipt_last_forward && service_is_running(&running) &&
         running->kind == &switching_everywhere) {
         waiting->push_back(request);
         return 0;
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     constexpr uint32_t asks_the_server = 6;
-    if ((type == ipt_call_waiting_on || type == ipt_call_waiting_off) &&
-        CallConfigGetNetworkEnvironment(0) != asks_the_server)
+    if ((type == ipt_call_waiting_on || type == ipt_call_waiting_off) && config::network_of(0) != asks_the_server)
         return switch_call_waiting_here(request);
 
     CodeSeries series;

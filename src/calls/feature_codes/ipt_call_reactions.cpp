@@ -31,14 +31,14 @@ uint32_t end_cause_of(uint32_t detail) {
 namespace {
 
 // The answer may come twice: with the ringing and with the connection. Null: it has been told.
-const CALL_S_BASIC_CALL* untold_call(uint32_t call_id) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
+const Call* untold_call(uint32_t call_id) {
+    Call* call = find_call(call_id);
     if (!call || call->service.feature_result_told) return nullptr;
     call->service.feature_result_told = true;
     return call;
 }
 
-void tell_result(const CALL_S_BASIC_CALL& call, const Feature& feature, uint32_t failed) {
+void tell_result(const Call& call, const Feature& feature, uint32_t failed) {
     CALL_S_IPT_RESULT result{};
     // Where a number would stand, barring has its password.
     if (call.service.ipt_data && !is_barring(feature.type))
@@ -54,28 +54,28 @@ void tell_result(const CALL_S_BASIC_CALL& call, const Feature& feature, uint32_t
 }  // namespace
 
 void ipt_service_accepted(uint32_t call_id, const Feature& feature) {
-    const CALL_S_BASIC_CALL* call = untold_call(call_id);
+    const Call* call = untold_call(call_id);
     if (!call) return;
     const uint32_t account = call->account;
     tell_result(*call, feature, 0);
-    if (feature.type == ipt_call_waiting_on) CallConfigSetCallWaitEnable(account, 1);
-    if (feature.type == ipt_call_waiting_off) CallConfigSetCallWaitEnable(account, 0);
-    CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
-    CallServiceInternalHangupCall(call_id);
+    if (feature.type == ipt_call_waiting_on) config::set_call_waiting(account, 1);
+    if (feature.type == ipt_call_waiting_off) config::set_call_waiting(account, 0);
+    tell_services(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
+    hang_up_later(call_id);
 }
 
 void ipt_service_refused(uint32_t call_id, const Feature& feature) {
-    const CALL_S_BASIC_CALL* call = untold_call(call_id);
+    const Call* call = untold_call(call_id);
     if (!call) return;
     tell_result(*call, feature, 1);
-    CallServiceDispatchCallEvt(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
+    tell_services(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 
-uint32_t CallServiceSpecialCallSucc(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    const Feature* feature = find_feature(call.enServiceCallType);
+uint32_t services::on_code_accepted(Call& call) {
+    const uint32_t call_id = call.id;
+    const Feature* feature = find_feature(call.service_type);
     if (!feature) {
-        CallServiceDispatchCallEvt(CALL_E_EVT_CALL_RINGBACK, call_id);
+        tell_services(CALL_E_EVT_CALL_RINGBACK, call_id);
         return 0;
     }
     if (call.ims_result == 0) {
@@ -83,7 +83,7 @@ uint32_t CallServiceSpecialCallSucc(CALL_S_BASIC_CALL& call) {
         return 0;
     }
     ipt_service_refused(call_id, *feature);
-    return CallServiceInternalHangupCall(call_id);
+    return hang_up_later(call_id);
 }
 
 }  // namespace zan

@@ -5,7 +5,7 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 struct Feature;
 
 uint32_t end_cause_of(uint32_t detail);
@@ -14,7 +14,11 @@ uint32_t end_cause_of(uint32_t detail);
 void ipt_service_accepted(uint32_t call_id, const Feature& feature);
 void ipt_service_refused(uint32_t call_id, const Feature& feature);
 
+namespace services {
+
 // The telephone system has answered a call that may dial a code.
-uint32_t CallServiceSpecialCallSucc(CALL_S_BASIC_CALL& call);
+uint32_t on_code_accepted(Call& call);
+
+}  // namespace services
 
 }  // namespace zan

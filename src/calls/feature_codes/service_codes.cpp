@@ -77,7 +77,7 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
     const Feature* feature = find_feature(request.enIPTServiceType);
     if (!feature) return {};
     call_s_service_info codes{};
-    if (const uint32_t result = CallConfigGetServiceRightInfo(account, feature->right, &codes)) {
+    if (const uint32_t result = config::get_service_right(account, feature->right, &codes)) {
         LOG_ERROR("Service AccountID =%u Get SRInfo fail, Error = 0x%x", account, result);
         return {};
     }
@@ -88,14 +88,14 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
     std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     if (feature->rest_of_code) code += feature->rest_of_code(*feature, request);
     code = code.substr(0, longest_code);
-    const uint32_t environment = CallConfigGetNetworkEnvironment(account);
+    const uint32_t environment = config::network_of(account);
     if ((environment == 1 || environment == 6) && code.size() < longest_code && !code.ends_with('#')) code += '#';
     return code;
 }
 
-void dedicate(CALL_S_BASIC_CALL& call, const call_s_ipt_data& request) {
+void dedicate(Call& call, const call_s_ipt_data& request) {
     call.service.ipt_data = std::make_shared<const call_s_ipt_data>(request);
-    call.enServiceCallType = request.enIPTServiceType;
+    call.service_type = request.enIPTServiceType;
 }
 
 ForwardKind forward_kind_of(uint32_t ipt_type) {
@@ -119,14 +119,14 @@ uint32_t service_right_of(const ForwardKind& forward) {
 std::string code_to_forward(const call_s_forward_info& setting) {
     const ForwardKind forward{setting.forward_type, setting.destination_type, setting.on};
     call_s_service_info codes{};
-    if (CallConfigGetServiceRightInfo(setting.account_id, service_right_of(forward), &codes) || codes.right != 1) {
+    if (config::get_service_right(setting.account_id, service_right_of(forward), &codes) || codes.right != 1) {
         LOG_ERROR(" account %u have no forward service right!!!!!", setting.account_id);
         return {};
     }
     const bool switches_on = setting.on == 0;
     std::string code(switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     if (forward.destination != 0 || code.empty() || !switches_on) return code;
-    const PhoneEnvironment* environment = CallConfigGetPhoneEnv(setting.account_id);
+    const PhoneEnvironment* environment = config::environment_of(setting.account_id);
     if (environment && environment->solution == 1 && code.back() != '*') code += '*';
     return (code += text_of(setting.number)).substr(0, longest_code);
 }

@@ -42,7 +42,7 @@ const Feature* find_feature(uint32_t ipt_type);  // null: calls of this type dia
 std::string feature_code(uint32_t account, const call_s_ipt_data& request);
 
 // From now on the call only dials a code, and tells what became of it.
-void dedicate(CALL_S_BASIC_CALL& call, const call_s_ipt_data& request);
+void dedicate(Call& call, const call_s_ipt_data& request);
 
 // The result of each account, for the client that asked. One that was switched is a success.
 uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);

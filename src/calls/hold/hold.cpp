@@ -16,8 +16,8 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t hold_as_asked(CALL_S_CALL_SERVICE& service) {
-    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, service.hold_type);
+uint32_t hold_as_asked(CallService& service) {
+    return for_call<hold_live_call>(service.main_call, &service.holding, service.hold_type);
 }
 constexpr FirstHold itself{"Special", hold_as_asked};
 
@@ -27,13 +27,11 @@ constexpr ServiceRow held_call_rows[] = {
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_service},
 };
 
-uint32_t resume(const ServiceTarget& target) {
-    return for_call<CallBasicUnholdCall>(target.ulMainCallID, target.hold_type);
-}
+uint32_t resume(const ServiceTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
-void resume_plainly(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    service.hold_type = CALL_E_HOLD_UNHOLD;
+void resume_plainly(CallService& service, uint32_t call_id) {
+    service.hold_type = unhold_ordinary;
     all_others_held(service, call_id);
 }
 
@@ -41,7 +39,7 @@ constexpr uint32_t still_held = 491;  // a failure that doesn't end the held cal
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
-    for_call<CallServiceOnUnholdCallResult>(target.ulMainCallID, still_held);
+    for_call<services::on_unhold_result>(target.main_call, still_held);
 }
 
 constexpr ServiceRow unheld_call_rows[] = {
@@ -63,25 +61,25 @@ constinit const ServiceKind resuming{.number = 3,
                                      .give_up = tell_unhold_failed,
                                      .rows = unheld_call_rows};
 
-uint32_t services::hold_call(CALL_S_BASIC_CALL& call, HoldType type) {
+uint32_t services::hold_call(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return 0;
-    return run_service(holding, {.ulMainCallID = call.ulCallID, .hold_type = type});
+    if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
+    return run_service(holding, {.main_call = call.id, .hold_type = type});
 }
 
-uint32_t services::resume_call(CALL_S_BASIC_CALL& asked, HoldType type) {
-    const uint32_t call_id = asked.ulCallID;
+uint32_t services::resume_call(Call& asked, HoldType type) {
+    const uint32_t call_id = asked.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndOutgoingCalls();
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    end_idle_calls();
+    end_outgoing_calls();
+    const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (call->enCallState == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call->enCallState != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%d) Error!", call->enCallState);
+    if (call->state == CALL_E_CALL_STATE_LIVE) return 0;
+    if (call->state != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%d) Error!", call->state);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    return run_service(resuming, {.ulMainCallID = call_id, .hold_type = type});
+    return run_service(resuming, {.main_call = call_id, .hold_type = type});
 }
 
 }  // namespace zan

@@ -10,8 +10,8 @@ extern const ServiceKind holding, resuming;
 
 namespace services {
 
-uint32_t hold_call(CALL_S_BASIC_CALL& call, HoldType type);
-uint32_t resume_call(CALL_S_BASIC_CALL& call, HoldType type);
+uint32_t hold_call(Call& call, HoldType type);
+uint32_t resume_call(Call& call, HoldType type);
 
 }  // namespace services
 

@@ -18,30 +18,30 @@
 namespace zan {
 namespace {
 
-bool receives_only_while_held() { return setting_number(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD); }
+bool receives_only_while_held() { return config::setting_number(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD); }
 
-MediaDirections directions_on_hold(const CALL_S_BASIC_CALL& call) {
+MediaDirections directions_on_hold(const Call& call) {
     const bool both_hold = call.hold.by_peer && receives_only_while_held();
-    const bool silent = both_hold || CallConfigGetNetworkEnvironment(call.account) == 8;
+    const bool silent = both_hold || config::network_of(call.account) == 8;
     return MediaDirections::all(silent ? inactive : send_only);
 }
 
-MediaDirections directions_after_hold(const CALL_S_BASIC_CALL& call) {
+MediaDirections directions_after_hold(const Call& call) {
     const bool still_held = call.hold.by_peer && receives_only_while_held();
     return MediaDirections::all(still_held ? receive_only : send_and_receive);
 }
 
 uint32_t modification_for(uint32_t hold_type) {
     switch (hold_type) {
-        case CALL_E_HOLD_HOLD:
+        case hold_ordinary:
             return modify_hold;
-        case CALL_E_HOLD_UNHOLD:
+        case unhold_ordinary:
             return modify_retrieval;
-        case CALL_E_HOLD_PRIVATE:
+        case hold_private:
             return modify_private_hold;
-        case CALL_E_HOLD_PNOTIFICATION:
+        case hold_private_notified:
             return modify_hold_notified;
-        case CALL_E_UNHOLD_PNOTIFICATION:
+        case unhold_private_notified:
             return modify_retrieval_notified;
         default:
             LOG_ERROR("enHoldType is CALL_E_HOLD_BUTT!!");
@@ -49,53 +49,53 @@ uint32_t modification_for(uint32_t hold_type) {
     }
 }
 
-uint32_t change_directions(CALL_S_BASIC_CALL& call, uint32_t hold_type, bool with_video) {
-    const CALL_S_CAP_CONTROL control{.bSetVideo = with_video};
-    if (CallBasicSetLocalCaps(call, &control)) {
+uint32_t change_directions(Call& call, uint32_t hold_type, bool with_video) {
+    const CapabilityControl control{.sets_video = with_video};
+    if (offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    return PA_CallModify(call.ulConnectionId, call.enProtocol, modification_for(hold_type));
+    return signalling::modify_connection(call.connection, call.protocol, modification_for(hold_type));
 }
 
 // A member of the conference on this side is held without a word to the far end.
-void mix(const CALL_S_BASIC_CALL& call, uint32_t on) {
-    MEDIA_SetSessionUpMix(call.ulMediassd, on);
-    MEDIA_SetSessionDownMix(call.ulMediassd, on);
-    call_thread::post([call_id = call.ulCallID] { for_call<callbasicNotifyMoidfyCallResult>(call_id, 0); });
+void mix(const Call& call, uint32_t on) {
+    media::set_mixed_upwards(call.media_session, on);
+    media::set_mixed_downwards(call.media_session, on);
+    call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
 }
 
 }  // namespace
 
-uint32_t CallBasicHoldCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
-    if (call.enCallState == CALL_E_CALL_STATE_HOLD) return 0;
-    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
-    if (call.enPendingReqType == pending_hold) return 0;
-    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
-    const uint32_t call_id = call.ulCallID;
+uint32_t hold_call(Call& call, uint32_t hold_type) {
+    if (call.state == CALL_E_CALL_STATE_HOLD) return 0;
+    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.pending == pending_hold) return 0;
+    if (call.pending != pending_none) return refuse_while_waiting(call);
+    const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::hold, hold_type)) return result;
-    if (find_call(call_id)) call.enPendingReqType = pending_hold;
+    if (find_call(call_id)) call.pending = pending_hold;
     return 0;
 }
 
-uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
-    if (call.enCallState == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call.enCallState != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
-    if (call.enPendingReqType == pending_unhold) return 0;
-    if (call.enPendingReqType != pending_none) return refuse_while_waiting(call);
-    const uint32_t call_id = call.ulCallID;
+uint32_t unhold_call(Call& call, uint32_t hold_type) {
+    if (call.state == CALL_E_CALL_STATE_LIVE) return 0;
+    if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
+    if (call.pending == pending_unhold) return 0;
+    if (call.pending != pending_none) return refuse_while_waiting(call);
+    const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::unhold, hold_type)) return result;
-    if (find_call(call_id)) call.enPendingReqType = pending_unhold;
+    if (find_call(call_id)) call.pending = pending_unhold;
     return 0;
 }
 
-static uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
-    if (!CallBasicIsNeedToModifyCall(call)) {
+static uint32_t hold_ordinary_call(Call& call, uint32_t hold_type) {
+    if (!hold_needs_signalling(call)) {
         call.hold.only_local = true;
         mix(call, 0);
         return 0;
     }
-    if (hold_type == CALL_E_HOLD_PNOTIFICATION) limit_remote_control(call);
+    if (hold_type == hold_private_notified) limit_remote_control(call);
     const MediaDirections before = call.hold.directions;
     remember_picture(call);
     call.hold.directions = directions_on_hold(call);
@@ -109,14 +109,14 @@ static uint32_t CallBasicHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_t
     return result;
 }
 
-static uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold_type) {
+static uint32_t unhold_ordinary_call(Call& call, uint32_t hold_type) {
     if (call.hold.only_local) {
         mix(call, 1);
         return 0;
     }
     const MediaDirections before = call.hold.directions;
     call.hold.directions = directions_after_hold(call);
-    const uint32_t result = change_directions(call, hold_type, call.hold.ulUnHoldToVideo);
+    const uint32_t result = change_directions(call, hold_type, call.hold.back_to_video);
     if (result) {
         LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
         call.hold.directions = before;
@@ -124,62 +124,62 @@ static uint32_t CallBasicUnHoldNormalCall(CALL_S_BASIC_CALL& call, uint32_t hold
     return result;
 }
 
-static uint32_t CallBasicOnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+static uint32_t on_hold_result(Call& call, uint32_t result) {
     if (result) {
         stop_limiting_remote_control(call);
         call.hold.directions = {};
         return 0;
     }
-    call.enCallState = CALL_E_CALL_STATE_HOLD;
-    if (CallBasicIsNeedToModifyCall(call) && setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
-        PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
+    call.state = CALL_E_CALL_STATE_HOLD;
+    if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
+        signalling::close_channels(call.connection, call.protocol);
     return 0;
 }
 
-static uint32_t CallBasicOnUnHoldResult(CALL_S_BASIC_CALL& call, uint32_t result) {
+static uint32_t on_unhold_result(Call& call, uint32_t result) {
     if (result) return 0;
-    call.enCallState = CALL_E_CALL_STATE_LIVE;
+    call.state = CALL_E_CALL_STATE_LIVE;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);
     return 0;
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
-void remember_picture(CALL_S_BASIC_CALL& call) {
-    if (call.enCallState == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.ulUnHoldToVideo = call.is_video();
+void remember_picture(Call& call) {
+    if (call.state == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
 }
 
-uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held) {
+uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held) {
     if (!held) {
         LOG_ERROR("Invalid param, pstCallIdList NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    for (CALL_S_BASIC_CALL& call : all_calls()) {
+    for (Call& call : all_calls()) {
         // Announcements and intercom calls go on beside the new call.
-        if (call.ulCallID == call_id || call.uriType != 0) continue;
-        if (const uint32_t result = CallBasicHoldSpecialLiveCall(call, held, CALL_E_HOLD_HOLD)) return result;
+        if (call.id == call_id || call.uri_type != 0) continue;
+        if (const uint32_t result = hold_live_call(call, held, hold_ordinary)) return result;
     }
     return 0;
 }
 
-uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held, uint32_t hold_type) {
-    const uint32_t call_id = call.ulCallID;
-    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return 0;
-    if (const uint32_t result = CallBasicHoldCall(call, hold_type)) {
+uint32_t hold_live_call(Call& call, CallIdList* held, uint32_t hold_type) {
+    const uint32_t call_id = call.id;
+    if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
+    if (const uint32_t result = hold_call(call, hold_type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
-    return CallIDListAdd(held, call_id);
+    return add_call(held, call_id);
 }
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::hold, always, in_stage<CallBasicHoldNormalCall>, nothing, stop},
-    {CallStage::hold_result, always, in_stage<CallBasicOnHoldResult>, nothing, next},
-    {CallStage::hold_result, always, in_stage<CallServiceOnHoldCallResult>, nothing, next},
-    {CallStage::unhold, always, in_stage<CallBasicUnHoldNormalCall>, nothing, stop},
-    {CallStage::unhold_result, always, in_stage<CallBasicOnUnHoldResult>, nothing, next},
-    {CallStage::unhold_result, always, in_stage<CallServiceOnUnholdCallResult>, nothing, next},
+    {CallStage::hold, always, in_stage<hold_ordinary_call>, nothing, stop},
+    {CallStage::hold_result, always, in_stage<on_hold_result>, nothing, next},
+    {CallStage::hold_result, always, in_stage<services::on_hold_result>, nothing, next},
+    {CallStage::unhold, always, in_stage<unhold_ordinary_call>, nothing, stop},
+    {CallStage::unhold_result, always, in_stage<on_unhold_result>, nothing, next},
+    {CallStage::unhold_result, always, in_stage<services::on_unhold_result>, nothing, next},
 };
 
 }  // namespace zan

@@ -5,13 +5,13 @@
 
 namespace zan {
 
-struct CallIDList;
+struct CallIdList;
 
-uint32_t CallBasicHoldCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
-uint32_t CallBasicUnholdCall(CALL_S_BASIC_CALL& call, uint32_t hold_type);
-uint32_t CallBasicHoldAllActiveCallExclude(uint32_t call_id, CallIDList* held);
-uint32_t CallBasicHoldSpecialLiveCall(CALL_S_BASIC_CALL& call, CallIDList* held, uint32_t hold_type);
+uint32_t hold_call(Call& call, uint32_t hold_type);
+uint32_t unhold_call(Call& call, uint32_t hold_type);
+uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held);
+uint32_t hold_live_call(Call& call, CallIdList* held, uint32_t hold_type);
 
-void remember_picture(CALL_S_BASIC_CALL& call);  // to bring it back with the sound
+void remember_picture(Call& call);  // to bring it back with the sound
 
 }  // namespace zan

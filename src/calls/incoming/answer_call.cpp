@@ -23,7 +23,7 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t answer_call(const ServiceTarget& target) { return for_call<CallBasicAcceptCall>(target.ulMainCallID); }
+uint32_t answer_call(const ServiceTarget& target) { return for_call<accept_call>(target.main_call); }
 
 // When a hold fails, the incoming call keeps ringing.
 constexpr ServiceRow answered_call_rows[] = {
@@ -35,35 +35,35 @@ constexpr ServiceRow answered_call_rows[] = {
 };
 
 // The chairman's own conference runs beside the other calls.
-uint32_t chairs_conference(const CALL_S_BASIC_CALL& call, bool* chairs) {
+uint32_t chairs_conference(const Call& call, bool* chairs) {
     *chairs = false;
     const uint32_t conference = call.service.server_conference;
-    if (conference == 0 || CallConfigGetNetworkEnvironment(call.account) != 8) return 0;
+    if (conference == 0 || config::network_of(call.account) != 8) return 0;
     constexpr uint32_t most_conferences = 12;
     if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
-    const char* own_number = CallConfigGetCompatibleSelfNum(call.account);
-    const std::string chairman = CallConfGetChairmanNumber(conference);
+    const char* own_number = config::compatible_own_number(call.account);
+    const std::string chairman = chairman_of_conference(conference);
     *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
     return 0;
 }
 
-uint32_t answer_media(CALL_S_BASIC_CALL& call) {
-    CALL_S_CAP_CONTROL control{};
-    if (call.bAcceptVideo) {
+uint32_t answer_media(Call& call) {
+    CapabilityControl control{};
+    if (call.accepts_video) {
         // What was offered for a video call when it came in still holds.
-        call.video_requested = CallConfigGetPreCompareEnable(call.account) != 1 || !call.is_video();
+        call.video_requested = config::compares_capabilities_early(call.account) != 1 || !call.is_video();
         if (!call.video_requested) return 0;
-        control.bSetVideo = 1;
+        control.sets_video = 1;
     }
-    return CallBasicSetLocalCaps(call, &control);
+    return offer_capabilities(call, &control);
 }
 
-uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t error) {
-    PA_S_CALL_END_INFO end{488, 0, 0};
-    PA_GetSipNegoFailedReason(error, &end);
-    LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.ulCallID, error, end.ulDetailCode);
-    PA_CallEnd(call.ulConnectionId, call.enProtocol, 488);
-    CallBasicCallEndedInd(call.ulCallID, 0, &end);
+uint32_t reject_without_common_media(const Call& call, uint32_t error) {
+    CallEndInfo end{488, 0, 0};
+    signalling::get_failed_negotiation_reason(error, &end);
+    LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
+    signalling::end_connection(call.connection, call.protocol, 488);
+    on_ended_by_stack(call.id, 0, &end);
     return 0;
 }
 
@@ -72,10 +72,10 @@ uint32_t reject_without_common_media(const CALL_S_BASIC_CALL& call, uint32_t err
 constinit const ServiceKind answering{
     .number = 1, .first = &all_others, .step = answer_call, .rows = answered_call_rows};
 
-uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    if (call.enCallState != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.enCallState);
+uint32_t accept_call(Call& call) {
+    const uint32_t call_id = call.id;
+    if (call.state != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.state);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (call.accepted) return 0;
@@ -96,30 +96,30 @@ uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call) {
     return 0;
 }
 
-static uint32_t CallBasicAcceptNormalCall(CALL_S_BASIC_CALL& call) {
-    if (call.uriType == 1) call.hold.directions = MediaDirections::all(receive_only);
+static uint32_t accept_ordinary_call(Call& call) {
+    if (call.uri_type == 1) call.hold.directions = MediaDirections::all(receive_only);
     if (const uint32_t error = answer_media(call)) return reject_without_common_media(call, error);
-    const uint32_t result = PA_CallAccept(call.ulCallID, call.ulConnectionId, call.enProtocol);
+    const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
     return result;
 }
 
-uint32_t services::accept_call(CALL_S_BASIC_CALL& ringing, uint32_t line, uint32_t with_video) {
-    const uint32_t call_id = ringing.ulCallID;
+uint32_t services::accept_call(Call& ringing, uint32_t line, uint32_t with_video) {
+    const uint32_t call_id = ringing.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (const uint32_t refused = CallBasicSaveCallAcceptInfo(ringing, line, with_video)) return refused;
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndOutgoingCalls();
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
+    if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;
+    end_idle_calls();
+    end_outgoing_calls();
+    const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     bool chairs = false;
     if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
-    return run_service(answering, {.ulMainCallID = call_id, .holds_nobody = chairs || call->is_intercom()});
+    return run_service(answering, {.main_call = call_id, .holds_nobody = chairs || call->is_intercom()});
 }
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::accept, always, in_stage<CallBasicAcceptNormalCall>, nothing, stop},
+    {CallStage::accept, always, in_stage<accept_ordinary_call>, nothing, stop},
 };
 
 }  // namespace zan

@@ -11,12 +11,12 @@ extern const ServiceKind answering;
 namespace services {
 
 // Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
-uint32_t accept_call(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t with_video);
+uint32_t accept_call(Call& call, uint32_t line, uint32_t with_video);
 
 }  // namespace services
 
-uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicSaveCallAcceptInfo(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t accept_video);
-uint32_t CallBasicAcceptCall(CALL_S_BASIC_CALL& call);
+uint32_t alert_caller(Call& call);
+uint32_t remember_answer(Call& call, uint32_t line, uint32_t accept_video);
+uint32_t accept_call(Call& call);
 
 }  // namespace zan

@@ -31,7 +31,7 @@ uint32_t divert_type(uint32_t service_type) {
 
 bool is_own_address(const char* text) {
     LocalAddress own;
-    CallConfigGetLocalAddrInfo(0, &own);
+    config::get_local_address(0, &own);
     in_addr v4;
     if (inet_pton(AF_INET, text, &v4) == 1) return own.has_ipv4 && own.ipv4 == v4.s_addr;
     in6_addr v6;
@@ -40,14 +40,14 @@ bool is_own_address(const char* text) {
 
 }  // namespace
 
-uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type) {
+uint32_t divert_call(Call& call, const char* number, uint32_t service_type) {
     if (!number || !*number) {
         LOG_ERROR("Invalid param, pszDivertNumber %s !", number ? "len is 0" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t call_id = call.ulCallID;
-    if (call.enCallState != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State Error=0x%x", call.enCallState);
+    const uint32_t call_id = call.id;
+    if (call.state != CALL_E_CALL_STATE_IN) {
+        LOG_ERROR("Call State Error=0x%x", call.state);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     call.end.by_peer = true;
@@ -56,47 +56,48 @@ uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32
         LOG_ERROR("Divert Call Failed Error=0x%x!", result);
         return result;
     }
-    const PA_S_CALL_END_INFO diverted{};
-    const uint32_t result = for_call<CallBasicOnEndCall>(call_id, 0, &diverted);
+    const CallEndInfo diverted{};
+    const uint32_t result = for_call<on_ended>(call_id, 0, &diverted);
     if (result) LOG_WARNING("CallBasicOnEndCall Error=%#x!", result);
     return result;
 }
 
-static uint32_t CallBasicDivertInviteCall(CALL_S_BASIC_CALL& call, const DivertParameters* parameters) {
+static uint32_t divert_incoming_call(Call& call, const DivertParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDivertParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t result = PA_CallDivert(call.ulConnectionId, call.enProtocol, parameters->number, parameters->type);
+    const uint32_t result =
+        signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->type);
     if (result) LOG_ERROR("Divert Call Failed Error=0x%x!", result);
     return result;
 }
 
-bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when) {
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+bool forward_locally(Call& call, LocalForward when) {
+    const uint32_t environment = config::network_of(call.account);
     if (environment == 6 || environment == 9) {
         LOG_WARNING("the %u env dont support sip resp 302", environment);
         return false;
     }
-    const uint32_t kind = static_cast<uint32_t>(when), call_id = call.ulCallID;
-    ForwardInfo forward{};
-    if (CallConfigGetForwardInfo(call.account, kind, 0, &forward) || forward.server_forward || !forward.number[0])
+    const uint32_t kind = static_cast<uint32_t>(when), call_id = call.id;
+    config::ForwardInfo forward{};
+    if (config::get_forwarding(call.account, kind, 0, &forward) || forward.server_forward || !forward.number[0])
         return false;
-    if (when == LocalForward::busy && !callbasicIsASpecialCallExclude(call_id)) return false;
+    if (when == LocalForward::busy && !another_call_is_busy(call_id)) return false;
 
-    const uint32_t result = CallBasicDivertCall(call, forward.number, forwardings[kind].service_type);
+    const uint32_t result = divert_call(call, forward.number, forwardings[kind].service_type);
     if (!result) return true;
     LOG_ERROR("local forward call error lRet=0x%x", result);
     if (when != LocalForward::unanswered) return false;
     // Nobody has answered in all that time, and nobody else takes the call.
-    if (CALL_S_BASIC_CALL* unanswered = find_call(call_id)) {
+    if (Call* unanswered = find_call(call_id)) {
         unanswered->end.timed_out = true;
-        for_call<CallBasicEndCall>(call_id);
+        for_call<end_call>(call_id);
     }
     return true;
 }
 
-uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
+uint32_t is_own_number(const char* number, uint32_t protocol) {
     if (!number) {
         LOG_ERROR("Null pointer");
         return 0;
@@ -106,29 +107,29 @@ uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol) {
         return 1;
     }
     if (protocol == 0 || protocol == 2) {
-        CALL_S_CFG_SIP_ACCOUNT account{};
-        if (!CallConfigGetSipAccountInfo(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        SipAccountRecord account{};
+        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
     }
     if ((protocol == 1 || protocol == 2) && *number) {
-        CALL_S_CFG_H323_ACCOUNT account{};
-        if (!CallConfigGetH323AccountInfo(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        H323AccountRecord account{};
+        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
     }
     return 0;
 }
 
-uint32_t services::divert_call(CALL_S_BASIC_CALL& call, const char* number) {
+uint32_t services::divert_call(Call& call, const char* number) {
     constexpr size_t longest = 32;
     constexpr uint32_t diverted_by_user = 39;
     if (!number || std::string_view(number).size() > longest) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return CallBasicDivertCall(call, number, diverted_by_user);
+    return divert_call(call, number, diverted_by_user);
 }
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::divert, always, in_stage<CallBasicDivertInviteCall>, nothing, stop},
+    {CallStage::divert, always, in_stage<divert_incoming_call>, nothing, stop},
 };
 
 }  // namespace zan

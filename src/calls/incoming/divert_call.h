@@ -8,18 +8,18 @@ namespace zan {
 
 namespace services {
 
-uint32_t divert_call(CALL_S_BASIC_CALL& call, const char* number);
+uint32_t divert_call(Call& call, const char* number);
 
 }  // namespace services
 
-uint32_t CallBasicDivertCall(CALL_S_BASIC_CALL& call, const char* number, uint32_t service_type);
+uint32_t divert_call(Call& call, const char* number, uint32_t service_type);
 
 enum class LocalForward : uint32_t { always, busy, unanswered };
 
 // True: the call has been dealt with. It may be gone.
-bool forward_locally(CALL_S_BASIC_CALL& call, LocalForward when);
+bool forward_locally(Call& call, LocalForward when);
 
 // Whoever calls the own number or address would reach itself.
-uint32_t CallBasicCheckCallLocalNumber(const char* number, uint32_t protocol);
+uint32_t is_own_number(const char* number, uint32_t protocol);
 
 }  // namespace zan

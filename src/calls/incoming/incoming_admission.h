@@ -5,15 +5,15 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
-struct PA_S_CONNECTION_INFO;
+struct Call;
+struct ConnectionInfo;
 
 // To this host's address instead of through a server.
-bool came_straight(const PA_S_CONNECTION_INFO& info);
+bool came_straight(const ConnectionInfo& info);
 
 // A secretary's telephone rings for the boss.
-uint32_t callbasicSetIncomeCallSCA4OVEX1(uint32_t account, CALL_S_BASIC_CALL& call);
+uint32_t take_secretary_line(uint32_t account, Call& call);
 
-void callbasicNotifyInCallRejected(const PA_S_CONNECTION_INFO& info, uint32_t cause);
+void tell_call_rejected(const ConnectionInfo& info, uint32_t cause);
 
 }  // namespace zan

@@ -35,95 +35,95 @@ struct Refusal {
 constexpr Refusal unregistered_line{480, 0}, no_account{486, 4}, no_direct_calls{403, 4}, busy{486, 4},
     out_of_calls{480, 4}, no_common_media{488, 0};
 
-uint32_t refuse(const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
-    PA_CallEnd(info.ulConnectionId, info.enProtocol, refusal.status);
-    callbasicNotifyInCallRejected(info, refusal.client_cause);
+uint32_t refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+    signalling::end_connection(info.connection, info.protocol, refusal.status);
+    tell_call_rejected(info, refusal.client_cause);
     return result;
 }
 
 // The paired phone rings first; this client takes the call when the phone has not by then.
-uint32_t callbasicDelayIncomingCall(const PA_S_CONNECTION_INFO& info) {
+uint32_t delay_incoming_call(const ConnectionInfo& info) {
     call_thread::after(phone_first, [again = info]() mutable {
-        again.bRedelivered = 1;
-        if (SIP_ConnectionIsExist(again.ulConnectionId)) CallBasicOnIncommingCall(&again);
+        again.redelivered = 1;
+        if (sip::connection_exists(again.connection)) on_incoming_call(&again);
     });
     return 0;
 }
 
-bool account_exists(const PA_S_CONNECTION_INFO& info) {
-    return info.enProtocol == protocol_sip ? CallConfigGetSipAccount(info.ulAccountID) != nullptr
-                                           : CallConfigGetH323Account(info.ulAccountID) != nullptr;
+bool account_exists(const ConnectionInfo& info) {
+    return info.protocol == protocol_sip ? config::sip_account(info.account) != nullptr
+                                         : config::h323_account(info.account) != nullptr;
 }
 
-bool line_is_registered(const PA_S_CONNECTION_INFO& info) {
+bool line_is_registered(const ConnectionInfo& info) {
     uint32_t state = unregistered;
-    CallAccountGetRegisterState(info.ulAccountID, protocol_sip, &state);
-    return info.enProtocol != protocol_sip || state == registering || state == registered;
+    get_registration_state(info.account, protocol_sip, &state);
+    return info.protocol != protocol_sip || state == registering || state == registered;
 }
 
 // A conference that this client is creating waits for exactly this call; else it is a new one.
-FoundCall record_for(const PA_S_CONNECTION_INFO& info) {
+FoundCall record_for(const ConnectionInfo& info) {
     uint32_t waiting = no_id;
-    if (!CallConfGetIncommingConfCallType(&info, &waiting))
-        if (CALL_S_BASIC_CALL* call = find_call(waiting)) return {call};
-    const FoundCall call = create_call(info.ulAccountID);
+    if (!get_awaited_conference_call(&info, &waiting))
+        if (Call* call = find_call(waiting)) return {call};
+    const FoundCall call = create_call(info.account);
     if (!call) {
         LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
         return call;
     }
-    const CallAttributes attributes{info.enProtocol, CALL_E_CALL_TYPE_BUTT};
-    CallBasicSetBlockAtt(*call, &attributes);
+    const CallAttributes attributes{info.protocol, CALL_E_CALL_TYPE_BUTT};
+    set_attributes(*call, &attributes);
     return call;
 }
 
 // The new call takes the line of the one it replaces.
-void take_over_line(CALL_S_BASIC_CALL& call) {
-    CALL_S_BASIC_CALL* replaced = call.bIsReplace ? find_call(call.replaced_call) : nullptr;
+void take_over_line(Call& call) {
+    Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
     if (!replaced) return;
-    call.line.bIsShareLine = replaced->line.bIsShareLine;
-    call.line.ulSCALineID = replaced->line.ulSCALineID;
-    replaced->line.bIsShareLine = false;
-    replaced->line.ulSCALineID = no_id;
+    call.line.is_shared = replaced->line.is_shared;
+    call.line.id = replaced->line.id;
+    replaced->line.is_shared = false;
+    replaced->line.id = no_id;
 }
 
 // Refuses a call that has a record already. Whoever refused it may have ended it as well, with its own answer.
-uint32_t refuse_call(uint32_t call_id, const PA_S_CONNECTION_INFO& info, const Refusal& refusal, uint32_t result) {
-    CALL_S_BASIC_CALL* call = find_call(call_id);
+uint32_t refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+    Call* call = find_call(call_id);
     if (!call) {
-        callbasicNotifyInCallRejected(info, refusal.client_cause);
+        tell_call_rejected(info, refusal.client_cause);
         return result;
     }
     refuse(info, refusal, result);
-    CallBasicDestroyCall(*call);
+    destroy_call(*call);
     return result;
 }
 
 // Why a call isn't even looked at; null: it is.
-const Refusal* refusal_unseen(const PA_S_CONNECTION_INFO& info) {
+const Refusal* refusal_unseen(const ConnectionInfo& info) {
     if (!account_exists(info)) {
-        LOG_ERROR("no account %u for this call", info.ulAccountID);
+        LOG_ERROR("no account %u for this call", info.account);
         return &no_account;
     }
-    if (info.bThroughServer) return line_is_registered(info) ? nullptr : &unregistered_line;
-    if (CallConfigGetIpCallEnable(info.ulAccountID)) return nullptr;
-    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info.ulAccountID);
+    if (info.through_server) return line_is_registered(info) ? nullptr : &unregistered_line;
+    if (config::ip_calls_enabled(info.account)) return nullptr;
+    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info.account);
     return &no_direct_calls;
 }
 
 // The user hears of the call, unless somebody has a reason against it.
-uint32_t ring(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t ring(Call& call, const ConnectionInfo& info) {
+    const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::before_incoming, &info))
         return refuse_call(call_id, info, busy, result);
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (CallConfigGetPreCompareEnable(info.ulAccountID) == 1 && !info.bIsVirtualIn) {
-        const CALL_S_CAP_CONTROL control{.bSetVideo = info.bIsVideoCall != 0};
-        if (const uint32_t result = for_call<CallBasicSetLocalCaps>(call_id, &control))
+    if (config::compares_capabilities_early(info.account) == 1 && !info.on_paired_phone) {
+        const CapabilityControl control{.sets_video = info.is_video != 0};
+        if (const uint32_t result = for_call<offer_capabilities>(call_id, &control))
             return refuse_call(call_id, info, no_common_media, result);
     }
     set_deadline(call, longest_ringing);
     if (const uint32_t result = run_stage(call, CallStage::incoming, &info)) {
-        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info.enProtocol, call_id,
+        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info.protocol, call_id,
                   result);
         return refuse_call(call_id, info, busy, result);
     }
@@ -133,49 +133,49 @@ uint32_t ring(CALL_S_BASIC_CALL& call, const PA_S_CONNECTION_INFO& info) {
 
 }  // namespace
 
-uint32_t CallBasicOnIncommingCall(PA_S_CONNECTION_INFO* info) {
+uint32_t on_incoming_call(ConnectionInfo* info) {
     if (!info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (info->enProtocol > protocol_h323) {
-        LOG_ERROR("invalid param: PA protocol=%u", info->enProtocol);
+    if (info->protocol > protocol_h323) {
+        LOG_ERROR("invalid param: PA protocol=%u", info->protocol);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (info->enProtocol == protocol_sip && CallConfigIsPCJoint() && !info->bIsVirtualIn) {
-        if (CallBasicIsExistPCJointRingingCall(info)) {
+    if (info->protocol == protocol_sip && config::is_paired_with_phone() && !info->on_paired_phone) {
+        if (rings_on_paired_phone(info)) {
             LOG_WARNING("call has already exist.");
             return 1;
         }
-        if (!info->bRedelivered) return callbasicDelayIncomingCall(*info);
+        if (!info->redelivered) return delay_incoming_call(*info);
     }
     if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
 
-    if (info->bThroughServer) CallBasicMakeRoom();
+    if (info->through_server) make_room_for_call();
     const FoundCall found = record_for(*info);
-    if (!found) return refuse(*info, CallConfigIsMutiUsed() ? busy : out_of_calls, found.error);
-    CALL_S_BASIC_CALL& call = *found;
-    info->ulCallID = call.ulCallID;
-    PA_SynCallId(info->enProtocol, info->ulConnectionId, call.ulCallID);
+    if (!found) return refuse(*info, config::has_several_users() ? busy : out_of_calls, found.error);
+    Call& call = *found;
+    info->call_id = call.id;
+    signalling::set_call_of_connection(info->protocol, info->connection, call.id);
     save_caller_and_line(call, *info);
-    call.bIsIPCall = came_straight(*info);
-    call.from_stranger = !info->bThroughServer;
-    call.enCallState = CALL_E_CALL_STATE_IN;
-    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.ulCallID, call.line.bIsShareLine);
+    call.is_ip_call = came_straight(*info);
+    call.from_stranger = !info->through_server;
+    call.state = CALL_E_CALL_STATE_IN;
+    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
-uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
-    if (call.enCallState != CALL_E_CALL_STATE_IN && call.enCallState != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call.enCallState);
+uint32_t alert_caller(Call& call) {
+    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
+        LOG_ERROR("Call State(%u) Error!", call.state);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;
-    CallConfigGetPresetMsg(call.account, &message);
-    const bool queued = CallConfigGetCallWaitEnable(call.account) && callbasicIsASpecialCallExclude(call.ulCallID) &&
-                        setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
+    config::get_preset_message(call.account, &message);
+    const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
+                        config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
     if (const uint32_t result =
-            PA_CallAlert(call.ulConnectionId, call.enProtocol, call.ulCallID, queued, message ? message : "")) {
+            signalling::alert_connection(call.connection, call.protocol, call.id, queued, message ? message : "")) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
@@ -185,9 +185,9 @@ uint32_t CallBasicAlertingCall(CALL_S_BASIC_CALL& call) {
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::before_incoming, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
-    {CallStage::before_incoming, always, in_stage<CallServiceCheckIncomingCall>, nothing, undo_on_error},
-    {CallStage::incoming, always, in_stage<CallServiceOnIncommingCall>, nothing, undo_on_error},
+    {CallStage::before_incoming, always, in_stage<create_media_session>, close_session, undo_on_error},
+    {CallStage::before_incoming, always, in_stage<services::check_incoming_call>, nothing, undo_on_error},
+    {CallStage::incoming, always, in_stage<services::on_incoming_call>, nothing, undo_on_error},
 };
 
 }  // namespace zan

@@ -7,24 +7,22 @@
 namespace zan {
 
 // The signalling wants them opened or closed as a whole ...
-uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call);
+uint32_t on_open_channels(Call& call);
+uint32_t on_close_channels(Call& call);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
-uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);
-uint32_t CallBasicOnLogicChanUpdated(CALL_S_BASIC_CALL& call, const media::ChannelRecord* channel);
-uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction,
-                                    uint32_t stop_only);
-uint32_t CallBasicOnChanActive(uint32_t call_id, uint8_t media_type, uint32_t active);
-uint32_t CallBasicCheckMediaChanParamsChange(CALL_S_BASIC_CALL& call,
-                                             const media::ChannelRecord* channel);  // 1: reopen it
-uint32_t CallBasicOnCryptoUpdated(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t word,
-                                  const media::CryptoRecord* crypto);
-uint32_t CallBasicOnChanRxParamInd(CALL_S_BASIC_CALL& call, uint32_t word, const void* data);
-uint32_t CallBasicOnAntilossCapNotify(CALL_S_BASIC_CALL& call, uint32_t stream_type, uint32_t direction,
-                                      uint32_t method);
-uint32_t CallBasicOnSetMultiplexMode(uint32_t call_id);
+uint32_t on_channel_opened(Call& call, const media::ChannelRecord* channel);
+uint32_t on_channel_updated(Call& call, const media::ChannelRecord* channel);
+uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only);
+uint32_t on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active);
+uint32_t channel_must_reopen(Call& call,
+                             const media::ChannelRecord* channel);  // 1: reopen it
+uint32_t on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
+                        const media::CryptoRecord* crypto);
+uint32_t on_channel_receive_parameters(Call& call, uint32_t word, const void* data);
+uint32_t on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method);
+uint32_t on_multiplex_mode(uint32_t call_id);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.
-uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL& call);
+uint32_t mix_into_local_conference(Call& call);
 
 }  // namespace zan

@@ -12,49 +12,50 @@
 
 namespace zan {
 
-uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel) {
+uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     CallMediaState& media = call.media;
-    const uint32_t direction = channel.enDir;
+    const uint32_t direction = channel.direction;
     if (direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
     media.last_parameters[media::audio][direction] = channel;
-    if (direction != media::send) media.rates.audio_receive = channel.uiBandwidth;
-    if (direction != media::receive) media.rates.audio_send = channel.uiBandwidth;
+    if (direction != media::send) media.rates.audio_receive = channel.bandwidth;
+    if (direction != media::receive) media.rates.audio_send = channel.bandwidth;
 
     ChannelState& state = media.channels[media::audio][direction];
-    if (state.started) MEDIA_StopChannel(call.ulMediassd, media::audio, direction);
+    if (state.started) media::stop_channel(call.media_session, media::audio, direction);
     state.started = 0;
-    if (const uint32_t result = MEDIA_OpenChannel(call.ulMediassd, &channel)) {
+    if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
     state.open = 1;
-    if (channel.bIsVirtualChan) return 0;
+    if (channel.is_virtual_channel) return 0;
 
     tell_client(call, channel, ChannelEvent::opened);
-    if (const uint32_t result = MEDIA_StartChannel(call.ulMediassd, media::audio, direction)) {
+    if (const uint32_t result = media::start_channel(call.media_session, media::audio, direction)) {
         LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
     state.started = 1;
-    LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.ulCallID, direction);
+    LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
 
-    if (CallBasicCallIsInLConf(call)) CallBasicSetAudioChanMix(call);
-    tell(events::srtp_state, call.ulCallID, channel.bSrtpEncrypted);
+    if (is_in_local_conference(call)) mix_into_local_conference(call);
+    tell(events::srtp_state, call.id, channel.srtp_encrypted);
     tell_media_address(call);
     return 0;
 }
 
-uint32_t CallBasicSetAudioChanMix(CALL_S_BASIC_CALL& call) {
-    const bool mixed = CallConfigIsLocalConfAudioMixOn(call.account);
-    const uint32_t joined = mixed ? MEDIA_SetMixAudio(call.ulMediassd, 1) : 0;
+uint32_t mix_into_local_conference(Call& call) {
+    const bool mixed = config::local_conference_mixes_audio(call.account);
+    const uint32_t joined = mixed ? media::set_audio_mixing(call.media_session, 1) : 0;
     if (joined)
         LOG_ERROR("Join Local conf Error, lret(0x%x)", joined);
     else
-        call.bIsInLocalConference = true;
+        call.in_local_conference = true;
 
     constexpr uint32_t receive_only_mode = 2;
-    if (call.media.negotiated.ulAudioSendMode == receive_only_mode) return MEDIA_SetConfMute(call.ulMediassd, 1);
-    return call.service.muted_by_conference ? CallBasicMuteLocalConferee(call) : CallBasicUnMuteLocalConferee(call);
+    if (call.media.negotiated.ulAudioSendMode == receive_only_mode)
+        return media::set_conference_mute(call.media_session, 1);
+    return call.service.muted_by_conference ? mute_local_conferee(call) : unmute_local_conferee(call);
 }
 
 }  // namespace zan

@@ -24,64 +24,63 @@ DuringRun<uint32_t> pictures_stopped;
 template <typename Operation>
 uint32_t in_session(uint32_t call_id, Operation operation) {
     if (call_id == 0) return operation(0);
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    return call ? operation(call->ulMediassd) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+    const Call* call = find_call(call_id);
+    return call ? operation(call->media_session) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
 }
 
 }  // namespace
 
-uint32_t CallBasicSetVideoMute(uint32_t mute, CALL_S_BASIC_CALL& call) {
+uint32_t mute_video(uint32_t mute, Call& call) {
     call.media.video_muted = mute;  // holds as soon as there is a picture
     const bool has_video =
         call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
     const uint32_t wanted = has_video ? mute : 0;
     if (wanted == *pictures_stopped) return 0;
-    const uint32_t result = MEDIA_SetVideoMute(wanted);
+    const uint32_t result = media::set_video_mute(wanted);
     if (result == 0) *pictures_stopped = wanted;
     return result;
 }
 
-uint32_t CallBasicSetVideoIndex(uint32_t camera) {
-    const CALL_S_BASIC_CALL* live =
-        first_call([](const CALL_S_BASIC_CALL& call) { return call.enCallState == CALL_E_CALL_STATE_LIVE; });
-    return MprocSetVideoIndex(live ? live->ulMediassd : 0, camera);
+uint32_t choose_camera(uint32_t camera) {
+    const Call* live = first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE; });
+    return engine::choose_camera(live ? live->media_session : 0, camera);
 }
 
-uint32_t CallBasicSetVideoOrient(uint32_t call_id, uint32_t camera, uint32_t account,
-                                 const call_s_video_orient* orient) {
+uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account,
+                                const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
-        CallConfigSetVideoOrient(account, camera, orient);
-        MprocSetVideoOrient(0, camera, orient);
+        config::set_camera_orientation(account, camera, orient);
+        engine::set_camera_orientation(0, camera, orient);
         return 0;
     }
-    CALL_S_BASIC_CALL* call = find_call(call_id);
+    Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call->media.camera_index = camera;
     call->media.orient = {call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
     const call_s_video_orient now{call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
-    MprocSetVideoOrient(call->ulMediassd, camera, &now);
+    engine::set_camera_orientation(call->media_session, camera, &now);
     return 0;
 }
 
-uint32_t CallBasicSetVideoCaptureFile(uint32_t call_id, const char* file) {
+uint32_t set_capture_file(uint32_t call_id, const char* file) {
     if (!file) return CALL_E_ERR_PARAM_ERROR;
-    return in_session(call_id, [&](uint32_t session) { return MprocSetVideoCaptureFile(session, file); });
+    return in_session(call_id, [&](uint32_t session) { return engine::set_capture_file(session, file); });
 }
 
-uint32_t CallBasicSetCaptureRotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
+uint32_t set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
     return in_session(call_id,
-                      [&](uint32_t session) { return MprocSetVideoCaptureRotation(session, camera, rotation); });
+                      [&](uint32_t session) { return engine::set_capture_rotation(session, camera, rotation); });
 }
 
-uint32_t CallBasicSetDisplayRotation(uint32_t call_id, uint32_t window, uint32_t rotation) {
+uint32_t set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation) {
     return in_session(call_id,
-                      [&](uint32_t session) { return MprocSetVideoDisplayRotation(session, window, rotation); });
+                      [&](uint32_t session) { return engine::set_display_rotation(session, window, rotation); });
 }
 
-uint32_t CallBasicVideoControl(const CALL_S_VIDEO_CONTROL* control) {
+uint32_t control_video(const CALL_S_VIDEO_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    return in_session(control->callid, [&](uint32_t session) { return MprocSetVideoControl(session, control); });
+    return in_session(control->callid, [&](uint32_t session) { return engine::control_video(session, control); });
 }
 
 }  // namespace zan

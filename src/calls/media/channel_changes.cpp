@@ -14,66 +14,67 @@ namespace zan {
 namespace {
 
 bool codec_differs(const media::VideoParams& before, const media::VideoParams& now) {
-    return before.uiPayloadType != now.uiPayloadType || before.h264profile != now.h264profile ||
-           before.h264level != now.h264level || before.uiFrameWidth != now.uiFrameWidth ||
-           before.uiFrameHeight != now.uiFrameHeight || before.uiFrameRate != now.uiFrameRate ||
-           before.enPacketMode != now.enPacketMode;
+    return before.payload_type != now.payload_type || before.h264profile != now.h264profile ||
+           before.h264level != now.h264level || before.frame_width != now.frame_width ||
+           before.frame_height != now.frame_height || before.frame_rate != now.frame_rate ||
+           before.packet_mode != now.packet_mode;
 }
 
 std::span<const media::DecodePayload> payloads(const media::VideoParams& video) {
-    return {video.astDecodePt.data(), std::min<size_t>(video.usPtNum, video.astDecodePt.size())};
+    return {video.decode_payload_type.data(),
+            std::min<size_t>(video.payload_type_number, video.decode_payload_type.size())};
 }
 
 bool decoder_differs(const media::VideoParams& before, const media::VideoParams& now) {
-    if (before.usPtNum != now.usPtNum) return codec_differs(before, now);
+    if (before.payload_type_number != now.payload_type_number) return codec_differs(before, now);
     return !std::ranges::all_of(payloads(now), [&](const media::DecodePayload& wanted) {
         const auto known =
-            std::ranges::find(payloads(before), wanted.usPayloadType, &media::DecodePayload::usPayloadType);
+            std::ranges::find(payloads(before), wanted.payload_type, &media::DecodePayload::payload_type);
         return known != payloads(before).end() && *known == wanted;
     });
 }
 
 bool video_differs(uint32_t direction, const media::VideoParams& before, const media::VideoParams& now) {
-    if (before.enVideoStreamSrcType != now.enVideoStreamSrcType || before.codec != now.codec) return true;
+    if (before.video_stream_src_type != now.video_stream_src_type || before.codec != now.codec) return true;
     if (direction == media::send && codec_differs(before, now)) return true;
     if (direction == media::receive && decoder_differs(before, now)) return true;
-    if (before.stRemoteAddr != now.stRemoteAddr || before.stLocalAddr != now.stLocalAddr) return true;
-    if (before.bSvc != now.bSvc) return true;
-    return now.bSvc && (before.uiSvcCount != now.uiSvcCount || before.astSvc != now.astSvc);
+    if (before.remote_address != now.remote_address || before.local_address != now.local_address) return true;
+    if (before.uses_svc != now.uses_svc) return true;
+    return now.uses_svc && (before.svc_count != now.svc_count || before.svc_layers != now.svc_layers);
 }
 
 }  // namespace
 
-bool channel_differs(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& now) {
-    const auto& before = call.media.last_parameters[now.enMediaType][now.enDir];
+bool channel_differs(const Call& call, const media::ChannelRecord& now) {
+    const auto& before = call.media.last_parameters[now.media_type][now.direction];
     if (!before) return true;
-    if (MEDIA_IsChanSrtpInfoChanged(call.ulMediassd, now.enMediaType, now.enDir) == 1) return true;
-    if (before->bEncrypted != now.bEncrypted || before->bSrtpEncrypted != now.bSrtpEncrypted ||
-        before->uiBandwidth != now.uiBandwidth || before->bIsVirtualChan != now.bIsVirtualChan)
+    if (media::keys_changed(call.media_session, now.media_type, now.direction) == 1) return true;
+    if (before->encrypted != now.encrypted || before->srtp_encrypted != now.srtp_encrypted ||
+        before->bandwidth != now.bandwidth || before->is_virtual_channel != now.is_virtual_channel)
         return true;
-    const bool runs = call.media.channels[now.enMediaType][now.enDir].started;
-    if (!runs && !now.bIsVirtualChan) return true;
+    const bool runs = call.media.channels[now.media_type][now.direction].started;
+    if (!runs && !now.is_virtual_channel) return true;
 
-    if (now.enMediaType == media::audio) return before->stAudioParams != now.stAudioParams;
-    return video_differs(now.enDir, before->stVideoParams, now.stVideoParams);
+    if (now.media_type == media::audio) return before->audio_parameters != now.audio_parameters;
+    return video_differs(now.direction, before->video_parameters, now.video_parameters);
 }
 
-void complete_channel(const CALL_S_BASIC_CALL& call, media::ChannelRecord& channel) {
-    channel.uiCallBandwidth = call.media.negotiated.totalbandwidth;
-    if (channel.enMediaType == media::audio) {
-        channel.stAudioParams.bConstantBitRate = call.media.capabilities.sound.constant_bit_rate;
-        if (call.enProtocol == protocol_h323) {
-            const RemoteProduct peer = remote_product(call.stCallRecord.product);
-            channel.stAudioParams.bCompatible = peer == lifesize || peer == lg_executive;
+void complete_channel(const Call& call, media::ChannelRecord& channel) {
+    channel.call_bandwidth = call.media.negotiated.totalbandwidth;
+    if (channel.media_type == media::audio) {
+        channel.audio_parameters.constant_bit_rate = call.media.capabilities.sound.constant_bit_rate;
+        if (call.protocol == protocol_h323) {
+            const RemoteProduct peer = remote_product(call.remote.product);
+            channel.audio_parameters.compatible = peer == lifesize || peer == lg_executive;
         }
         return;
     }
     // The far end offers two ways of asking for a key frame: one is enough.
-    media::VideoParams& video = channel.stVideoParams;
-    const CallSettings* settings = CallConfigGetCallRegion(call.account);
-    if (settings && video.bRtcpFir && video.bRtcpPli) {
-        if (settings->rtcp_idr_priority == 0) video.bRtcpPli = 0;
-        if (settings->rtcp_idr_priority == 1) video.bRtcpFir = 0;
+    media::VideoParams& video = channel.video_parameters;
+    const CallSettings* settings = config::call_settings_of(call.account);
+    if (settings && video.rtcp_fir && video.rtcp_pli) {
+        if (settings->rtcp_idr_priority == 0) video.rtcp_pli = 0;
+        if (settings->rtcp_idr_priority == 1) video.rtcp_fir = 0;
     }
 }
 

@@ -18,55 +18,54 @@ namespace zan {
 namespace {
 
 // Sound that comes before its picture is held back.
-void delay_sound_for_picture(const CALL_S_BASIC_CALL& call) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+void delay_sound_for_picture(const Call& call) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
     const uint32_t delay = settings && settings->sync_delay && call.is_video() ? settings->sync_delay_time : 0;
-    if (const uint32_t result = MEDIA_SetAudioPlayDelay(delay))
+    if (const uint32_t result = media::set_audio_play_delay(delay))
         LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
 }
 
-void report_quality(CALL_S_BASIC_CALL& call, uint32_t session) {
+void report_quality(Call& call, uint32_t session) {
     media::QosFigures figures;
     uint32_t is_due = 0;
-    if (CallBasicCheckNeedToNotifyLastQosInfo(call, &figures, &is_due) == 0 && is_due)
-        CallServiceQosNotify(session, figures);
+    if (check_last_quality_report(call, &figures, &is_due) == 0 && is_due) on_quality_figures(session, figures);
 
     media::QosFigures last;
-    if (CallBasicGetQosInfo(call, &last) == 0 && last.samples) {
+    if (get_quality_of_call(call, &last) == 0 && last.samples) {
         last.call_ended = 1;
-        CallServiceQosNotify(session, last);
+        on_quality_figures(session, last);
     }
 }
 
 }  // namespace
 
-uint32_t CallBasicOnOpenChannel(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_open_channels(Call& call) {
+    const uint32_t call_id = call.id;
     stop_call_tone(call);
     if (!call.is_conversation()) return 0;
-    if (call.enCallState == CALL_E_CALL_STATE_HOLD && call.enPendingReqType != pending_unhold) return 0;
+    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return 0;
     call.media.channels_open = 1;
     delay_sound_for_picture(call);
     uint32_t result = 0;
-    if (const uint32_t refused = PA_OpenLogicChannel(call.ulConnectionId, call.enProtocol)) {
+    if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol)) {
         LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
         result = CALL_E_ERR_MEDIA_ERROR;
     } else {
-        tell(events::rtp_created, call.ulCallID, call.account);
+        tell(events::rtp_created, call.id, call.account);
     }
 
     // Early media is a sign of life: the far end may ring as long as it likes.
-    if (find_call(call_id) && call.enCallState == CALL_E_CALL_STATE_OUT) clear_deadline(call);
+    if (find_call(call_id) && call.state == CALL_E_CALL_STATE_OUT) clear_deadline(call);
     return result;
 }
 
-uint32_t CallBasicOnCloseChannel(CALL_S_BASIC_CALL& call) {
+uint32_t on_close_channels(Call& call) {
     if (call.media.recording) {
         call.media.recording = 0;
-        MprocStopRecord(call.ulMediassd);
+        engine::stop_recording(call.media_session);
     }
-    report_quality(call, call.ulMediassd);
-    PA_CloseLogicChannel(call.ulConnectionId, call.enProtocol);
+    report_quality(call, call.media_session);
+    signalling::close_channels(call.connection, call.protocol);
     call.media.channels_open = 0;
     return 0;
 }

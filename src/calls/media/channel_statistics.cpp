@@ -67,18 +67,18 @@ void copy_video(const media::VideoStatistic& from, CALL_S_VIDEO_STREAM_INFO& to)
     to.ulSsrc = from.ssrc;
 }
 
-bool is_open(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
+bool is_open(const Call& call, uint32_t media_type) {
     return call.media.is_open(media_type, media::send) || call.media.is_open(media_type, media::receive);
 }
 
-void add_pictures(CALL_S_BASIC_CALL& call, CALL_S_STREAM_INFO& info) {
+void add_pictures(Call& call, CALL_S_STREAM_INFO& info) {
     if (is_open(call, media::main_video) && call.media.uses_svc) {
         media::SvcVideoStatistic layers;
-        if (MEDIA_GetSessSvcVideoStatistic(call.ulMediassd, &layers) == 0)
+        if (media::get_svc_video_statistic(call.media_session, &layers) == 0)
             for (size_t i = 0; i < layers.size(); ++i) copy_video(layers[i], info.astSvcVideoStreamInfo[i]);
     } else if (is_open(call, media::main_video)) {
         media::VideoStatistic video;
-        if (MEDIA_GetSessVideoStatistic(call.ulMediassd, media::main_video, &video) == 0) {
+        if (media::get_video_statistic(call.media_session, media::main_video, &video) == 0) {
             copy_video(video, info.stVideoStreamInfo);
             call.media.remote_window_width = video.width;
             call.media.remote_window_height = video.height;
@@ -86,36 +86,35 @@ void add_pictures(CALL_S_BASIC_CALL& call, CALL_S_STREAM_INFO& info) {
     }
     if (is_open(call, media::presentation)) {
         media::VideoStatistic data;
-        if (MEDIA_GetSessVideoStatistic(call.ulMediassd, media::presentation, &data) == 0)
+        if (media::get_video_statistic(call.media_session, media::presentation, &data) == 0)
             copy_video(data, info.stDataStreamInfo);
     }
 }
 
-CALL_S_BASIC_CALL* live_call_of(uint32_t account) {
-    return first_call([=](const CALL_S_BASIC_CALL& call) {
-        return call.account == account && call.enCallState == CALL_E_CALL_STATE_LIVE;
-    });
+Call* live_call_of(uint32_t account) {
+    return first_call(
+        [=](const Call& call) { return call.account == account && call.state == CALL_E_CALL_STATE_LIVE; });
 }
 
 }  // namespace
 
-CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
+CALL_S_STREAM_INFO streams_of(Call& call) {
     CALL_S_STREAM_INFO info{};
     info.bIsCalling = 1;
-    info.bIsIn = call.isIn;
-    copy_text(info.acRemoteNum, call.stCallRecord.number);
-    if (const SipAccountSettings* own = CallConfigGetSipAccount(call.account))
+    info.bIsIn = call.is_incoming;
+    copy_text(info.acRemoteNum, call.remote.number);
+    if (const SipAccountSettings* own = config::sip_account(call.account))
         copy_text(info.acLocalNum, text_of(own->account.auth.number));
-    if (call.enProtocol == protocol_sip)
-        SIP_GetConnLocalIPStr(call.ulConnectionId, info.acLocalIP, sizeof(info.acLocalIP));
-    if (call.ulMediassd == no_id) return info;
+    if (call.protocol == protocol_sip)
+        sip::get_local_address_of_connection(call.connection, info.acLocalIP, sizeof(info.acLocalIP));
+    if (call.media_session == no_id) return info;
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
     info.ct = agreed.totalbandwidth;
     copy_text(info.acAudioCodec, sound_codecs_in(agreed));
     copy_text(info.acVideoCodec, picture_formats_in(agreed));
     media::AudioStatistic audio;
-    if (const uint32_t result = MEDIA_GetSessAudioStatistic(call.ulMediassd, &audio))
+    if (const uint32_t result = media::get_audio_statistic(call.media_session, &audio))
         LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);
     else
         copy_audio(audio, info.stAudioStreamInfo);
@@ -124,22 +123,21 @@ CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call) {
     return info;
 }
 
-uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info) {
+uint32_t get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
-    CALL_S_BASIC_CALL* call = live_call_of(account);
+    Call* call = live_call_of(account);
     *info = call ? streams_of(*call) : CALL_S_STREAM_INFO{};
     return 0;
 }
 
-uint32_t CallBasicGetQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos) {
+uint32_t get_quality_of_call(const Call& call, media::QosFigures* qos) {
     if (!qos) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_GetSessStatisticQos(call.ulMediassd, qos) ? 1 : 0;
+    return media::get_quality_figures(call.media_session, qos) ? 1 : 0;
 }
 
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos,
-                                               uint32_t* is_needed) {
+uint32_t check_last_quality_report(const Call& call, media::QosFigures* qos, uint32_t* is_needed) {
     if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
-    return MEDIA_CheckNeedLastQosNotify(call.ulMediassd, qos, is_needed) ? 1 : 0;
+    return media::check_last_quality_notice(call.media_session, qos, is_needed) ? 1 : 0;
 }
 
 CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures) {

@@ -4,21 +4,21 @@
 namespace zan {
 
 // Each opens one direction of its kind: in the engine, in the call's record and towards the client.
-uint32_t open_audio_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel);
+uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel);
 
 // Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.
-void complete_channel(const CALL_S_BASIC_CALL& call, media::ChannelRecord& channel);
+void complete_channel(const Call& call, media::ChannelRecord& channel);
 
 // Whether the channel must be opened anew to run like this.
-bool channel_differs(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel);
+bool channel_differs(const Call& call, const media::ChannelRecord& channel);
 
 enum class ChannelEvent : uint32_t { opened = 0, closed = 1 };
-void tell_client(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, ChannelEvent event);
+void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event);
 
 // Answers whether it ran.
-bool close_channel(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction);
+bool close_channel(Call& call, uint32_t media_type, uint32_t direction);
 
 // How well this call's sound and picture travel.
-CALL_S_STREAM_INFO streams_of(CALL_S_BASIC_CALL& call);
+CALL_S_STREAM_INFO streams_of(Call& call);
 
 }  // namespace zan

@@ -22,12 +22,12 @@ DuringRun<uint32_t> thin_client_changed;
 
 template <typename Work>
 void for_each_account(Work work) {
-    const bool several_users = CallConfigIsMutiUsed() != 0;
+    const bool several_users = config::has_several_users() != 0;
     for (uint32_t account = 0; account < (several_users ? account_count : 1); ++account)
-        if (!several_users || CallConfigIsAccountEnable(account, protocol_sip)) work(account);
+        if (!several_users || config::is_account_enabled(account, protocol_sip)) work(account);
 }
 
-void read_abilities_again() { for_each_account(CallConfigSyncMediaAbility); }
+void read_abilities_again() { for_each_account(config::take_over_media_abilities); }
 
 // How many of them the client hears of.
 uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CALL_D_MAX_DEVICES], const char* kind) {
@@ -42,7 +42,7 @@ uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CAL
 }
 
 void take(const FileEnded& n) {
-    MEDIA_EndPlayFile(n.value, 0);
+    media::stop_file(n.value, 0);
     tell(events::audio_file_ended, n.value);
 }
 
@@ -62,11 +62,11 @@ void take(const AudioOutputChanged&) {
 }
 
 void take(const CamerasChanged& n) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    const Call* call = find_call_of_session(n.session);
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
-    if (tell(events::cameras_changed, call ? call->ulCallID : 0, call && n.device_lost, list) == 0)
-        CallConfigSyncMediaAbility(call ? call->account : 0);
+    if (tell(events::cameras_changed, call ? call->id : 0, call && n.device_lost, list) == 0)
+        config::take_over_media_abilities(call ? call->account : 0);
 }
 
 void take(const MobileRouteChanged& n) {
@@ -89,7 +89,7 @@ void take(const ThinClientConnected& n) { *thin_client_changed = tell(events::th
 void take(const ThinClientGone& n) { *thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
 
 // The client learns of it when it asks for its devices the next time.
-void take(const AudioSchemeChanged&) { CallConfigSetAudioSchemeEnable(1); }
+void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(1); }
 
 void take(const auto& notice) { LOG_DEBUG("notice %u needs nothing", notice.type); }
 
@@ -99,9 +99,9 @@ void on_device_notice(const media::Notice& notice) {
     std::visit([](const auto& one) { take(one); }, notice);
 }
 
-uint32_t CallServiceAudioSchemeChangeNtf() { return tell(events::audio_scheme_changed); }
+uint32_t on_audio_scheme_changed() { return tell(events::audio_scheme_changed); }
 
-uint32_t CallServiceGetVMTCChanged() { return *thin_client_changed; }
-void CallServiceSetVMTCChanged(uint32_t changed) { *thin_client_changed = changed; }
+uint32_t terminal_devices_changed() { return *thin_client_changed; }
+void set_terminal_devices_changed(uint32_t changed) { *thin_client_changed = changed; }
 
 }  // namespace zan

@@ -12,25 +12,23 @@ struct call_s_video_orient;
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
-uint32_t CallBasicSetMuteSpeak(uint32_t mute, CALL_S_BASIC_CALL& call);
-uint32_t CallBasicSetMuteMic(uint32_t mute, CALL_S_BASIC_CALL& call);
-uint32_t CallBasicSendMicMuteState(CALL_S_BASIC_CALL& call, uint32_t is_muted);  // shown to the far end
+uint32_t mute_loudspeaker(uint32_t mute, Call& call);
+uint32_t mute_microphone(uint32_t mute, Call& call);
+uint32_t send_microphone_mute_state(Call& call, uint32_t is_muted);  // shown to the far end
 
-uint32_t CallBasicStartRecord(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format,
-                              uint32_t with_video);
-uint32_t CallBasicStopRecord(uint32_t call_id);
+uint32_t start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video);
+uint32_t stop_recording(uint32_t call_id);
 
 // The far end sees nothing while it is on.
-uint32_t CallBasicSetVideoMute(uint32_t mute, CALL_S_BASIC_CALL& call);
-uint32_t CallBasicSetVideoIndex(uint32_t camera);
-uint32_t CallBasicDoAuxDynamicClarityOrFluencyPolicy();  // a presentation that is shown follows its changed settings
-uint32_t CallBasicSetVideoOrient(uint32_t call_id, uint32_t camera, uint32_t account,
-                                 const call_s_video_orient* orient);
-uint32_t CallBasicSetVideoCaptureFile(uint32_t call_id, const char* file);
-uint32_t CallBasicSetCaptureRotation(uint32_t call_id, uint32_t camera, uint32_t rotation);
-uint32_t CallBasicSetDisplayRotation(uint32_t call_id, uint32_t window, uint32_t rotation);
-uint32_t CallBasicVideoControl(const CALL_S_VIDEO_CONTROL* control);
+uint32_t mute_video(uint32_t mute, Call& call);
+uint32_t choose_camera(uint32_t camera);
+uint32_t follow_presentation_policy();  // a presentation that is shown follows its changed settings
+uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient);
+uint32_t set_capture_file(uint32_t call_id, const char* file);
+uint32_t set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation);
+uint32_t set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation);
+uint32_t control_video(const CALL_S_VIDEO_CONTROL* control);
 
 }  // namespace zan

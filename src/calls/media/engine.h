@@ -5,29 +5,28 @@
 
 namespace zan {
 
-uint32_t CallBasicMediaInit(uint32_t video_enabled);
-uint32_t CallBasicMediaUninit();
-uint32_t CallBasicConfigMedia(uint32_t account);  // hands the account's settings over; always 0
-uint32_t CallBasicLoadAudioExCap(uint32_t account);
-uint32_t CallBasicLoadVideoExCap(uint32_t account);
-uint32_t CallBasicSetMOSTime(uint32_t account);
-uint32_t CallBasicSetQosInfo(uint32_t account);
-uint32_t CallBasicSetIPCHandle(uint32_t handle);
+uint32_t start_media(uint32_t video_enabled);
+uint32_t stop_media();
+uint32_t hand_over_media_settings(uint32_t account);  // hands the account's settings over; always 0
+uint32_t load_extra_audio_capabilities(uint32_t account);
+uint32_t load_extra_video_capabilities(uint32_t account);
+uint32_t set_mos_time(uint32_t account);
+uint32_t set_qos_settings(uint32_t account);
+uint32_t set_ipc_handle(uint32_t handle);
 
 // What single settings and requests switch.
-uint32_t CallBasicSetUsePacketMode(uint32_t mode);
-uint32_t CallBasicSetAudioIsToUseRedPt(uint32_t on);
-uint32_t CallBasicSetToUseRedPtSwitch(uint32_t account);
-uint32_t CallBasicSetDelayedPktMode(uint32_t on);
-uint32_t CallBasicSetReDecMode(uint32_t on);
-uint32_t CallBasicSetH263PlusAuxEncFmt(uint32_t on);
-uint32_t CallBasicSetVideoResizeMode(CALL_S_BASIC_CALL& call, uint32_t mode);
-uint32_t CallBasicSetIFrameMethod(uint32_t method);
-uint32_t CallBasicSetFluidControl(uint32_t on);
-uint32_t CallBasicSetH460Type(uint32_t type);
-uint32_t CallBasicSetKeepAliveParamOfH460Client(uint32_t call_id, uint32_t media_type, uint32_t direction,
-                                                uint32_t time, uint32_t payload_type, const void* address);
-uint32_t CallBasicSetReceiveMultiplexModeOfSendRtpEntry(uint32_t call_id, uint32_t media_type, uint32_t mode,
-                                                        uint32_t id);
+uint32_t set_packet_mode(uint32_t mode);
+uint32_t set_redundant_audio(uint32_t on);
+uint32_t apply_redundant_audio_switch(uint32_t account);
+uint32_t set_delayed_packet_mode(uint32_t on);
+uint32_t set_repeated_decoding(uint32_t on);
+uint32_t set_h263_plus_presentation(uint32_t on);
+uint32_t set_video_resize_mode(Call& call, uint32_t mode);
+uint32_t set_i_frame_method(uint32_t method);
+uint32_t set_fluid_control(uint32_t on);
+uint32_t set_h460_type(uint32_t type);
+uint32_t set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
+                             uint32_t payload_type, const void* address);
+uint32_t set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id);
 
 }  // namespace zan

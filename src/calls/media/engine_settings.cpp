@@ -47,24 +47,24 @@ media::VideoWindow shown_as(uint32_t display_type) {
 
 }  // namespace
 
-uint32_t CallBasicConfigMedia(uint32_t account) {
-    CallBasicSetMOSTime(account);
-    if (const MediaSettings* settings = CallConfigGetMediaCfg(account)) {
+uint32_t hand_over_media_settings(uint32_t account) {
+    set_mos_time(account);
+    if (const MediaSettings* settings = config::media_settings_of(account)) {
         const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
         const CALL_S_CFG_PORT_RANGE& video = settings->video.port_range;
         const CALL_S_CFG_PORT_RANGE& data = settings->data.port_range;
-        logged("MprocSetRTPPortRange", MprocSetRTPPortRange(audio.min_port, audio.max_port));
-        logged("MprocSetVideoRTPPortRange", MprocSetVideoRTPPortRange(video.min_port, video.max_port, 0));
-        logged("MprocSetVideoRTPPortRange", MprocSetVideoRTPPortRange(data.min_port, data.max_port, 1));
+        logged("MprocSetRTPPortRange", engine::set_audio_ports(audio.min_port, audio.max_port));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(video.min_port, video.max_port, 0));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(data.min_port, data.max_port, 1));
     }
-    CallBasicLoadAudioExCap(account);
-    CallBasicLoadVideoExCap(account);
-    MEDIA_EnableVideoNetAte(1);
+    load_extra_audio_capabilities(account);
+    load_extra_video_capabilities(account);
+    media::enable_video_net_ate(1);
     return 0;
 }
 
-uint32_t CallBasicLoadAudioExCap(uint32_t account) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
+uint32_t load_extra_audio_capabilities(uint32_t account) {
+    const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
         return 1;
@@ -72,7 +72,7 @@ uint32_t CallBasicLoadAudioExCap(uint32_t account) {
     media::Config transport;
     transport.audio.dscp = settings->dscp_enabled ? settings->dscp_audio : 0;
     transport.audio.net_ate_level = settings->net_ate_level;
-    logged("MEDIA_Config", MEDIA_Config(&transport));
+    logged("MEDIA_Config", media::configure(&transport));
 
     media::AudioCaps caps;
     caps.input_device = settings->audio_input_index;
@@ -80,15 +80,15 @@ uint32_t CallBasicLoadAudioExCap(uint32_t account) {
     caps.sample_rate = sample_rate(*settings);
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec == 1, settings->agc == 1};
     caps.voice_activity_detection = settings->vad == 1;
-    logged("MEDIA_SetAudioCaps", MEDIA_SetAudioCaps(&caps));
+    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(&caps));
 
     const auto level = static_cast<uint16_t>(settings->anr);
     const media::ProcessingCommand noise_reduction{3, level, level};
-    return logged("MEDIA_ExeCmdOperation", MEDIA_ExeCmdOperation(media::processing_command, &noise_reduction));
+    return logged("MEDIA_ExeCmdOperation", media::run_command(media::processing_command, &noise_reduction));
 }
 
-uint32_t CallBasicLoadVideoExCap(uint32_t account) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
+uint32_t load_extra_video_capabilities(uint32_t account) {
+    const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
         return 1;
@@ -96,7 +96,7 @@ uint32_t CallBasicLoadVideoExCap(uint32_t account) {
     media::Config transport;
     transport.video = transport_of(settings->video);
     transport.presentation = transport_of(settings->data);
-    logged("MEDIA_Config", MEDIA_Config(&transport));
+    logged("MEDIA_Config", media::configure(&transport));
 
     media::VideoCaps caps;
     if (const std::string_view image = text_of(settings->default_image); !image.empty())
@@ -106,24 +106,24 @@ uint32_t CallBasicLoadVideoExCap(uint32_t account) {
     caps.capture_rotation = static_cast<uint8_t>(settings->capture_rotation);
     caps.local_window = shown_as(settings->local_display);
     caps.remote_window = shown_as(settings->remote_display);
-    if (const uint32_t result = logged("MEDIA_SetVideoCaps", MEDIA_SetVideoCaps(&caps))) return result;
+    if (const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps))) return result;
 
-    return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", MEDIA_SetAudioPlayDelay(0));
+    return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0));
 }
 
-uint32_t CallBasicSetMOSTime(uint32_t account) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
-    return settings ? logged("MEDIA_SetMosTime", MEDIA_SetMosTime(settings->mos_time)) : 1;
+uint32_t set_mos_time(uint32_t account) {
+    const MediaSettings* settings = config::media_settings_of(account);
+    return settings ? logged("MEDIA_SetMosTime", media::set_mos_time(settings->mos_time)) : 1;
 }
 
-uint32_t CallBasicSetQosInfo(uint32_t account) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
+uint32_t set_qos_settings(uint32_t account) {
+    const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) return 1;
     const CALL_S_CFG_QOS_INFO& qos = settings->qos;
     media::Config config;
     config.audio.qos = media::QosReporting{qos.bIsNotifyQos, qos.ulQosTime,   qos.fMosVal,
                                            qos.ulLostVal,    qos.ulJitterVal, qos.ulDelayVal};
-    return logged("MEDIA_Config", MEDIA_Config(&config));
+    return logged("MEDIA_Config", media::configure(&config));
 }
 
 }  // namespace zan

@@ -47,7 +47,7 @@ uint32_t start_logs() {
     own.level = static_cast<int8_t>(wanted.level);
     own.max_size = wanted.max_size;
     own.file_count = wanted.file_count;
-    if (const uint32_t result = MEDIA_SetLog(&own)) return result;
+    if (const uint32_t result = media::set_log(&own)) return result;
 
     media::SupportLogRecord codecs;
     codecs.directory = wanted.directory;
@@ -55,45 +55,45 @@ uint32_t start_logs() {
     codecs.audio_size = static_cast<int32_t>(wanted.audio_size);
     codecs.video_level = static_cast<int32_t>(wanted.video_level);
     codecs.video_size = static_cast<int32_t>(wanted.video_size);
-    return MEDIA_SetSupportLog(&codecs);
+    return media::set_support_log(&codecs);
 }
 
 }  // namespace
 
-uint32_t CallBasicMediaInit(uint32_t video_enabled) {
+uint32_t start_media(uint32_t video_enabled) {
     uint32_t result = start_logs();
     if (result == 0) {
-        mprocRegNotifyCallback(CallServiceOnMediaNotice);
+        engine::set_notice_listener(on_media_notice);
         const media::StartRecord start{1, video_enabled};
-        result = MEDIA_Init(&start);
+        result = media::start(&start);
     }
     if (result) {
         LOG_ERROR("MEDIA_Init Error=0x%x", result);
         return result;
     }
 
-    MEDIA_SetCoderHandlerActionCallback(on_coder_action);
-    MEDIA_SetDecSuccCallback(on_decoder_success);
-    MEDIA_SetVyreMTUCallBack(on_presentation_mtu);
+    media::set_coder_handler_action_callback(on_coder_action);
+    media::set_decoder_success_callback(on_decoder_success);
+    media::set_vyre_mtu_callback(on_presentation_mtu);
     const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
-    MEDIA_SetExRenderFrameCallBack(client.local_video_frame, client.remote_video_frame, client.data_video_frame);
-    if (ipc_handle) CallBasicSetIPCHandle(ipc_handle);
+    media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame);
+    if (ipc_handle) set_ipc_handle(ipc_handle);
     return 0;
 }
 
-uint32_t CallBasicMediaUninit() {
+uint32_t stop_media() {
     const media::SupportLogRecord no_codec_log;
     const media::LogRecord no_log;
-    MEDIA_SetSupportLog(&no_codec_log);
-    MEDIA_SetLog(&no_log);
-    const uint32_t result = MEDIA_Uninit();
+    media::set_support_log(&no_codec_log);
+    media::set_log(&no_log);
+    const uint32_t result = media::stop();
     if (result) LOG_ERROR("MEDIA_Uninit Error=0x%x", result);
     return result;
 }
 
-uint32_t CallBasicSetIPCHandle(uint32_t handle) {
+uint32_t set_ipc_handle(uint32_t handle) {
     ipc_handle = handle & 0xFFFF;
-    const uint32_t result = MEDIA_SetIpcHandle(ipc_handle);
+    const uint32_t result = media::set_ipc_handle(ipc_handle);
     if (result) LOG_WARNING("MEDIA_SetIpcHandle Error=0x%x, handle=%u", result, ipc_handle);
     return result;
 }

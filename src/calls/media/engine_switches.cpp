@@ -22,72 +22,72 @@ uint32_t logged(const char* what, uint32_t result) {
 
 }  // namespace
 
-uint32_t CallBasicSetUsePacketMode(uint32_t mode) {
+uint32_t set_packet_mode(uint32_t mode) {
     media::Config main;
     main.video.packet_mode = mode;
-    logged("packet mode of the video", MEDIA_Config(&main));
+    logged("packet mode of the video", media::configure(&main));
     media::Config presentation;
     presentation.presentation.packet_mode = mode;
-    return logged("packet mode of the presentation", MEDIA_Config(&presentation));
+    return logged("packet mode of the presentation", media::configure(&presentation));
 }
 
-uint32_t CallBasicSetUseTunl(uint32_t on) {
-    SIP_SetUseTunl(on);
-    return logged("MEDIA_SetTunl", MEDIA_SetTunl(on));
+uint32_t set_tunnel(uint32_t on) {
+    sip::set_tunnel(on);
+    return logged("MEDIA_SetTunl", media::set_tunnel(on));
 }
 
-uint32_t CallBasicSetAudioIsToUseRedPt(uint32_t on) { return Mproc_SetAudioIsToUseRedPt(on); }
+uint32_t set_redundant_audio(uint32_t on) { return engine::set_redundant_audio(on); }
 
-uint32_t CallBasicSetToUseRedPtSwitch(uint32_t account) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(account);
-    return settings ? CallBasicSetAudioIsToUseRedPt(settings->net_ate_redundancy_switch) : 1;
+uint32_t apply_redundant_audio_switch(uint32_t account) {
+    const MediaSettings* settings = config::media_settings_of(account);
+    return settings ? set_redundant_audio(settings->net_ate_redundancy_switch) : 1;
 }
 
-uint32_t CallBasicSetDelayedPktMode(uint32_t on) {
-    return logged("MEDIA_SetDelayedPktMode", MEDIA_SetDelayedPktMode(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
+uint32_t set_delayed_packet_mode(uint32_t on) {
+    return logged("MEDIA_SetDelayedPktMode", media::set_delayed_packet_mode(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t CallBasicSetReDecMode(uint32_t on) {
-    return logged("MEDIA_SetReDecMode", MEDIA_SetReDecMode(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
+uint32_t set_repeated_decoding(uint32_t on) {
+    return logged("MEDIA_SetReDecMode", media::set_repeated_decoding(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t CallBasicSetH263PlusAuxEncFmt(uint32_t on) {
-    return logged("MEDIA_SetH263PlusAuxEncFmt", MEDIA_SetH263PlusAuxEncFmt(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
+uint32_t set_h263_plus_presentation(uint32_t on) {
+    return logged("MEDIA_SetH263PlusAuxEncFmt", media::set_h263_plus_presentation(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR
+                                                                                       : 0;
 }
 
-uint32_t CallBasicSetVideoResizeMode(CALL_S_BASIC_CALL& call, uint32_t mode) {
-    return Mproc_SetVideoEncResizeMode(call.ulMediassd, mode);
+uint32_t set_video_resize_mode(Call& call, uint32_t mode) {
+    return engine::set_video_resize_mode(call.media_session, mode);
 }
 
 // Their settings reach nothing in the engine.
-uint32_t CallBasicSetIFrameMethod(uint32_t) { return 0; }
-uint32_t CallBasicSetFluidControl(uint32_t) { return 0; }
+uint32_t set_i_frame_method(uint32_t) { return 0; }
+uint32_t set_fluid_control(uint32_t) { return 0; }
 
-uint32_t CallBasicSetH460Type(uint32_t type) { return MEDIA_SetH460Type(type); }
+uint32_t set_h460_type(uint32_t type) { return media::set_h460_type(type); }
 
-uint32_t CallBasicSetKeepAliveParamOfH460Client(uint32_t call_id, uint32_t media_type, uint32_t direction,
-                                                uint32_t time, uint32_t payload_type, const void*) {
+uint32_t set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
+                             uint32_t payload_type, const void*) {
     const std::array<uint32_t, 6> parameters{call_id, media_type, direction, time, payload_type, 0};
-    return logged("MEDIA_SetClientKeepAlive", MEDIA_SetClientKeepAlive(&parameters));
+    return logged("MEDIA_SetClientKeepAlive", media::set_client_keep_alive(&parameters));
 }
 
-uint32_t CallBasicSetReceiveMultiplexModeOfSendRtpEntry(uint32_t call_id, uint32_t media_type, uint32_t mode,
-                                                        uint32_t id) {
+uint32_t set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id) {
     const std::array<uint32_t, 4> parameters{call_id, media_type, mode, id};
-    return logged("MEDIA_SetRecvMultiplexMode", MEDIA_SetRecvMultiplexMode(&parameters));
+    return logged("MEDIA_SetRecvMultiplexMode", media::set_receive_multiplex_mode(&parameters));
 }
 
-uint32_t CallBasicOnSetMultiplexMode(uint32_t call_id) {
-    return logged("MEDIA_SetMultiplexMode", MEDIA_SetMultiplexMode(call_id));
+uint32_t on_multiplex_mode(uint32_t call_id) {
+    return logged("MEDIA_SetMultiplexMode", media::set_multiplex_mode(call_id));
 }
 
-uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL& call) {
+uint32_t multi_slice_mode_of(const Call& call) {
     constexpr uint32_t not_known = 4;
-    const RemoteParty& peer = call.stCallRecord;
-    const MultisliceRows* rows = CallConfigGetMultiSliceParamTable(call.account);
+    const RemoteParty& peer = call.remote;
+    const MultisliceRows* rows = multislice_table(call.account);
     if (!rows) return 0;
     for (const CALL_S_CFG_MULTISLICE_ROW& row : *rows) {
-        if (static_cast<uint32_t>(row.protocol_type) != call.enProtocol) continue;
+        if (static_cast<uint32_t>(row.protocol_type) != call.protocol) continue;
         if (peer.product.find(text_of(row.product_id)) == std::string::npos) continue;
         if (!peer.version.empty() && peer.version.find(text_of(row.version_id)) == std::string::npos) continue;
         return row.multi_mode == not_known ? 0 : row.multi_mode;

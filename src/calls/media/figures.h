@@ -6,16 +6,15 @@
 
 namespace zan {
 
-uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_INFO* info);
-uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO* info);
-uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL_CHAN_INFO* info);
-uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_QOS_INFO* info);
-uint32_t CallBasicGetCurrentStateInfo(const CALL_S_BASIC_CALL& call, CALL_S_CURRENT_STATE_INFO* info);
-uint32_t CallBasicGetChannelInfo(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
-uint32_t CallBasicGetQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos);
-uint32_t CallBasicCheckNeedToNotifyLastQosInfo(const CALL_S_BASIC_CALL& call, media::QosFigures* qos,
-                                               uint32_t* is_needed);
+uint32_t get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info);
+uint32_t get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info);
+uint32_t get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info);
+uint32_t get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info);
+uint32_t get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info);
+uint32_t get_streams(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
+uint32_t get_quality_of_call(const Call& call, media::QosFigures* qos);
+uint32_t check_last_quality_report(const Call& call, media::QosFigures* qos, uint32_t* is_needed);
 CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures);  // as the client gets them
-uint32_t CallBasicGetVideoOrientType(const CALL_S_BASIC_CALL& call, uint32_t* orient);
+uint32_t get_video_orientation(const Call& call, uint32_t* orient);
 
 }  // namespace zan

@@ -16,11 +16,11 @@ namespace {
 enum BfcpTransport : uint32_t { bfcp_udp = 1, bfcp_tcp = 2, bfcp_tls = 4 };
 
 // Where little bandwidth is left the sound takes less of it; when no picture is offered it has room enough.
-void order_audio(const MediaSettings& settings, const CALL_S_CAP_CONTROL& control, CallMediaState& media) {
+void order_audio(const MediaSettings& settings, const CapabilityControl& control, CallMediaState& media) {
     uint32_t bandwidth = settings.lower_bandwidth + 1;
-    if (control.bSetVideo) {
+    if (control.sets_video) {
         // What was chosen with the far end stays, until there is a picture more to carry.
-        if (media.capabilities_compared && !control.bVideoAdded) return;
+        if (media.capabilities_compared && !control.video_added) return;
         bandwidth = media.local_bandwidth;
         if (media.peer_bandwidth && (!bandwidth || media.peer_bandwidth < bandwidth)) bandwidth = media.peer_bandwidth;
         // The picture will give way first.
@@ -31,14 +31,14 @@ void order_audio(const MediaSettings& settings, const CALL_S_CAP_CONTROL& contro
 
 }  // namespace
 
-void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
-    const CallSettings* limits = CallConfigGetCallRegion(call.account);
+void copy_global_capabilities(Call& call) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    const CallSettings* limits = config::call_settings_of(call.account);
     if (!settings || !limits) {
-        LOG_ERROR("Global config null, Call ID(0x%x)", call.ulCallID);
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.id);
         return;
     }
-    const CALL_S_CFG_BFCP_PARAM& bfcp = CallConfigGetBfcpCfg(call.account)->parameters;
+    const CALL_S_CFG_BFCP_PARAM& bfcp = config::bfcp_settings_of(call.account)->parameters;
     CallCapabilities& capabilities = call.media.capabilities = {};
     capabilities.total_bandwidth = limits->max_bandwidth;
     capabilities.aux_enabled = settings->data_enabled;
@@ -48,10 +48,10 @@ void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call) {
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
 
-uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control) {
+uint32_t offer_capabilities(Call& call, const CapabilityControl* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
-    const CallSettings* call_settings = CallConfigGetCallRegion(call.account);
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    const CallSettings* call_settings = config::call_settings_of(call.account);
     if (!settings || !call_settings) {
         LOG_ERROR("account %u has no media settings", call.account);
         return CALL_E_ERR_CONFIG_ERROR;
@@ -69,19 +69,20 @@ uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL
     sound.fec = settings->audio_fec;
     sound.fec2 = settings->audio_fec2;
     const MediaOffer offer{media.local_bandwidth, std::string(text_of(settings->sdp_origin.user_name)), {sound}};
-    const uint32_t result = PA_SetLocalCaps(call.ulConnectionId, call.enProtocol, offer, control->bUpdateSrtp);
+    const uint32_t result =
+        signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);
     if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
     return result;
 }
 
-uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL& call) {
-    const CallSettings* settings = CallConfigGetCallRegion(call.account);
+uint32_t reset_bfcp_capability(Call& call) {
+    const CallSettings* settings = config::call_settings_of(call.account);
     if (!settings) return CALL_E_ERR_CONFIG_ERROR;
-    if (!CallConfigGetBfcpEnable(call.account)) return 0;
+    if (!config::bfcp_enabled(call.account)) return 0;
 
     uint32_t transport = 0;
     uint32_t tls_mode = 0;
-    CallConfigGetBfcpTlsCfg(call.account, &transport, &tls_mode);
+    config::get_bfcp_tls(call.account, &transport, &tls_mode);
     if (tls_mode != 0) return 0;
     const bool through_firewall = settings->firewall_mode == 1 || settings->firewall_mode == 2;
     call.media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;

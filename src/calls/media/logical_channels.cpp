@@ -16,48 +16,47 @@ namespace zan {
 
 namespace {
 
-using OpenChannel = uint32_t (*)(CALL_S_BASIC_CALL&, const media::ChannelRecord&);
+using OpenChannel = uint32_t (*)(Call&, const media::ChannelRecord&);
 
 // By media type. Pictures have none yet.
 constexpr OpenChannel openers[] = {open_audio_channel, nullptr, nullptr};
 
-bool is_video(const media::ChannelRecord& channel) { return channel.enMediaType != media::audio; }
+bool is_video(const media::ChannelRecord& channel) { return channel.media_type != media::audio; }
 
 // Neither a new channel nor a changed one may carry in the clear what must be encrypted.
-bool may_open(const CALL_S_BASIC_CALL& call, bool encrypted) {
+bool may_open(const Call& call, bool encrypted) {
     uint32_t srtp_mode = 0;
-    CallConfigGetSrtpMode(call.account, &srtp_mode);
-    const H323AccountSettings* h323 = CallConfigGetH323Account(call.account);
-    return !zan_call_encrypt_policy_open_chan(encrypted, call.enProtocol, srtp_mode, h323 ? h323->h235_policy : 0);
+    config::get_srtp_mode(call.account, &srtp_mode);
+    const H323AccountSettings* h323 = config::h323_account(call.account);
+    return !encryption_forbids_channel(encrypted, call.protocol, srtp_mode, h323 ? h323->h235_policy : 0);
 }
 
-uint32_t open_channel(CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel) {
-    call.media.encrypted = channel.bEncrypted || channel.bSrtpEncrypted;
+uint32_t open_channel(Call& call, const media::ChannelRecord& channel) {
+    call.media.encrypted = channel.encrypted || channel.srtp_encrypted;
     if (!may_open(call, call.media.encrypted)) {
-        LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.ulCallID);
+        LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
         return CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT;
     }
-    const OpenChannel open = openers[channel.enMediaType];
+    const OpenChannel open = openers[channel.media_type];
     const uint32_t result = open ? open(call, channel) : uint32_t{media::not_built};
     if (result)
-        LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.ulCallID, channel.enMediaType,
-                  result);
+        LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.id, channel.media_type, result);
     return result ? 1 : 0;
 }
 
 }  // namespace
 
-uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
+uint32_t on_channel_opened(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (reported->uiBandwidth == 0) {
-        LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u",
-                    call.ulCallID, reported->enMediaType, reported->enDir);
+    if (reported->bandwidth == 0) {
+        LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u", call.id,
+                    reported->media_type, reported->direction);
         return 0;
     }
-    if (reported->enMediaType >= std::size(openers)) {
+    if (reported->media_type >= std::size(openers)) {
         LOG_ERROR("media type not support !");
         return 1;
     }
@@ -66,42 +65,42 @@ uint32_t CallBasicOnLogicChanOpened(CALL_S_BASIC_CALL& call, const media::Channe
     return open_channel(call, channel);
 }
 
-uint32_t CallBasicOnLogicChanUpdated(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
+uint32_t on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (reported->uiBandwidth == 0) return 0;
-    if (reported->enMediaType >= std::size(openers)) {
+    if (reported->bandwidth == 0) return 0;
+    if (reported->media_type >= std::size(openers)) {
         LOG_ERROR("media type not support !");
         return 1;
     }
-    const bool holding = call.enPendingReqType == pending_hold;
-    if (call.enCallState == CALL_E_CALL_STATE_HOLD && call.enPendingReqType != pending_unhold) return 0;
+    const bool holding = call.pending == pending_hold;
+    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return 0;
 
     media::ChannelRecord channel = *reported;
-    if (holding && channel.enDir != media::receive) channel.bIsVirtualChan = 1;
-    if (is_video(channel) && channel.enDir == media::send) MprocModifyTxVideoPixSizeByFS(&channel.stVideoParams);
+    if (holding && channel.direction != media::receive) channel.is_virtual_channel = 1;
+    if (is_video(channel) && channel.direction == media::send)
+        engine::fit_picture_to_far_end(&channel.video_parameters);
     complete_channel(call, channel);
     if (!channel_differs(call, channel)) return 0;
 
-    call.media.last_parameters[channel.enMediaType][channel.enDir] = channel;
-    if (close_channel(call, channel.enMediaType, channel.enDir)) tell_client(call, channel, ChannelEvent::closed);
+    call.media.last_parameters[channel.media_type][channel.direction] = channel;
+    if (close_channel(call, channel.media_type, channel.direction)) tell_client(call, channel, ChannelEvent::closed);
     // It opens again when the call is resumed.
     return holding ? 0 : open_channel(call, channel);
 }
 
-uint32_t CallBasicCheckMediaChanParamsChange(CALL_S_BASIC_CALL& call, const media::ChannelRecord* reported) {
-    if (!reported || reported->enMediaType >= std::size(openers)) return 0;
+uint32_t channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
+    if (!reported || reported->media_type >= std::size(openers)) return 0;
     media::ChannelRecord channel = *reported;
     complete_channel(call, channel);
     return channel_differs(call, channel);
 }
 
-uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction,
-                                    uint32_t stop_only) {
+uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.ulCallID);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
     ChannelState& state = call.media.channels[media_type][direction];
@@ -109,12 +108,12 @@ uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type
 
     const bool was_started = state.started;
     if (was_started) {
-        MEDIA_StopChannel(call.ulMediassd, media_type, direction);
+        media::stop_channel(call.media_session, media_type, direction);
         state.started = 0;
-        if (media_type == media::presentation) tell(events::data_stopped, call.ulCallID, direction == media::send);
+        if (media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
     }
     if (!stop_only) {
-        if (const uint32_t result = MEDIA_CloseChannel(call.ulMediassd, media_type, direction)) {
+        if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
             return CALL_E_ERR_MEDIA_ERROR;
         }
@@ -122,14 +121,14 @@ uint32_t CallBasicOnLogicChanClosed(CALL_S_BASIC_CALL& call, uint32_t media_type
     }
     if (was_started) {
         media::ChannelRecord closed;
-        closed.enMediaType = media_type;
-        closed.enDir = direction;
+        closed.media_type = media_type;
+        closed.direction = direction;
         tell_client(call, closed, ChannelEvent::closed);
     }
     return 0;
 }
 
-uint32_t CallBasicOnChanActive(uint32_t call_id, uint8_t media_type, uint32_t active) {
+uint32_t on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active) {
     if (media_type == media::audio) {
         if (const uint32_t result = tell(events::mic_mute_state, call_id, !active))
             LOG_WARNING("CALL_NotifyMicMuteState err[0x%x]", result);
@@ -137,29 +136,29 @@ uint32_t CallBasicOnChanActive(uint32_t call_id, uint8_t media_type, uint32_t ac
     return 0;
 }
 
-bool close_channel(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction) {
+bool close_channel(Call& call, uint32_t media_type, uint32_t direction) {
     ChannelState& state = call.media.channels[media_type][direction];
     const bool was_started = state.started;
-    if (was_started) MEDIA_StopChannel(call.ulMediassd, media_type, direction);
-    if (state.open) MEDIA_CloseChannel(call.ulMediassd, media_type, direction);
+    if (was_started) media::stop_channel(call.media_session, media_type, direction);
+    if (state.open) media::close_channel(call.media_session, media_type, direction);
     state = {};
     return was_started;
 }
 
-void tell_client(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, ChannelEvent event) {
+void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event) {
     constexpr uint32_t wireless = 3;
     constexpr uint32_t wireless_presentation = 4;
-    uint32_t shown_type = channel.enMediaType;
-    if (shown_type == media::presentation && channel.stVideoParams.enVideoStreamSrcType == wireless)
+    uint32_t shown_type = channel.media_type;
+    if (shown_type == media::presentation && channel.video_parameters.video_stream_src_type == wireless)
         shown_type = wireless_presentation;
 
     enum Coder : uint32_t { encoder = 0, decoder = 1 };
     const auto tell_of = [&](Coder coder) {
-        return tell(events::logic_channel, call.ulCallID, {shown_type, coder, static_cast<uint32_t>(event)});
+        return tell(events::logic_channel, call.id, {shown_type, coder, static_cast<uint32_t>(event)});
     };
     uint32_t result = 0;
-    if (channel.enDir != media::send) result = tell_of(decoder);
-    if (channel.enDir != media::receive && result == 0) result = tell_of(encoder);
+    if (channel.direction != media::send) result = tell_of(decoder);
+    if (channel.direction != media::receive && result == 0) result = tell_of(encoder);
     if (result) LOG_ERROR("Logic channel event notify to UI failed! meida type: %u", shown_type);
 }
 

@@ -20,18 +20,18 @@ namespace {
 enum AddressType : uint32_t { address_ipv4 = 0, address_ipv6 = 1 };
 
 std::string_view text_in(const media::MediaAddress& address) {
-    return text_of(address.acAddr.data(), address.acAddr.size());
+    return text_of(address.address.data(), address.address.size());
 }
 
 // Fills family and text when it is an address.
 bool take_address(std::string_view text, media::MediaAddress& address) {
     uint8_t bytes[16];
     media::MediaAddress taken;
-    copy_text(taken.acAddr.data(), taken.acAddr.size(), text);
-    if (inet_pton(AF_INET, taken.acAddr.data(), bytes) == 1)
-        taken.uiFamily = media::ipv4;
-    else if (inet_pton(AF_INET6, taken.acAddr.data(), bytes) == 1)
-        taken.uiFamily = media::ipv6;
+    copy_text(taken.address.data(), taken.address.size(), text);
+    if (inet_pton(AF_INET, taken.address.data(), bytes) == 1)
+        taken.family = media::ipv4;
+    else if (inet_pton(AF_INET6, taken.address.data(), bytes) == 1)
+        taken.family = media::ipv6;
     else
         return false;
     address = taken;
@@ -42,32 +42,31 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
     char text[INET6_ADDRSTRLEN] = "";
     if (address_type == address_ipv4) {
         Ipv4Network network;
-        CallMainGetIPV4NetInfo(&network);
+        get_ipv4_network(&network);
         inet_ntop(AF_INET, &network.address, text, sizeof(text));
     } else if (address_type == address_ipv6) {
         Ipv6Network network;
-        CallMainGetIPV6NetInfo(&network);
+        get_ipv6_network(&network);
         inet_ntop(AF_INET6, network.address, text, sizeof(text));
     }
     return take_address(text, address);
 }
 
 // The ports of the call's session, with the address that the far end is told.
-uint32_t local_ports(CALL_S_BASIC_CALL& call, uint32_t address_type, uint32_t media_type,
-                     media::MediaAddress& address) {
-    if (const uint32_t result = CallBasicGetLocalMediaAddr(address_type, media_type, &address)) return result;
-    const uint32_t result = MEDIA_GetLocalAddr(call.ulMediassd, media_type, &address);
-    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.ulMediassd);
+uint32_t local_ports(Call& call, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
+    if (const uint32_t result = get_local_media_address(address_type, media_type, &address)) return result;
+    const uint32_t result = media::get_local_address(call.media_session, media_type, &address);
+    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.media_session);
     return result;
 }
 
 }  // namespace
 
-uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
+uint32_t get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
     if (!address) return CALL_E_ERR_PARAM_ERROR;
 
     // Behind a router the far end must be told the address in front of it.
-    const MediaSettings* settings = CallConfigGetMediaCfg(0);
+    const MediaSettings* settings = config::media_settings_of(0);
     const bool configured = settings && take_address(media_type == media::audio ? text_of(settings->audio_address)
                                                                                 : text_of(settings->video_address),
                                                      *address);
@@ -82,49 +81,49 @@ uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, 
     return 0;
 }
 
-uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t, uint32_t,
-                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port) {
+uint32_t get_rtp_receive_port(Call& call, uint32_t media_type, uint32_t, uint32_t, IpAddress* address,
+                              uint16_t* rtp_port, uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
-    if (const uint32_t result = local_ports(call, address->enFamily, media_type, local)) return result;
+    if (const uint32_t result = local_ports(call, address->family, media_type, local)) return result;
 
-    address->enFamily = local.uiFamily == media::ipv6 ? address_ipv6 : address_ipv4;
-    std::memset(address->aucAddr, 0, sizeof(address->aucAddr));
-    inet_pton(local.uiFamily == media::ipv6 ? AF_INET6 : AF_INET, local.acAddr.data(), address->aucAddr);
-    *rtp_port = local.usRtpPort;
-    *rtcp_port = local.usRtcpPort;
+    address->family = local.family == media::ipv6 ? address_ipv6 : address_ipv4;
+    std::memset(address->address, 0, sizeof(address->address));
+    inet_pton(local.family == media::ipv6 ? AF_INET6 : AF_INET, local.address.data(), address->address);
+    *rtp_port = local.rtp_port;
+    *rtcp_port = local.rtcp_port;
     return 0;
 }
 
-uint32_t CallBasicGetRTCPSendPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t, uint32_t,
-                                  uint32_t address_type, uint16_t* rtcp_port) {
+uint32_t get_rtcp_send_port(Call& call, uint32_t media_type, uint32_t, uint32_t, uint32_t address_type,
+                            uint16_t* rtcp_port) {
     if (!rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
     if (const uint32_t result = local_ports(call, address_type, media_type, local)) return result;
-    *rtcp_port = local.usRtcpPort;
+    *rtcp_port = local.rtcp_port;
     return 0;
 }
 
-SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call) {
+SoundAddresses addresses_of(const Call& call) {
     SoundAddresses addresses;
     media::MediaAddress own;
-    if (MEDIA_GetCurIPAddr(call.ulMediassd, &own) == 0) addresses.local = text_in(own);
+    if (media::get_current_address(call.media_session, &own) == 0) addresses.local = text_in(own);
     for (uint32_t direction : {media::send, media::receive, media::send_receive})
         if (const auto& channel = call.media.last_parameters[media::audio][direction];
             channel && addresses.remote.empty())
-            addresses.remote = text_in(channel->stAudioParams.stRemoteAddr);
+            addresses.remote = text_in(channel->audio_parameters.remote_address);
     return addresses;
 }
 
-void tell_media_address(const CALL_S_BASIC_CALL& call) {
+void tell_media_address(const Call& call) {
     CALL_S_QOS_BASE_INFO info{};
     media::MediaAddress address;
-    if (MEDIA_GetCurIPAddr(call.ulMediassd, &address) == 0) {
-        copy_text(info.acLocalAddr, address.acAddr.data());
-        info.ulAddrType = address.uiFamily;
+    if (media::get_current_address(call.media_session, &address) == 0) {
+        copy_text(info.acLocalAddr, address.address.data());
+        info.ulAddrType = address.family;
     }
-    MEDIA_GetVersion(info.acVersion, info.acSecondVersion, sizeof info.acVersion);
-    tell(events::quality_base_info, call.ulCallID, info);
+    media::get_version(info.acVersion, info.acSecondVersion, sizeof info.acVersion);
+    tell(events::quality_base_info, call.id, info);
 }
 
 }  // namespace zan

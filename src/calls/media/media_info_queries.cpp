@@ -17,19 +17,19 @@ namespace zan {
 
 namespace {
 
-uint32_t refuse_without_session(const CALL_S_BASIC_CALL& call) {
-    if (call.ulMediassd != no_id) return 0;
-    LOG_ERROR("no media to ask of call 0x%x", call.ulCallID);
+uint32_t refuse_without_session(const Call& call) {
+    if (call.media_session != no_id) return 0;
+    LOG_ERROR("no media to ask of call 0x%x", call.id);
     return 1;
 }
 
 CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_open) {
     CALL_S_AUDIO_CHAN_INFO info{};
-    info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
+    info.is_encrypt = channel.encrypted || channel.srtp_encrypted;
     info.protocol = sound_codec_count;
     if (!is_open) return info;
-    info.bit_rate = channel.uiBandwidth;
-    const Codec& codec = *channel.stAudioParams.codec;
+    info.bit_rate = channel.bandwidth;
+    const Codec& codec = *channel.audio_parameters.codec;
     info.protocol = codec.number;
     info.sample_rate = std::max(codec.clock_rate, codec.sample_rate);
     info.channel_num = 1;
@@ -52,33 +52,33 @@ PictureFormat shown_video_format(const media::VideoParams& video) {
     for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
         uint32_t width = 0;
         uint32_t height = 0;
-        MEDIA_GetH263Pixel(format, &width, &height);
-        if (width && width == video.uiFrameWidth && height == video.uiFrameHeight) return PictureFormat{format};
+        media::get_h263_size(format, &width, &height);
+        if (width && width == video.frame_width && height == video.frame_height) return PictureFormat{format};
     }
     return {};
 }
 
-CALL_S_VIDEO_CHAN_INFO shown_video(const CALL_S_BASIC_CALL& call, const media::ChannelRecord& channel, bool is_open) {
+CALL_S_VIDEO_CHAN_INFO shown_video(const Call& call, const media::ChannelRecord& channel, bool is_open) {
     CALL_S_VIDEO_CHAN_INFO info{};
-    info.is_encrypt = channel.bEncrypted || channel.bSrtpEncrypted;
+    info.is_encrypt = channel.encrypted || channel.srtp_encrypted;
     info.protocol = uint32_t(PictureFormat::none);
     if (!is_open) return info;
-    const media::VideoParams& video = channel.stVideoParams;
-    info.bit_rate = channel.uiBandwidth;
-    info.frame_rate = video.uiFrameRate;
-    info.width = video.uiFrameWidth;
-    info.height = video.uiFrameHeight;
+    const media::VideoParams& video = channel.video_parameters;
+    info.bit_rate = channel.bandwidth;
+    info.frame_rate = video.frame_rate;
+    info.width = video.frame_width;
+    info.height = video.frame_height;
     info.protocol = uint32_t(shown_video_format(video));
     info.profile = video.h264profile;
     info.level = video.h264level;
-    info.multi_slice_mode = CallBasicGetMultiSliceMode(call);
+    info.multi_slice_mode = multi_slice_mode_of(call);
     return info;
 }
 
-void add_nonstandard(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO& info) {
-    PA_S_NON_STD_CAP peer;
-    if (PA_GetCommNonStdCap(call.ulConnectionId, call.enProtocol, &peer)) return;
-    const auto& w = peer.aulWord;
+void add_nonstandard(const Call& call, CALL_S_MEDIA_CHAN_INFO& info) {
+    NonStandardCapabilities peer;
+    if (signalling::get_non_standard_capabilities(call.connection, call.protocol, &peer)) return;
+    const auto& w = peer.words;
     info.video_nonstandard = {{w[0], w[1], w[2]}, w[4], 0, w[3]};
     info.aux_nonstandard = {{w[5], w[6], w[7]}, w[9], 0, w[8]};
     info.audio_nonstandard = {{0, 0, 0}, w[11], w[12], w[10]};
@@ -103,7 +103,7 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
 
 }  // namespace
 
-uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_INFO* info) {
+uint32_t get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     const CALL_S_STREAM_INFO streams = streams_of(call);
     *info = {};
@@ -117,10 +117,10 @@ uint32_t CallBasicGetSessionCapInfo(CALL_S_BASIC_CALL& call, CALL_S_SESSION_CAP_
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_CHAN_INFO* info) {
+uint32_t get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::ChannelInfo channels;
-    if (const uint32_t refused = MEDIA_GetChannelInfo(call.ulMediassd, &channels)) {
+    if (const uint32_t refused = media::get_channel_info(call.media_session, &channels)) {
         LOG_WARNING("MEDIA_GetChannelInfo error 0x%x", refused);
         return 1;
     }
@@ -142,10 +142,10 @@ uint32_t CallBasicGetAllMediaChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDI
     return 0;
 }
 
-uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL_CHAN_INFO* info) {
+uint32_t get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
+    if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
@@ -158,10 +158,10 @@ uint32_t CallBasicGetActualChanInfo(const CALL_S_BASIC_CALL& call, CALL_S_ACTUAL
     return 0;
 }
 
-uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA_QOS_INFO* info) {
+uint32_t get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if (const uint32_t result = MEDIA_GetRealTimeInfo(call.ulMediassd, &now)) return result;
+    if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
 
     using enum media::MediaType;
     using enum media::Direction;
@@ -185,18 +185,18 @@ uint32_t CallBasicGetAllMediaQosInfo(const CALL_S_BASIC_CALL& call, CALL_S_MEDIA
     return 0;
 }
 
-uint32_t CallBasicGetCurrentStateInfo(const CALL_S_BASIC_CALL& call, CALL_S_CURRENT_STATE_INFO* info) {
+uint32_t get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
-    info->call_class = CallServiceGetTerminalCallState();
-    info->call_type = call.enCallType;
-    info->call_state = call.enCallState;
+    info->call_class = endpoint_call_state();
+    info->call_type = call.type;
+    info->call_state = call.state;
     return 0;
 }
 
-uint32_t CallBasicGetVideoOrientType(const CALL_S_BASIC_CALL& call, uint32_t* orient) {
+uint32_t get_video_orientation(const Call& call, uint32_t* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
-    return SIP_GetVideoOrientType(call.ulConnectionId, orient);
+    return sip::get_video_orientation(call.connection, orient);
 }
 
 }  // namespace zan

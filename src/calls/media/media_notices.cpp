@@ -23,29 +23,29 @@ using namespace media;
 
 constexpr uint32_t best_quality = 5;
 
-CALL_S_BASIC_CALL* live_call_of(uint32_t session) {
-    CALL_S_BASIC_CALL* call = find_call_of_session(session);
-    return call && call->enCallState == CALL_E_CALL_STATE_LIVE ? call : nullptr;
+Call* live_call_of(uint32_t session) {
+    Call* call = find_call_of_session(session);
+    return call && call->state == CALL_E_CALL_STATE_LIVE ? call : nullptr;
 }
 
 template <typename Tell, typename... Arguments>
-void tell_of(const CALL_S_BASIC_CALL* call, Tell tell, const Arguments&... arguments) {
-    if (call) tell(call->ulCallID, arguments...);
+void tell_of(const Call* call, Tell tell, const Arguments&... arguments) {
+    if (call) tell(call->id, arguments...);
 }
 
 uint32_t level_of(uint32_t mos) { return mos < 1600 ? 1 : mos < 2000 ? 2 : mos < 2400 ? 3 : mos < 2800 ? 4 : 5; }
 
 // The shown level follows by one step a time, so that a short disturbance doesn't frighten anyone.
-void tell_mos_level(CALL_S_BASIC_CALL& call, uint32_t mos) {
+void tell_mos_level(Call& call, uint32_t mos) {
     uint32_t& told = call.service.mos_level;
     if (told == 0) told = best_quality;
     const uint32_t level = level_of(mos);
     if (level == told) return;
     told += level > told ? 1 : -1;
-    tell(events::mean_opinion_score, call.ulCallID, told);
+    tell(events::mean_opinion_score, call.id, told);
 }
 
-void keep_mos(CALL_S_BASIC_CALL& call, float mos) {
+void keep_mos(Call& call, float mos) {
     CALL_S_STREAM_MOS& kept = call.media.mos;
     kept.ucSendMOSValidFlag = kept.ucRecvMOSValidFlag = 1;
     for (float* figure : {&kept.fSendAverageMosQ, &kept.fSendMaxMosQ, &kept.fSendMinMosQ, &kept.fSendCurMosQ,
@@ -54,26 +54,26 @@ void keep_mos(CALL_S_BASIC_CALL& call, float mos) {
 }
 
 void take(const MosValue& n) {
-    CALL_S_BASIC_CALL* call = live_call_of(n.session);
+    Call* call = live_call_of(n.session);
     if (!call) return;
     constexpr float highest = 5000;
     const auto mos = static_cast<uint32_t>(std::clamp(n.mos, 0.0F, highest));
     keep_mos(*call, static_cast<float>(mos) / 1000);
     constexpr uint32_t as_value = 0, as_level = 1;
-    const uint32_t form = CallConfigGetMosNtfType(call->account);
-    if (form == as_value) tell(events::mean_opinion_score, call->ulCallID, mos);
+    const uint32_t form = config::mos_notice_type(call->account);
+    if (form == as_value) tell(events::mean_opinion_score, call->id, mos);
     if (form == as_level) tell_mos_level(*call, mos);
 }
 
-void take(const QosReport& n) { CallServiceQosNotify(n.session, n.figures); }
+void take(const QosReport& n) { on_quality_figures(n.session, n.figures); }
 
 void take(const LocalQosReport& n) {
-    const CALL_S_BASIC_CALL* call = live_call_of(n.session);
+    const Call* call = live_call_of(n.session);
     if (!call) return;
     const auto whole = [](float value) { return static_cast<uint32_t>(value); };
     const QosFigures& figures = n.figures;
     CALL_S_LOCAL_QOS_INFO report{};
-    report.ulCallID = call->ulCallID;
+    report.ulCallID = call->id;
     report.fRecvMos = figures.mos;
     report.ulRecvJBLost = whole(figures.jitter_buffer_loss);
     report.ulRecvNetLost = whole(figures.net_loss);
@@ -83,56 +83,53 @@ void take(const LocalQosReport& n) {
     report.fSendMos = figures.send_mos;
     report.ulSendJBLost = whole(figures.send_loss);
     report.ulSendJitter = whole(figures.send_jitter);
-    MEDIA_GetAudioCodec(n.session, sizeof(report.acCodec), report.acCodec);
-    tell(events::local_quality_report, call->ulCallID, report);
+    media::get_audio_codec(n.session, sizeof(report.acCodec), report.acCodec);
+    tell(events::local_quality_report, call->id, report);
 }
 
 void take(const VideoQuality& n) {
-    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    Call* call = find_call_of_session(n.session);
     if (!call || (call->service.video_quality == n.level && call->service.video_error == n.error)) return;
     call->service.video_quality = n.level;
     call->service.video_error = n.error;
     const uint32_t level = std::min(n.level, best_quality);
-    tell(events::video_quality, call->ulCallID, level, n.error, {call->ulCallID, n.error, level, call->account});
+    tell(events::video_quality, call->id, level, n.error, {call->id, n.error, level, call->account});
 }
 
 void take(const NetQuality& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        tell(events::net_quality_changed, call->ulCallID, {call->ulCallID, n.error, n.level, 0});
+    if (const Call* call = find_call_of_session(n.session))
+        tell(events::net_quality_changed, call->id, {call->id, n.error, n.level, 0});
 }
 void take(const AudioNetwork& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        tell(events::audio_net_info, call->ulCallID, {call->ulCallID, n.lost, n.delay, n.jitter, 0, 0, 0});
+    if (const Call* call = find_call_of_session(n.session))
+        tell(events::audio_net_info, call->id, {call->id, n.lost, n.delay, n.jitter, 0, 0, 0});
 }
 
 void take(const VideoNetwork& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        tell(events::video_net_info, call->ulCallID,
-             {call->ulCallID, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter});
+    if (const Call* call = find_call_of_session(n.session))
+        tell(events::video_net_info, call->id,
+             {call->id, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter});
 }
 
 void take(const ServerAudioNetwork& n) {
     CALL_S_SERVER_AUDIO_NETINFO info{n.lost, n.delay, n.jitter, ""};
     copy_text(info.acText, n.text);
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        tell(events::server_audio_net_info, call->ulCallID, info);
+    if (const Call* call = find_call_of_session(n.session)) tell(events::server_audio_net_info, call->id, info);
 }
 
 void take(const VqmDiagnosis& n) {
-    if (const CALL_S_BASIC_CALL* call = current_call())
-        tell(events::vqm_diagnosis, call->ulCallID, {n.first, n.second});
+    if (const Call* call = current_call()) tell(events::vqm_diagnosis, call->id, {n.first, n.second});
 }
 void take(const VolumeScaleChanged& n) {
-    if (const CALL_S_BASIC_CALL* call = current_call())
-        tell(events::volume_scale_changed, call->ulCallID, {n.direction, n.scale});
+    if (const Call* call = current_call()) tell(events::volume_scale_changed, call->id, {n.direction, n.scale});
 }
 
 void take(const SessionCodec& n) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    const Call* call = find_call_of_session(n.session);
     if (!call) return;
-    CALL_S_SESSION_CODEC codec{call->ulCallID, n.media_type & 0xFF, n.coder_type & 0xFF, {}};
+    CALL_S_SESSION_CODEC codec{call->id, n.media_type & 0xFF, n.coder_type & 0xFF, {}};
     copy_text(codec.acCodecName, sizeof codec.acCodecName - 1, n.name);
-    tell(events::session_codec, call->ulCallID, codec);
+    tell(events::session_codec, call->id, codec);
 }
 
 void tell_view(uint32_t call_id, uint32_t media_type, uint32_t view) {
@@ -140,81 +137,79 @@ void tell_view(uint32_t call_id, uint32_t media_type, uint32_t view) {
 }
 
 void take(const RefreshView& n) {
-    CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    Call* call = find_call_of_session(n.session);
     if (!call) return;
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
-        tell_view(call->ulCallID, video, n.view);
-    else if (call->enCallState == CALL_E_CALL_STATE_LIVE)
-        tell_view(call->ulCallID, n.media_type, n.view);
+        tell_view(call->id, video, n.view);
+    else if (call->state == CALL_E_CALL_STATE_LIVE)
+        tell_view(call->id, n.media_type, n.view);
     else
         call->service.view_refresh = {true, n.media_type, n.view};
 }
 
-void tell_decoded(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
-    tell(events::decode_success, call.ulCallID, {call.ulCallID, media_type});
+void tell_decoded(const Call& call, uint32_t media_type) {
+    tell(events::decode_success, call.id, {call.id, media_type});
 }
 
 void take(const VideoDecoded& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session)) tell_decoded(*call, 2);
+    if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, 2);
 }
 void take(const DataDecoded& n) {
-    const CALL_S_BASIC_CALL* call = find_call_of_session(n.session);
+    const Call* call = find_call_of_session(n.session);
     if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, 3);
 }
 
 void take(const VideoOperation& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        tell(events::video_operation, call->ulCallID, {call->ulCallID, n.operation, n.render, n.window_type});
+    if (const Call* call = find_call_of_session(n.session))
+        tell(events::video_operation, call->id, {call->id, n.operation, n.render, n.window_type});
 }
 
 void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uint32_t width, uint32_t height) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(session))
-        tell(event, call->ulCallID, {call->ulCallID, width, height});
+    if (const Call* call = find_call_of_session(session)) tell(event, call->id, {call->id, width, height});
 }
 void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
 void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
 
-void take(const AttenderStatus& n) { CallServiceSetConfreeState(n.session, n.status); }
+void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 
 // Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
+    if (const Call* call = find_call_of_session(n.session))
         call_thread::post(
-            [call_id = call->ulCallID, n] { for_call<CallBasicIdrRequest>(call_id, n.media_type, &n.operation); });
+            [call_id = call->id, n] { for_call<request_key_frame>(call_id, n.media_type, &n.operation); });
 }
 void take(const ReinviteRequested& n) {
-    if (const CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        call_thread::post([call_id = call->ulCallID] { for_call<CallBasicOnReinviteReqNotify>(call_id); });
+    if (const Call* call = find_call_of_session(n.session))
+        call_thread::post([call_id = call->id] { for_call<on_reinvite>(call_id); });
 }
 void take(const FlowControlRequested& n) {
-    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlReqNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), on_flow_control_request, n.channel_type, n.rate);
 }
 void take(const FlowControlIndicated& n) {
-    tell_of(find_call_of_session(n.session), CallBasicOnFlowCtrlIndNotify, n.channel_type, n.rate);
+    tell_of(find_call_of_session(n.session), on_flow_control, n.channel_type, n.rate);
 }
 void take(const FlowControlToSend& n) {
-    if (CALL_S_BASIC_CALL* call = find_call_of_session(n.session))
-        CallBasicSendFlowCtrlReq(*call, n.channel_type, n.rate);
+    if (Call* call = find_call_of_session(n.session)) send_flow_control_request(*call, n.channel_type, n.rate);
 }
 void take(const DecodeBandwidthChanged& n) {
-    tell_of(find_call_of_session(n.session), for_call<CallBasicOnDecodeBandwidthChange>, 0U, n.bandwidth);
+    tell_of(find_call_of_session(n.session), for_call<on_decoding_bandwidth>, 0U, n.bandwidth);
 }
 
 void take(const auto& notice) { on_device_notice(notice); }
 
 }  // namespace
 
-uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures) {
+uint32_t on_quality_figures(uint32_t session, const media::QosFigures& figures) {
     if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const CALL_S_BASIC_CALL* call = live_call_of(session);
+    const Call* call = live_call_of(session);
     if (!call) return 0;
-    const CALL_S_STATISTIC_QOS report = quality_report(call->ulCallID, figures);
-    return tell(events::quality_report, call->ulCallID, report);
+    const CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
+    return tell(events::quality_report, call->id, report);
 }
 
-void CallServiceOnMediaNotice(const media::Notice& notice) {
+void on_media_notice(const media::Notice& notice) {
     std::visit([](const auto& one) { take(one); }, notice);
 }
 

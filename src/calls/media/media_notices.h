@@ -5,8 +5,8 @@
 
 namespace zan {
 
-void CallServiceOnMediaNotice(const media::Notice& notice);  // hands on what concerns the devices
+void on_media_notice(const media::Notice& notice);  // hands on what concerns the devices
 
-uint32_t CallServiceQosNotify(uint32_t session, const media::QosFigures& figures);
+uint32_t on_quality_figures(uint32_t session, const media::QosFigures& figures);
 
 }  // namespace zan

@@ -13,61 +13,61 @@ namespace zan {
 namespace {
 
 // Shows the own picture while the far end is still ringing: a stream that this machine sends to itself.
-void open_preview(CALL_S_BASIC_CALL& call) {
+void open_preview(Call& call) {
     media::ChannelRecord loop;
-    loop.enMediaType = media::main_video;
-    loop.enDir = media::send;
-    loop.uiBandwidth = 2048;
-    loop.stVideoParams.bIsVideoPreview = 1;
-    loop.stVideoParams.uiFrameWidth = 1280;
-    loop.stVideoParams.uiFrameHeight = 720;
-    loop.stVideoParams.uiFrameRate = 15;
-    loop.stVideoParams.uiMinFrameRate = 5;
-    media::MediaAddress& address = loop.stVideoParams.stRemoteAddr;
-    address.uiFamily = media::ipv4;
-    address.usRtpPort = 8080;
-    copy_text(address.acAddr.data(), address.acAddr.size(), "127.0.0.1");
-    loop.stVideoParams.stLocalAddr = address;
+    loop.media_type = media::main_video;
+    loop.direction = media::send;
+    loop.bandwidth = 2048;
+    loop.video_parameters.is_video_preview = 1;
+    loop.video_parameters.frame_width = 1280;
+    loop.video_parameters.frame_height = 720;
+    loop.video_parameters.frame_rate = 15;
+    loop.video_parameters.min_frame_rate = 5;
+    media::MediaAddress& address = loop.video_parameters.remote_address;
+    address.family = media::ipv4;
+    address.rtp_port = 8080;
+    copy_text(address.address.data(), address.address.size(), "127.0.0.1");
+    loop.video_parameters.local_address = address;
 
-    uint32_t result = MEDIA_OpenChannel(call.ulMediassd, &loop);
-    if (result == 0) result = MEDIA_StartChannel(call.ulMediassd, media::main_video, media::send);
+    uint32_t result = media::open_channel(call.media_session, &loop);
+    if (result == 0) result = media::start_channel(call.media_session, media::main_video, media::send);
     if (result)
-        LOG_WARNING("no preview for call 0x%x: 0x%x", call.ulCallID, result);
+        LOG_WARNING("no preview for call 0x%x: 0x%x", call.id, result);
     else
         call.media.preview_open = 1;
 }
 
-void close_preview(CALL_S_BASIC_CALL& call) {
-    MEDIA_StopChannel(call.ulMediassd, media::main_video, media::send);
-    MEDIA_CloseChannel(call.ulMediassd, media::main_video, media::send);
+void close_preview(Call& call) {
+    media::stop_channel(call.media_session, media::main_video, media::send);
+    media::close_channel(call.media_session, media::main_video, media::send);
     call.media.preview_open = 0;
 }
 
 }  // namespace
 
-uint32_t CallBasicCreateMediaSession(CALL_S_BASIC_CALL& call) {
-    const bool is_h323 = call.enProtocol == protocol_h323;
+uint32_t create_media_session(Call& call) {
+    const bool is_h323 = call.protocol == protocol_h323;
     uint32_t session = 0;
     if (const uint32_t result =
-            MEDIA_CreateSession(call.ulCallID, is_h323, is_h323 ? 0 : CallConfigGetSipRtpRedirection(), &session)) {
+            media::create_session(call.id, is_h323, is_h323 ? 0 : config::rtp_redirection(), &session)) {
         LOG_ERROR("MEDIA_CreateSession Error=0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    call.ulMediassd = session;
+    call.media_session = session;
 
     constexpr uint32_t preview_in_session = 2;
-    if (!call.isIn && CallConfigGetVideoPreviewType(call.account) == preview_in_session) open_preview(call);
+    if (!call.is_incoming && config::video_preview_type(call.account) == preview_in_session) open_preview(call);
     return 0;
 }
 
-void close_session(CALL_S_BASIC_CALL& call) { CallBasicDeleteMediaSession(call); }
+void close_session(Call& call) { delete_media_session(call); }
 
-void CallBasicDeleteMediaSession(CALL_S_BASIC_CALL& call) {
-    if (call.ulMediassd == no_id) return;
+void delete_media_session(Call& call) {
+    if (call.media_session == no_id) return;
     if (call.media.preview_open) close_preview(call);
-    if (const uint32_t result = MEDIA_DeleteSession(call.ulMediassd))
+    if (const uint32_t result = media::delete_session(call.media_session))
         LOG_ERROR("MEDIA_DeleteSession Error=0x%x", result);
-    call.ulMediassd = no_id;
+    call.media_session = no_id;
 }
 
 }  // namespace zan

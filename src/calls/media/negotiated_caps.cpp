@@ -24,9 +24,9 @@ using namespace std::chrono_literals;
 constexpr uint32_t token_owned = 3;
 
 // With H.235 a digit sent as an event would travel in the clear.
-bool hides_digits(const CALL_S_BASIC_CALL& call) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
-    return call.enProtocol == protocol_h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
+bool hides_digits(const Call& call) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    return call.protocol == protocol_h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
 }
 
 const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::MediaType kind) {
@@ -35,8 +35,8 @@ const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::Med
     return found == streams.end() ? none : *found;
 }
 
-void show_digits(const CALL_S_BASIC_CALL& call, const MediaComparison& result, CALL_S_USER_CAP_SET& set) {
-    if (call.enProtocol == protocol_sip) {
+void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& set) {
+    if (call.protocol == protocol_sip) {
         set.inband = 1;
         return;
     }
@@ -46,7 +46,7 @@ void show_digits(const CALL_S_BASIC_CALL& call, const MediaComparison& result, C
     set.rfc2833pt = result.digit_payload;
 }
 
-CALL_S_USER_CAP_SET common_set(const CALL_S_BASIC_CALL& call, const MediaComparison& result) {
+CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) {
     CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
     show_digits(call, result, common);
     common.totalbandwidth = result.bandwidth;
@@ -57,8 +57,8 @@ CALL_S_USER_CAP_SET common_set(const CALL_S_BASIC_CALL& call, const MediaCompari
     return common;
 }
 
-uint32_t ask_client(const CALL_S_BASIC_CALL& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
+    const uint32_t call_id = call.id;
     const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
     if (client.remote_cap_result) {
         CALL_S_USER_CAP_SET remote = shown_capabilities_of_far_end(stream_of(result.theirs, media::audio));
@@ -75,18 +75,18 @@ uint32_t ask_client(const CALL_S_BASIC_CALL& call, const MediaComparison& result
     return refused;
 }
 
-void follow_call_type(CALL_S_BASIC_CALL& call) {
+void follow_call_type(Call& call) {
     const bool has_video =
         std::ranges::any_of(call.media.negotiated.abVideo, [](uint8_t is_there) { return is_there; });
-    call.enCallType = has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.type = has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     if (!has_video && call.media.token_state == token_owned) {
         call.media.token_state = 0;
-        PA_SendAuxVideoTokenReq(call.ulConnectionId, call.enProtocol, 0);
+        signalling::request_presentation_token(call.connection, call.protocol, 0);
     }
 }
 
-void follow_new_key(CALL_S_BASIC_CALL& call, const MediaComparison& result) {
-    const MediaSettings* settings = CallConfigGetMediaCfg(call.account);
+void follow_new_key(Call& call, const MediaComparison& result) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
     if (!result.is_encrypted || !result.key_changed || call.media.key_update_running) return;
     if (!settings || !settings->srtp_key_changes) return;
 
@@ -95,13 +95,13 @@ void follow_new_key(CALL_S_BASIC_CALL& call, const MediaComparison& result) {
     if (last && timers::now() - *last < 10s) return;
     last = timers::now();
     // The far end's own change has to be confirmed first.
-    call_thread::after(500ms, [id = call.ulCallID] { for_call<CallBasicUpdateLocalSrtpKey>(id); });
+    call_thread::after(500ms, [id = call.id] { for_call<renew_local_srtp_key>(id); });
 }
 
 }  // namespace
 
-uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
+    const uint32_t call_id = call.id;
     if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return CALL_E_ERR_PARAM_ERROR;

@@ -7,16 +7,16 @@ namespace zan {
 
 struct MediaComparison;
 
-struct CALL_S_CAP_CONTROL {
-    uint32_t bSetVideo = 0;
-    uint32_t bUpdateSrtp = 0;  // make a new key
-    uint32_t bVideoAdded = 0;  // an add-video request has just been accepted
+struct CapabilityControl {
+    uint32_t sets_video = 0;
+    uint32_t new_srtp_key = 0;  // make a new key
+    uint32_t video_added = 0;   // an add-video request has just been accepted
 };
-void CallBasicCopyGlobalMediaCap(CALL_S_BASIC_CALL& call);  // when the call is created
-uint32_t CallBasicSetLocalCaps(CALL_S_BASIC_CALL& call, const CALL_S_CAP_CONTROL* control);
-uint32_t callBasicResetBfcpCapByConfig(CALL_S_BASIC_CALL& call);
+void copy_global_capabilities(Call& call);  // when the call is created
+uint32_t offer_capabilities(Call& call, const CapabilityControl* control);
+uint32_t reset_bfcp_capability(Call& call);
 
 // The signalling has compared what both sides can do.
-uint32_t CallBasicOnCapCmpResult(CALL_S_BASIC_CALL& call, MediaComparison* result);
+uint32_t on_capabilities_agreed(Call& call, MediaComparison* result);
 
 }  // namespace zan

@@ -17,8 +17,8 @@ namespace {
 using Bytes = std::span<const std::byte>;
 
 // Where the caller doesn't mind the protocol, each of the two has its own settings.
-CallCapabilities& settings_for(CALL_S_BASIC_CALL& call, uint32_t protocol) {
-    if (!call.auto_re_call || (!call.isIn && protocol == call.enProtocol)) return call.media.capabilities;
+CallCapabilities& settings_for(Call& call, uint32_t protocol) {
+    if (!call.auto_re_call || (!call.is_incoming && protocol == call.protocol)) return call.media.capabilities;
     if (!call.media.other_protocol)
         call.media.other_protocol = std::make_unique<CallCapabilities>(call.media.capabilities);
     return *call.media.other_protocol;
@@ -59,7 +59,7 @@ uint32_t take_bfcp(CallCapabilities& settings, uint32_t account, Bytes value) {
     if (const uint32_t result = take(bfcp, value)) return result;
     constexpr uint32_t by_client = 1;
     uint32_t transport = 0, mode = 0;
-    CallConfigGetBfcpTlsCfg(account, &transport, &mode);
+    config::get_bfcp_tls(account, &transport, &mode);
     if (mode == by_client) settings.bfcp = bfcp;
     return 0;
 }
@@ -83,7 +83,7 @@ bool read_direction(uint32_t asked, MediaDirection* direction) {
     }
 }
 
-uint32_t take_directions(CALL_S_BASIC_CALL& call, Bytes value) {
+uint32_t take_directions(Call& call, Bytes value) {
     CALL_S_DIRECTION_SETTING asked{};
     if (const uint32_t result = take(asked, value)) return result;
     MediaDirections directions;
@@ -97,7 +97,7 @@ uint32_t take_directions(CALL_S_BASIC_CALL& call, Bytes value) {
 
 }  // namespace
 
-uint32_t CallServiceSetSpecifiedCallCap(CALL_S_BASIC_CALL& call, uint32_t protocol, uint32_t kind, Bytes value) {
+uint32_t set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, Bytes value) {
     if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {

@@ -7,10 +7,9 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
+struct Call;
 
 // Kinds 0 to 9.
-uint32_t CallServiceSetSpecifiedCallCap(CALL_S_BASIC_CALL& call, uint32_t protocol, uint32_t kind,
-                                        std::span<const std::byte> value);
+uint32_t set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, std::span<const std::byte> value);
 
 }  // namespace zan

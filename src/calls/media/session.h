@@ -7,24 +7,24 @@
 
 namespace zan {
 
-uint32_t CallBasicCreateMediaSession(CALL_S_BASIC_CALL& call);
-void CallBasicDeleteMediaSession(CALL_S_BASIC_CALL& call);
-void close_session(CALL_S_BASIC_CALL& call);  // undoes its creation
+uint32_t create_media_session(Call& call);
+void delete_media_session(Call& call);
+void close_session(Call& call);  // undoes its creation
 
 // Address type: 0 IPv4, 1 IPv6.
-uint32_t CallBasicGetLocalMediaAddr(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
+uint32_t get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
-uint32_t CallBasicGetRTPRecvPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                                 PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port);
-uint32_t CallBasicGetRTCPSendPort(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                                  uint32_t address_type, uint16_t* rtcp_port);
+uint32_t get_rtp_receive_port(Call& call, uint32_t media_type, uint32_t direction, uint32_t converged,
+                              IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port);
+uint32_t get_rtcp_send_port(Call& call, uint32_t media_type, uint32_t direction, uint32_t converged,
+                            uint32_t address_type, uint16_t* rtcp_port);
 // Where the sound goes; "" while it isn't known.
 struct SoundAddresses {
     std::string local, remote;
 };
-SoundAddresses addresses_of(const CALL_S_BASIC_CALL& call);
-void tell_media_address(const CALL_S_BASIC_CALL& call);  // to the client, with the engine's version
-uint32_t CallBasicUpdateLocalSrtpKey(CALL_S_BASIC_CALL& call);
-uint32_t CallBasicGetMultiSliceMode(const CALL_S_BASIC_CALL& call);
+SoundAddresses addresses_of(const Call& call);
+void tell_media_address(const Call& call);  // to the client, with the engine's version
+uint32_t renew_local_srtp_key(Call& call);
+uint32_t multi_slice_mode_of(const Call& call);
 
 }  // namespace zan

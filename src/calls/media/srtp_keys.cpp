@@ -11,26 +11,26 @@
 
 namespace zan {
 
-uint32_t CallBasicOnCryptoUpdated(CALL_S_BASIC_CALL& call, uint32_t media_type, uint32_t direction, uint32_t word,
-                                  const media::CryptoRecord* crypto) {
+uint32_t on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
+                        const media::CryptoRecord* crypto) {
     if (!crypto) {
-        LOG_ERROR("no key for call 0x%x", call.ulCallID);
+        LOG_ERROR("no key for call 0x%x", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t result = MEDIA_SetCryptoInfo(call.ulMediassd, media_type, direction, word, crypto))
+    if (const uint32_t result = media::set_keys(call.media_session, media_type, direction, word, crypto))
         LOG_ERROR("MEDIA_SetCryptoInfo FAIL: 0x%x", result);
-    if (media_type == media::audio && crypto->enCryptoType == media::srtp) call.media.audio_key = *crypto;
+    if (media_type == media::audio && crypto->crypto_type == media::srtp) call.media.audio_key = *crypto;
     return 0;
 }
 
-uint32_t CallBasicUpdateLocalSrtpKey(CALL_S_BASIC_CALL& call) {
-    if (call.enPendingReqType != pending_none) {
-        LOG_WARNING("Request Doing(ReqType=%u) Error!", call.enPendingReqType);
+uint32_t renew_local_srtp_key(Call& call) {
+    if (call.pending != pending_none) {
+        LOG_WARNING("Request Doing(ReqType=%u) Error!", call.pending);
         return 1;
     }
-    const CALL_S_CAP_CONTROL with_new_key{.bSetVideo = call.is_video(), .bUpdateSrtp = 1, .bVideoAdded = 0};
-    uint32_t result = CallBasicSetLocalCaps(call, &with_new_key);
-    if (result == 0) result = PA_CallModify(call.ulConnectionId, call.enProtocol, 0);
+    const CapabilityControl with_new_key{.sets_video = call.is_video(), .new_srtp_key = 1, .video_added = 0};
+    uint32_t result = offer_capabilities(call, &with_new_key);
+    if (result == 0) result = signalling::modify_connection(call.connection, call.protocol, 0);
     if (result) LOG_ERROR("PA_CallModify Call Failed Error=0x%x!", result);
     call.media.key_update_running = result == 0;
     return result;

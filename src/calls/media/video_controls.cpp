@@ -16,7 +16,7 @@ uint32_t logged(const char* what, uint32_t result) {
     return result;
 }
 
-bool runs(const CALL_S_BASIC_CALL& call, uint32_t media_type) {
+bool runs(const Call& call, uint32_t media_type) {
     return call.media.is_started(media_type, media::send) || call.media.is_started(media_type, media::receive);
 }
 
@@ -24,7 +24,7 @@ uint32_t media_error_if(uint32_t refused) { return refused ? uint32_t{CALL_E_ERR
 
 }  // namespace
 
-uint32_t CallBasicIdrRequest(CALL_S_BASIC_CALL& call, uint32_t media_type, const uint32_t* operation) {
+uint32_t request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation) {
     enum Operation : uint32_t { open = 0, close = 1, send = 2 };
     if (!operation || (media_type != media::main_video && media_type != media::presentation))
         return CALL_E_ERR_PARAM_ERROR;
@@ -34,53 +34,54 @@ uint32_t CallBasicIdrRequest(CALL_S_BASIC_CALL& call, uint32_t media_type, const
     if (*operation == open) may_ask = true;
     if (*operation == close) may_ask = false;
     if (*operation != send || !may_ask) return 0;
-    return logged("PA_SendIdrReqInfo", PA_SendIdrReqInfo(call.ulConnectionId, call.enProtocol, media_type));
+    return logged("PA_SendIdrReqInfo", signalling::request_key_frame(call.connection, call.protocol, media_type));
 }
 
-uint32_t CallBasicOnRecvIdrReq(CALL_S_BASIC_CALL& call, uint32_t channel_type) {
+uint32_t on_key_frame_request(Call& call, uint32_t channel_type) {
     constexpr uint32_t both = 3;
-    if (channel_type != both) return CallBasicSendVideoIdr(call, channel_type);
-    const uint32_t result = CallBasicSendVideoIdr(call, media::main_video);
-    return result ? result : CallBasicSendVideoIdr(call, media::presentation);
+    if (channel_type != both) return send_key_frame_of_call(call, channel_type);
+    const uint32_t result = send_key_frame_of_call(call, media::main_video);
+    return result ? result : send_key_frame_of_call(call, media::presentation);
 }
 
-uint32_t CallBasicSendVideoIdr(CALL_S_BASIC_CALL& call, uint32_t media_type) {
+uint32_t send_key_frame_of_call(Call& call, uint32_t media_type) {
     if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
-    return logged("MEDIA_SendIdr", MEDIA_SendIdr(call.ulMediassd, media_type));
+    return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
 
-uint32_t CallBasicOnVideoFreezeReqNotify(CALL_S_BASIC_CALL& call) {
-    return logged("MEDIA_FreezeDecoder", MEDIA_FreezeDecoder(call.ulMediassd, 1));
+uint32_t on_freeze_request(Call& call) {
+    return logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, 1));
 }
 
-uint32_t CallBasicForceCtrlVideo(const CALL_S_BASIC_CALL& call, uint8_t code) {
+uint32_t force_key_frame(const Call& call, uint8_t code) {
     constexpr uint8_t all = 0x1F;
     if (!runs(call, media::main_video)) return 0;
-    const media::VideoControl control{call.ulMediassd, code, all, 0};
-    return logged("MEDIA_VideoControl", MEDIA_VideoControl(&control));
+    const media::VideoControl control{call.media_session, code, all, 0};
+    return logged("MEDIA_VideoControl", media::control_video(&control));
 }
 
-uint32_t CallBasicOnChanRxParamInd(CALL_S_BASIC_CALL& call, uint32_t word, const void* data) {
-    return media_error_if(logged("MEDIA_SetAllDecParams", MEDIA_SetAllDecParams(call.ulMediassd, data, word)));
-}
-
-uint32_t CallBasicOnAntilossCapNotify(CALL_S_BASIC_CALL& call, uint32_t stream_type, uint32_t direction,
-                                      uint32_t method) {
+uint32_t on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
     return media_error_if(
-        logged("MEDIA_StartAntiLossCaps", MEDIA_StartAntiLossCaps(call.ulMediassd, method, stream_type, direction)));
+        logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word)));
+}
+
+uint32_t on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method) {
+    return media_error_if(
+        logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction)));
 }
 
 // The rate of sound is fixed, and there is no picture yet whose rate could follow.
-uint32_t CallBasicOnFlowCtrlReqNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
-uint32_t CallBasicOnFlowCtrlIndNotify(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
+uint32_t on_flow_control_request(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
+uint32_t on_flow_control(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
 
-uint32_t CallBasicSendFlowCtrlReq(CALL_S_BASIC_CALL& call, uint32_t channel_type, uint32_t rate) {
-    return call.enProtocol == protocol_h323
-               ? logged("PA_RequestFlowCtrl", PA_RequestFlowCtrl(call.ulConnectionId, channel_type, rate))
-               : logged("MEDIA_SendFlowCtrlReq", MEDIA_SendFlowCtrlReq(call.ulMediassd, channel_type, rate));
+uint32_t send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
+    return call.protocol == protocol_h323
+               ? logged("PA_RequestFlowCtrl", signalling::request_flow_control(call.connection, channel_type, rate))
+               : logged("MEDIA_SendFlowCtrlReq",
+                        media::send_flow_control_request(call.media_session, channel_type, rate));
 }
 
-uint32_t CallBasicOnDecodeBandwidthChange(CALL_S_BASIC_CALL& call, uint32_t channel_type, uint32_t bandwidth) {
+uint32_t on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth) {
     if (channel_type == media::audio) call.media.rates.audio_receive = bandwidth;
     return 0;
 }

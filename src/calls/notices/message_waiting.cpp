@@ -11,27 +11,27 @@
 #include "events/accounts.h"
 #include "zan_call/errors.h"
 
-namespace zan {
+namespace zan::services {
 
 namespace {
 
-CALL_S_MSG_SUMMARY shown(const PA_S_MSG_SUMMARY& summary) {
+CALL_S_MSG_SUMMARY shown(const MessageSummary& summary) {
     constexpr uint32_t last_known_kind = 6, unknown_kind = 7;
     CALL_S_MSG_SUMMARY entry{};
-    entry.enType = static_cast<int32_t>(summary.enKind <= last_known_kind ? summary.enKind : unknown_kind);
-    entry.ulNewMsg = summary.ulNew;
-    entry.ulOldMsg = summary.ulOld;
-    entry.ulNewUrgentMsg = summary.ulUrgentNew;
-    entry.ulOldUrgentMsg = summary.ulUrgentOld;
-    SIP_GetAccountFormUri(summary.acMailboxUri, entry.acAccount, sizeof(entry.acAccount));
-    SIP_GetAccountFormUri(summary.acSubscriberUri, entry.acText, sizeof(entry.acText));
+    entry.enType = static_cast<int32_t>(summary.kind <= last_known_kind ? summary.kind : unknown_kind);
+    entry.ulNewMsg = summary.new_messages;
+    entry.ulOldMsg = summary.old_messages;
+    entry.ulNewUrgentMsg = summary.urgent_new_messages;
+    entry.ulOldUrgentMsg = summary.urgent_old_messages;
+    sip::account_of_uri(summary.mailbox_uri, entry.acAccount, sizeof(entry.acAccount));
+    sip::account_of_uri(summary.subscriber_uri, entry.acText, sizeof(entry.acText));
     return entry;
 }
 
 }  // namespace
 
-uint32_t CallServiceOnWMINotify(uint32_t account, uint32_t count, const PA_S_MSG_SUMMARY* summaries) {
-    if (!CallConfigGetSipAccount(account) || count == 0 || !summaries) {
+uint32_t on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries) {
+    if (!config::sip_account(account) || count == 0 || !summaries) {
         LOG_ERROR("message summary of account %u has %u entries", account, count);
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -43,4 +43,4 @@ uint32_t CallServiceOnWMINotify(uint32_t account, uint32_t count, const PA_S_MSG
     return 0;
 }
 
-}  // namespace zan
+}  // namespace zan::services

@@ -12,7 +12,7 @@
 #include "zan_call/event_ids.h"
 #include "zan_call/service_rights.h"
 
-namespace zan {
+namespace zan::services {
 
 namespace {
 
@@ -20,55 +20,53 @@ constexpr uint32_t refused_argument = 1;
 
 }  // namespace
 
-uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text) {
-    return tell(events::head_image_updated, id, text);
-}
+uint32_t on_head_image(uint32_t id, const char* text) { return tell(events::head_image_updated, id, text); }
 
-uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value) {
+uint32_t on_busy_by_183(uint32_t call_id, uint32_t value) {
     return call_id == 0 ? 0 : tell(events::call_183_busy, call_id, value);
 }
 
-uint32_t CallServiceOnServerLinkOk(uint32_t value) { return tell(events::server_link_ok, static_cast<uint8_t>(value)); }
+uint32_t on_server_link(uint32_t value) { return tell(events::server_link_ok, static_cast<uint8_t>(value)); }
 
-uint32_t CallServiceOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate) {
+uint32_t on_turned_call(uint32_t account, const char* number, uint32_t indicate) {
     return number ? tell(events::turn_call, indicate, account, number) : refused_argument;
 }
 
-uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number) {
+uint32_t on_call_back_request(uint32_t account, const char* number) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
-    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     CALL_S_ACB_CALL_INFO info{account, {}};
     copy_text(info.acRemoteNum, number);
     return tell(events::call_back_request, account, info);
 }
 
-uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number) {
+uint32_t on_call_back_timeout(uint32_t account, const char* number) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
-    if (!CallConfigGetSipAccount(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     call_s_ipt_data data{};
     copy_text(data.data.callback.number, number);
     return tell(events::call_back_timeout, account, 1, data);
 }
 
-uint32_t CallServiceOnCallParkSuccess(CALL_S_BASIC_CALL& call) {
+uint32_t on_parked(Call& call) {
     // Elsewhere the transfer to the parking place isn't its end.
-    if (CallConfigGetNetworkEnvironment(call.account) != 1) return CALL_E_ERR_ERROR;
-    return tell(events::call_park_success, call.ulCallID);
+    if (config::network_of(call.account) != 1) return CALL_E_ERR_ERROR;
+    return tell(events::call_park_success, call.id);
 }
 
-uint32_t CallServiceOnCallParkInvalid(uint32_t id) { return tell(events::call_park_invalid, id); }
+uint32_t on_park_refused(uint32_t id) { return tell(events::call_park_invalid, id); }
 
-uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record) {
+uint32_t on_record_info(uint32_t account, uint32_t id, const RecordInfo* record) {
     if (!record || account >= account_count) {
         LOG_ERROR("Invalid param, pstRecordInfo:%p, sipAccountID:%u", static_cast<const void*>(record), account);
         return CALL_E_ERR_ERROR;
     }
     call_s_service_info right{};
-    if (CallConfigGetServiceRightInfo(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right))
+    if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right))
         return CALL_E_ERR_GET_SERVICE_RIGHT_FAILED;
-    CALL_S_RECORD_INFO info{record->ulStatus, record->ulRight};
-    if (CallConfigGetNetworkEnvironment(account) == 0 && right.right == 0) info.ulRecordRight = 0;
+    CALL_S_RECORD_INFO info{record->status, record->right};
+    if (config::network_of(account) == 0 && right.right == 0) info.ulRecordRight = 0;
     return tell(events::record_info, id, info);
 }
 
-}  // namespace zan
+}  // namespace zan::services

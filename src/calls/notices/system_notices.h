@@ -5,21 +5,25 @@
 
 namespace zan {
 
-struct CALL_S_BASIC_CALL;
-struct PA_S_MSG_SUMMARY;
-struct PA_S_RECORD_INFO;
+struct Call;
+struct MessageSummary;
+struct RecordInfo;
 
-uint32_t CallServiceOnWMINotify(uint32_t account, uint32_t count, const PA_S_MSG_SUMMARY* summaries);
-uint32_t CallServiceUMMsgNotify(uint32_t account, const char* sender, const char* body);
-uint32_t CallServiceOnServerLinkOk(uint32_t value);
-uint32_t CallServiceOn183Busy(uint32_t call_id, uint32_t value);
-uint32_t CallServiceOnTurnCallNotify(uint32_t account, const char* number, uint32_t indicate);
-uint32_t CallServiceRecordInfoNotification(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* record);
-uint32_t CallBasicOnHeadImgUpdateNotify(uint32_t id, const char* text);
+namespace services {
 
-uint32_t CallServiceOnACBCallRequest(uint32_t account, const char* number);
-uint32_t CallServiceOnACBCallTimeout(uint32_t account, const char* number);
-uint32_t CallServiceOnCallParkSuccess(CALL_S_BASIC_CALL& call);
-uint32_t CallServiceOnCallParkInvalid(uint32_t id);
+uint32_t on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries);
+uint32_t on_unified_message(uint32_t account, const char* sender, const char* body);
+uint32_t on_server_link(uint32_t value);
+uint32_t on_busy_by_183(uint32_t call_id, uint32_t value);
+uint32_t on_turned_call(uint32_t account, const char* number, uint32_t indicate);
+uint32_t on_record_info(uint32_t account, uint32_t id, const RecordInfo* record);
+uint32_t on_head_image(uint32_t id, const char* text);
+
+uint32_t on_call_back_request(uint32_t account, const char* number);
+uint32_t on_call_back_timeout(uint32_t account, const char* number);
+uint32_t on_parked(Call& call);
+uint32_t on_park_refused(uint32_t id);
+
+}  // namespace services
 
 }  // namespace zan

@@ -9,7 +9,7 @@
 #include "events/accounts.h"
 #include "platform/crypto/crypto.h"
 
-namespace zan {
+namespace zan::services {
 
 namespace {
 
@@ -80,9 +80,9 @@ bool contains(std::string_view text, std::string_view part) { return text.find(p
 
 }  // namespace
 
-uint32_t CallServiceUMMsgNotify(uint32_t account, const char* sender, const char* body) {
+uint32_t on_unified_message(uint32_t account, const char* sender, const char* body) {
     CALL_S_UM_MSG message{};
-    if (!CallConfigGetSipAccount(account) || !sender || !body || !copy_text(message.acFromUserNum, sender)) {
+    if (!config::sip_account(account) || !sender || !body || !copy_text(message.acFromUserNum, sender)) {
         LOG_ERROR("a message for account %u has no sender or text", account);
         return refused;
     }
@@ -115,4 +115,4 @@ uint32_t CallServiceUMMsgNotify(uint32_t account, const char* sender, const char
     return tell(events::unified_message, account, message);
 }
 
-}  // namespace zan
+}  // namespace zan::services

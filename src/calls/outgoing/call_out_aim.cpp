@@ -23,23 +23,23 @@ constexpr uint32_t aims[] = {aim_normal,
                              aim_pickup};
 
 // The paired conference controller carries the call.
-bool is_controller_call(const CALL_S_BASIC_CALL& call) {
-    return CallConfigGetNetworkEnvironment(call.account) == 5 && CallConfigCheckIfJointOn(call.account);
+bool is_controller_call(const Call& call) {
+    return config::network_of(call.account) == 5 && config::joint_is_on(call.account);
 }
 
 // Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.
-bool hides_number(const CALL_S_BASIC_CALL& call, ServiceAim asked) {
+bool hides_number(const Call& call, ServiceAim asked) {
     return asked == ServiceAim::anonymous ||
-           (call.is_conversation() && !call.emergency && CallConfigGetAnonymousEnable(call.account));
+           (call.is_conversation() && !call.emergency && config::anonymous_calls_enabled(call.account));
 }
 
-uint32_t analyse(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked) {
+uint32_t analyse(const Call& call, const char* number, ServiceAim asked) {
     if (std::string_view(number).find('@') != std::string_view::npos) return aim_uri;
-    SIP_S_HOST_PORT address;
-    if (SIP_ParseHostPort(number, &address) == 0) {
-        if (address.enHostType == 1 || address.enHostType == 2) return aim_ip_address;
+    HostPort address;
+    if (sip::parse_host_port(number, &address) == 0) {
+        if (address.host_type == 1 || address.host_type == 2) return aim_ip_address;
         // A word without a dot is a user on the own server, not a host.
-        if (address.enHostType == 3 && std::string_view(address.acHost).find('.') != std::string_view::npos)
+        if (address.host_type == 3 && std::string_view(address.host).find('.') != std::string_view::npos)
             return aim_uri;
     }
     const uint32_t aim = aims[static_cast<uint32_t>(asked)];
@@ -48,7 +48,7 @@ uint32_t analyse(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim a
 
 }  // namespace
 
-uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked) {
+uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked) {
     const uint32_t aim = analyse(call, number, asked);
     const bool is_for_a_person = aim == aim_normal || std::string_view(number).find('@') != std::string_view::npos;
     return is_for_a_person && hides_number(call, asked) ? uint32_t{aim_anonymous} : aim;

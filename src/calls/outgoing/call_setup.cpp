@@ -26,14 +26,14 @@ using namespace service_rows;
 
 constexpr uint32_t most_digits = 255;
 
-uint32_t set_line(CALL_S_BASIC_CALL& call, uint32_t line, uint32_t shared_line) {
-    if (!CallConfigGetSipAccount(call.account)) {
+uint32_t set_line(Call& call, uint32_t line, uint32_t shared_line) {
+    if (!config::sip_account(call.account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     if (shared_line > 1) return CALL_E_ERR_PARAM_ERROR;
-    call.line.ulSCALineID = line;
-    call.line.bIsShareLine = shared_line;
+    call.line.id = line;
+    call.line.is_shared = shared_line;
     return 0;
 }
 
@@ -43,33 +43,32 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
-uint32_t refuse_call_state(const CALL_S_BASIC_CALL& call) {
-    if (call.enCallState == CALL_E_CALL_STATE_IDLE) return 0;
-    LOG_ERROR("Call State(%d) Error!", call.enCallState);
+uint32_t refuse_call_state(const Call& call) {
+    if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
+    LOG_ERROR("Call State(%d) Error!", call.state);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
-    if (*aim == aim_ip_address && !CallConfigGetIpCallEnable(0)) {
+    if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t account = 0;
     // An emergency call leaves by any account that is registered.
-    if (*aim == aim_emergency && CallConfigSelectUrgencyCallAccount(0, &account) == 0 &&
-        CallConfigGetSipAccount(account))
+    if (*aim == aim_emergency && config::select_emergency_account(0, &account) == 0 && config::sip_account(account))
         call.account = account;
     return 0;
 }
 
-uint32_t place_call(const ServiceTarget& target) { return for_call<CallBasicStartCall>(target.ulMainCallID); }
+uint32_t place_call(const ServiceTarget& target) { return for_call<start_call>(target.main_call); }
 
-void drop_main_call(const ServiceTarget& target, uint32_t) { CallServiceInternalHangupCall(target.ulMainCallID); }
+void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.main_call); }
 
-void all_held_for_new_call(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+void all_held_for_new_call(CallService& service, uint32_t call_id) {
     all_others_held(service, call_id);
-    CallBasicSetLocalConfState(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
 }
 
 constexpr ServiceRow new_call_rows[] = {
@@ -86,7 +85,7 @@ constexpr ServiceRow new_call_rows[] = {
 constinit const ServiceKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
-FoundCall CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes) {
+FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes) {
     const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
     if (shared_line > 1) {
         LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
@@ -94,40 +93,39 @@ FoundCall CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32
     }
     if (account == no_id) {
         LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
-    } else if (!CallConfigGetSipAccount(account)) {
+    } else if (!config::sip_account(account)) {
         LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
         return refuse(CALL_E_ERR_SIPID_NOEXIST);
     }
-    if (CallConfigGetNetworkEnvironment(account) == 8 && CallConfigGetProductType(account) != 0 &&
-        !CallBasicIsAllCallFree()) {
+    if (config::network_of(account) == 8 && config::product_type(account) != 0 && !all_calls_free()) {
         LOG_ERROR("norlay uc is not support muti line call");
         return refuse(CALL_E_ERR_SERVICE_FULL);
     }
     if (attributes)
         if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refuse(refused);
 
-    CallBasicMakeRoom();
-    const FoundCall call = create_call(account);
+    make_room_for_call();
+    const FoundCall call = zan::create_call(account);
     if (!call) {
         LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
         return call;
     }
-    const uint32_t call_id = call->ulCallID;
-    CallBasicEndAllAswInStateCall();
+    const uint32_t call_id = call->id;
+    end_answered_incoming_calls();
     if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
     if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
-        CallBasicEndCall(*call);
+        end_call(*call);
         return refuse(result);
     }
-    CallBasicSetBlockAtt(*call, attributes);
+    set_attributes(*call, attributes);
     constexpr uint32_t call_created = 1;
-    CallLinkageJointStateNotify(call_id, call_created, nullptr, nullptr);
+    tell_paired_phone(call_id, call_created, nullptr, nullptr);
     return call;
 }
 
-uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim asked) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
+    const uint32_t call_id = call.id;
     if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);
         return CALL_E_ERR_PARAM_ERROR;
@@ -139,33 +137,33 @@ uint32_t services::start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const
     }
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
-             SIP_LogCallOutNumberPrint(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
-    const bool filter_hyphens = CallConfigGetCallNumFilterHyphen(0) != 0;
+             sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
+    const bool filter_hyphens = config::strips_hyphens(0) != 0;
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
-    if (call.enCallState == CALL_E_CALL_STATE_OUT) return 0;
+    if (call.state == CALL_E_CALL_STATE_OUT) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     uint32_t registration = 0;
-    if (const uint32_t result = CallAccountGetRegisterState(0, call.enProtocol, &registration)) {
+    if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
     call.service.strip_hyphens = filter_hyphens && registration == registered;
-    if (const uint32_t refused = refuse_number(0, call.enProtocol, dialled.c_str())) return refused;
+    if (const uint32_t refused = refuse_number(0, call.protocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 
-    CallBasicEndAllIdelStateCallExclude(call_id);
-    if (asked != ServiceAim::beside_other_calls) CallBasicEndOutgoingCalls();
+    end_idle_calls_except(call_id);
+    if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
     uint32_t aim = 0;
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (aim != aim_emergency && !call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
-    if (const uint32_t result = CallBasicSaveCallOutInfo(call, call_type, aim, dialled.c_str())) {
+    if (const uint32_t result = remember_callee(call, call_type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
         return result;
     }
-    return run_service(calling, {.ulMainCallID = call_id, .holds_nobody = !call.needs_hold});
+    return run_service(calling, {.main_call = call_id, .holds_nobody = !call.needs_hold});
 }
 
 }  // namespace zan

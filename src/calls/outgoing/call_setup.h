@@ -27,14 +27,18 @@ enum class ServiceAim : uint32_t {
     pickup = 11,
 };
 
-FoundCall CallServiceCreateCallID(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes);
+namespace services {
+
+FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes);
+
+}  // namespace services
 
 // What an outgoing call is for, as the signalling wants to know it.
-uint32_t aim_of_call(const CALL_S_BASIC_CALL& call, const char* number, ServiceAim asked);
+uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked);
 
 namespace services {
 
-uint32_t start_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number, ServiceAim aim);
+uint32_t start_call(Call& call, uint32_t call_type, const char* number, ServiceAim aim);
 
 }  // namespace services
 

@@ -15,63 +15,63 @@ namespace zan {
 
 namespace {
 
-uint32_t start(CALL_S_BASIC_CALL& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
+uint32_t start(Call& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
     return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), aim);
 }
 
 }  // namespace
 
 // The own number leads to the line that is shared.
-uint32_t services::call_shared_line(CALL_S_BASIC_CALL& call) {
-    CALL_S_CFG_SIP_ACCOUNT settings{};
-    if (const uint32_t result = CallConfigGetSipAccountInfo(call.account, &settings)) {
+uint32_t services::call_shared_line(Call& call) {
+    SipAccountRecord settings{};
+    if (const uint32_t result = config::get_sip_account_record(call.account, &settings)) {
         LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return result;
     }
     const std::string number(text_of(settings.auth.number));
-    return start_call(call, CallConfigIsSupportVideo(), number.c_str(), ServiceAim::ordinary);
+    return start_call(call, config::supports_video(), number.c_str(), ServiceAim::ordinary);
 }
 
-uint32_t services::join_shared_line(CALL_S_BASIC_CALL& call) {
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+uint32_t services::join_shared_line(Call& call) {
+    const uint32_t environment = config::network_of(call.account);
     if (environment == 1 || environment == 6) call.line.in_bridge = true;
     return call_shared_line(call);
 }
 
-uint32_t services::dial_abbreviation(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* abbreviation) {
+uint32_t services::dial_abbreviation(Call& call, uint32_t call_type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t call_id = call.ulCallID, account = call.account;
+    const uint32_t call_id = call.id, account = call.account;
     call_s_serviceright_cfg settings{};
-    if (CallConfigGetServiceCfg(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
+    if (config::get_service_rights(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
     if (!settings.rights[CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL].right) {
         LOG_ERROR("ABBR dial call  AccountID =%u has no right!", account);
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     }
     std::string number(text_of(settings.param.abbrdial));
     number += abbreviation;
-    if (CallConfigGetNetworkEnvironment(account) == 9) number += '#';
+    if (config::network_of(account) == 9) number += '#';
     const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
-    if (result) for_call<CallBasicEndCall>(call_id);
+    if (result) for_call<end_call>(call_id);
     return result;
 }
 
-uint32_t services::enter_conference_by_one_key(CALL_S_BASIC_CALL& call, const char* access_code) {
-    const uint32_t call_id = call.ulCallID;
-    call.enServiceCallType = 0;
+uint32_t services::enter_conference_by_one_key(Call& call, const char* access_code) {
+    const uint32_t call_id = call.id;
+    call.service_type = 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     uint32_t result = CALL_E_ERR_PARAM_ERROR;
     if (access_code && *access_code) {
-        call.enCallAim = aim_one_key_conference;
+        call.aim = aim_one_key_conference;
         result = start(call, access_code, ServiceAim::one_key_conference);
     }
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        for_call<CallBasicEndCall>(call_id);
+        for_call<end_call>(call_id);
     }
     return result;
 }
 
-uint32_t services::sign_hunt_group(CALL_S_BASIC_CALL& call, bool in, const char* group) {
+uint32_t services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
@@ -80,17 +80,17 @@ uint32_t services::sign_hunt_group(CALL_S_BASIC_CALL& call, bool in, const char*
     return code.empty() ? uint32_t{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
 }
 
-uint32_t services::call_for_help(CALL_S_BASIC_CALL& call, const char* number) {
+uint32_t services::call_for_help(Call& call, const char* number) {
     call.emergency = true;
     uint32_t state = unregistered;
-    if (const uint32_t result = CallAccountGetRegisterState(call.account, protocol_sip, &state)) {
+    if (const uint32_t result = get_registration_state(call.account, protocol_sip, &state)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
     return start(call, number, state == registered ? ServiceAim::ordinary : ServiceAim::emergency);
 }
 
-uint32_t services::call_back(CALL_S_BASIC_CALL& call, uint32_t kind, const char* number) {
+uint32_t services::call_back(Call& call, uint32_t kind, const char* number) {
     constexpr ServiceAim aims[] = {ServiceAim::ordinary, ServiceAim::call_back, ServiceAim::second_call_back};
     return start(call, number, kind < std::size(aims) ? aims[kind] : ServiceAim::ordinary);
 }

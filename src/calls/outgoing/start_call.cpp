@@ -25,33 +25,31 @@ constexpr std::chrono::seconds longest_ringing{90};
 // The service types whose code the far end gets as a text of its own.
 constexpr uint32_t call_alert_on = 51, call_alert_off = 52;
 
-void copy_alert_text(const CALL_S_BASIC_CALL& call, PA_S_DST_INFO& destination) {
-    if (call.enServiceCallType != call_alert_on && call.enServiceCallType != call_alert_off) return;
+void copy_alert_text(const Call& call, CallDestination& destination) {
+    if (call.service_type != call_alert_on && call.service_type != call_alert_off) return;
     if (call.service.ipt_data)
         copy_text(destination.service_text, text_of(call.service.ipt_data->data.callback.number));
 }
 
-PA_S_DST_INFO destination_of(const CALL_S_BASIC_CALL& call) {
-    PA_S_DST_INFO destination{};
-    if (call.line.bIsShareLine) {
-        destination.stSCAInfo.bISSCA = 1;
-        destination.stSCAInfo.ulSCALineID = call.line.ulSCALineID;
-    } else if (CallAccountGetHaveShareLine(call.account) && CallConfigGetNetworkEnvironment(call.account) == 6) {
-        destination.stSCAInfo.bIsPrivateLine = 1;
+CallDestination destination_of(const Call& call) {
+    CallDestination destination{};
+    if (call.line.is_shared) {
+        destination.shared_line.on_shared_line = 1;
+        destination.shared_line.shared_line_id = call.line.id;
+    } else if (account_shares_lines(call.account) && config::network_of(call.account) == 6) {
+        destination.shared_line.is_private_line = 1;
     }
-    destination.enCallAim = call.enCallAim;
-    copy_text(destination.aszDstNum, call.stCallRecord.number);
-    destination.bIsVideoCall = call.is_video();
-    destination.udwBandWidth = call.bandwidth;
+    destination.aim = call.aim;
+    copy_text(destination.number, call.remote.number);
+    destination.is_video = call.is_video();
+    destination.bandwidth = call.bandwidth;
 
-    switch (call.enCallAim) {
+    switch (call.aim) {
         case aim_anonymous:
-            CallConfigGetVal(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number,
-                             sizeof destination.anonymous_number);
+            config::get(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number, sizeof destination.anonymous_number);
             break;
         case aim_emergency:
-            CallConfigGetVal(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
-                             sizeof destination.emergency_number);
+            config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number, sizeof destination.emergency_number);
             break;
         case aim_pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);
@@ -60,34 +58,34 @@ PA_S_DST_INFO destination_of(const CALL_S_BASIC_CALL& call) {
             break;
     }
     copy_alert_text(call, destination);
-    copy_text(destination.chairman_name, call.acChairManName);
+    copy_text(destination.chairman_name, call.chairman_name);
     return destination;
 }
 
-uint32_t offer_media(CALL_S_BASIC_CALL& call) {
-    const CALL_S_CAP_CONTROL control{.bSetVideo = call.is_video()};
-    return CallBasicSetLocalCaps(call, &control);
+uint32_t offer_media(Call& call) {
+    const CapabilityControl control{.sets_video = call.is_video()};
+    return offer_capabilities(call, &control);
 }
 
 // Creates the connection and sends the call on its way; on a failure nothing is left of it.
-uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
-    if (const uint32_t result = PA_CallCreate(call.ulCallID, call.account, call.enProtocol, &call.ulConnectionId)) {
+uint32_t set_up_connection(Call& call) {
+    if (const uint32_t result = signalling::create_connection(call.id, call.account, call.protocol, &call.connection)) {
         LOG_ERROR("PA_CallCreate failed[%u]", result);
         return result;
     }
     uint32_t result = offer_media(call);
     if (!result) {
         if (call.is_video()) call.video_requested = true;
-        if (call.enProtocol == protocol_sip && !call.extra_body.body.empty()) {
-            const PA_S_EXTEND_BODY body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
-                                        call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
-            SIP_SetExtendBody(call.ulConnectionId, &body);
+        if (call.protocol == protocol_sip && !call.extra_body.body.empty()) {
+            const SipExtraBody body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
+                                    call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
+            sip::set_extra_body(call.connection, &body);
         }
-        const PA_S_DST_INFO destination = destination_of(call);
-        result = PA_CallStart(call.ulConnectionId, call.enProtocol, &destination);
+        const CallDestination destination = destination_of(call);
+        result = signalling::start_connection(call.connection, call.protocol, &destination);
     }
     if (result) {
-        PA_CallEnd(call.ulConnectionId, call.enProtocol);
+        signalling::end_connection(call.connection, call.protocol);
         LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;
@@ -95,14 +93,14 @@ uint32_t set_up_connection(CALL_S_BASIC_CALL& call) {
 
 }  // namespace
 
-uint32_t CallBasicStartCall(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
-    if (call.enCallState == CALL_E_CALL_STATE_OUT) {
+uint32_t start_call(Call& call) {
+    const uint32_t call_id = call.id;
+    if (call.state == CALL_E_CALL_STATE_OUT) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
-    if (call.enCallState != CALL_E_CALL_STATE_IDLE) {
-        LOG_ERROR("Call State Error=0x%x, callID:0x%x", call.enCallState, call_id);
+    if (call.state != CALL_E_CALL_STATE_IDLE) {
+        LOG_ERROR("Call State Error=0x%x, callID:0x%x", call.state, call_id);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (const uint32_t result = run_stage(call, CallStage::before_start)) {
@@ -116,39 +114,39 @@ uint32_t CallBasicStartCall(CALL_S_BASIC_CALL& call) {
         return result;
     }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call.enCallState = CALL_E_CALL_STATE_OUT;
+    call.state = CALL_E_CALL_STATE_OUT;
     set_deadline(call, longest_ringing);
     run_stage(call, CallStage::started);
     return 0;
 }
 
-static uint32_t CallBasicPauseLineseize(const CALL_S_BASIC_CALL& call) {
-    if (!call.line.bIsShareLine) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+static uint32_t pause_line_seize(const Call& call) {
+    if (!call.line.is_shared) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t environment = config::network_of(call.account);
     if (environment == 1 || environment == 6)
-        SIP_PauseRefSubscribe(call.account, PA_E_EVENT_TYPE_LINESEIZE, &call.line.ulSCALineID);
+        sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id);
     return 0;
 }
 
-static uint32_t CallBasicStartNormalCall(CALL_S_BASIC_CALL& call) {
+static uint32_t start_ordinary_call(Call& call) {
     if (call.is_video())
-        if (const uint32_t result = CallBasicSetVideoWNDRender(call.ulCallID))
+        if (const uint32_t result = hand_over_windows(call.id))
             LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
     if (!set_up_connection(call)) return 0;
     if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
-    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.enProtocol == protocol_sip ? "sip" : "h323");
-    const PA_S_CALL_END_INFO unavailable{503, 0, 0};
-    CallBasicCallEndedInd(call.ulCallID, 0, &unavailable);
+    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == protocol_sip ? "sip" : "h323");
+    const CallEndInfo unavailable{503, 0, 0};
+    on_ended_by_stack(call.id, 0, &unavailable);
     return 0;
 }
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::before_start, always, in_stage<CallBasicPauseLineseize>, nothing, next},
-    {CallStage::start, always, in_stage<CallBasicCreateMediaSession>, close_session, undo_on_error},
-    {CallStage::start, always, in_stage<CallBasicStartNormalCall>, nothing, stop},
+    {CallStage::before_start, always, in_stage<pause_line_seize>, nothing, next},
+    {CallStage::start, always, in_stage<create_media_session>, close_session, undo_on_error},
+    {CallStage::start, always, in_stage<start_ordinary_call>, nothing, stop},
 };
 
 }  // namespace zan

@@ -10,10 +10,10 @@ namespace zan {
 
 // A call that can't reach its purpose goes.
 template <typename Dial>
-uint32_t dial_or_end(CALL_S_BASIC_CALL& call, Dial dial) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t dial_or_end(Call& call, Dial dial) {
+    const uint32_t call_id = call.id;
     const uint32_t result = dial(call);
-    if (result && find_call(call_id)) for_call<CallBasicEndCall>(call_id);
+    if (result && find_call(call_id)) for_call<end_call>(call_id);
     return result;
 }
 

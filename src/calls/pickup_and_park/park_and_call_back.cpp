@@ -23,7 +23,7 @@ struct Purpose {
     ServiceAim aim = ServiceAim::ordinary;
 };
 
-uint32_t dial_for(const Purpose& purpose, CALL_S_BASIC_CALL& call, const std::string& number, const char* argument) {
+uint32_t dial_for(const Purpose& purpose, Call& call, const std::string& number, const char* argument) {
     if (purpose.service_type) {
         call_s_ipt_data request{};
         request.enIPTServiceType = purpose.service_type;
@@ -31,7 +31,7 @@ uint32_t dial_for(const Purpose& purpose, CALL_S_BASIC_CALL& call, const std::st
         dedicate(call, request);
     }
     if (purpose.service_type == ipt_cancel_call_back &&
-        CallBasicRegisterCallNumIsCallOut(call.account, number.c_str(), ipt_cancel_call_back)) {
+        registered_number_is_being_called(call.account, number.c_str(), ipt_cancel_call_back)) {
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
@@ -42,9 +42,9 @@ uint32_t call_for(const Purpose& purpose, uint32_t account, const char* argument
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
     const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
-    const FoundCall created = CallServiceCreateCallID(account, 0, 0, nullptr);
+    const FoundCall created = services::create_call(account, 0, 0, nullptr);
     if (!created) return created.error;
-    return dial_or_end(*created, [&](CALL_S_BASIC_CALL& call) { return dial_for(purpose, call, number, argument); });
+    return dial_or_end(*created, [&](Call& call) { return dial_for(purpose, call, number, argument); });
 }
 
 std::string activate(const call_s_service_info& codes, const std::string& argument) {
@@ -66,14 +66,14 @@ constexpr Purpose registering_call_back{ipt_register_call_back, CALL_E_SERVICE_R
     parking{0, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
     parking_at{0, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
 
-uint32_t retrieve(CALL_S_BASIC_CALL& call, uint32_t call_type, std::string_view number) {
+uint32_t retrieve(Call& call, uint32_t call_type, std::string_view number) {
     constexpr uint32_t parks_one_call = 3;
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+    const uint32_t environment = config::network_of(call.account);
     if (environment != parks_one_call && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
         LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, environment);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    call.enServiceCallType = ipt_unpark;
+    call.service_type = ipt_unpark;
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return refused;
@@ -88,27 +88,27 @@ uint32_t retrieve(CALL_S_BASIC_CALL& call, uint32_t call_type, std::string_view 
 }  // namespace
 
 uint32_t services::register_call_back(uint32_t account, const char* number) {
-    return CallConfigGetSipAccount(account) ? call_for(registering_call_back, account, number)
-                                            : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    return config::sip_account(account) ? call_for(registering_call_back, account, number)
+                                        : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t services::cancel_call_back(uint32_t account, const char* number) {
-    return CallConfigGetSipAccount(account) ? call_for(cancelling_call_back, account, number)
-                                            : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    return config::sip_account(account) ? call_for(cancelling_call_back, account, number)
+                                        : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t services::park(uint32_t account, const char* place) {
     return call_for(place && *place ? parking_at : parking, account, place);
 }
 
-uint32_t services::retrieve_parked_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number) {
-    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return retrieve(c, call_type, text_or_empty(number)); });
+uint32_t services::retrieve_parked_call(Call& call, uint32_t call_type, const char* number) {
+    return dial_or_end(call, [&](Call& c) { return retrieve(c, call_type, text_or_empty(number)); });
 }
 
 uint32_t services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
     if (request.enIPTServiceType != ipt_hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    if (CallConfigGetServiceRightInfo(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
+    if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     *code = activate(codes, std::string(text_of(request.data.huntgroup.number)));
     return 0;

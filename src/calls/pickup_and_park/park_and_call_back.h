@@ -14,7 +14,7 @@ uint32_t register_call_back(uint32_t account, const char* number);
 uint32_t cancel_call_back(uint32_t account, const char* number);
 
 uint32_t park(uint32_t account, const char* place);  // "": wherever the system has room
-uint32_t retrieve_parked_call(CALL_S_BASIC_CALL& call, uint32_t call_type, const char* number);
+uint32_t retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
 
 uint32_t hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
 

@@ -14,15 +14,15 @@ namespace {
 
 constexpr size_t longest_number = 255;
 
-uint32_t start_pickup(CALL_S_BASIC_CALL& call, uint32_t call_type, const std::string& number, std::string_view caller) {
+uint32_t start_pickup(Call& call, uint32_t call_type, const std::string& number, std::string_view caller) {
     call.pickup_caller_number = caller;
     return services::start_call(call, call_type, number.c_str(),
                                 caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
 }
 
-uint32_t pick_up_in_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.enServiceCallType = ipt_group_pickup;
+uint32_t pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
+    call.service_type = ipt_group_pickup;
     call_s_service_info codes{};
     if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;
@@ -33,12 +33,12 @@ uint32_t pick_up_in_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CAL
     return start_pickup(call, call_type, number, ring ? text_of(ring->caller) : "");
 }
 
-uint32_t pick_up_directly(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    if (!CallConfigGetSipAccount(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.enServiceCallType = ipt_directed_pickup;
+uint32_t pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
+    call.service_type = ipt_directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    const uint32_t environment = CallConfigGetNetworkEnvironment(call.account);
+    const uint32_t environment = config::network_of(call.account);
     if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) && environment != 0)
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string_view code = text_of(codes.activeaccesscode);
@@ -51,12 +51,12 @@ uint32_t pick_up_directly(CALL_S_BASIC_CALL& call, uint32_t call_type, const CAL
 
 }  // namespace
 
-uint32_t services::pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_in_group(c, call_type, ring); });
+uint32_t services::pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](Call& c) { return pick_up_in_group(c, call_type, ring); });
 }
 
-uint32_t services::pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](CALL_S_BASIC_CALL& c) { return pick_up_directly(c, call_type, ring); });
+uint32_t services::pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](Call& c) { return pick_up_directly(c, call_type, ring); });
 }
 
 }  // namespace zan

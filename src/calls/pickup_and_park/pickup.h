@@ -7,7 +7,7 @@ struct CALL_S_GROUP_RING;
 
 namespace zan::services {
 
-uint32_t pick_up_group(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
-uint32_t pick_up_colleague(CALL_S_BASIC_CALL& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+uint32_t pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+uint32_t pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
 
 }  // namespace zan::services

@@ -70,8 +70,8 @@ uint32_t take_down(uint32_t account, const char* caller, const std::string& ring
 
 }  // namespace
 
-uint32_t CallBasicOnGroupRing(uint32_t account, const char* caller, const char* ringing, uint32_t type) {
-    const SipAccountSettings* settings = CallConfigGetSipAccount(account);
+uint32_t on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type) {
+    const SipAccountSettings* settings = config::sip_account(account);
     if (!caller || !ringing || !settings) return CALL_E_ERR_PARAM_ERROR;
     if (text_of(settings->account.auth.number) == caller) return 0;
     return type == rings ? show(account, caller, ringing) : take_down(account, caller, ringing, type);

@@ -4,7 +4,7 @@
 
 namespace zan {
 
-EncryptType CallPolicyGetEncryptType(uint32_t h235_policy, uint32_t protocol, uint32_t srtp_mode) {
+EncryptType encryption_type(uint32_t h235_policy, uint32_t protocol, uint32_t srtp_mode) {
     constexpr EncryptType by_srtp_mode[] = {encryption_off, encryption_optional, encryption_mandatory};
     constexpr EncryptType by_h235_policy[] = {encryption_off, encryption_mandatory, encryption_optional};
     if (protocol == 0 && srtp_mode < 3) return by_srtp_mode[srtp_mode];
@@ -12,9 +12,8 @@ EncryptType CallPolicyGetEncryptType(uint32_t h235_policy, uint32_t protocol, ui
     return encryption_undetermined;
 }
 
-uint32_t zan_call_encrypt_policy_open_chan(uint32_t encrypted, uint32_t protocol, uint32_t srtp_mode,
-                                           uint32_t h235_policy) {
-    const EncryptType type = CallPolicyGetEncryptType(h235_policy, protocol, srtp_mode);
+uint32_t encryption_forbids_channel(uint32_t encrypted, uint32_t protocol, uint32_t srtp_mode, uint32_t h235_policy) {
+    const EncryptType type = encryption_type(h235_policy, protocol, srtp_mode);
     return type == (encrypted ? encryption_off : encryption_mandatory);
 }
 

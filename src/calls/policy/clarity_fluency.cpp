@@ -23,7 +23,7 @@ Choice choice_of(const CALL_S_CFG_VIDEO_PARAM& row) {
     return {{row.width, row.height, row.frame_rate}, row.max_bitrate};
 }
 
-const VideoParamRows* table_for(const CALL_S_AUTO_POLICY_INFO& info) {
+const VideoParamRows* table_for(const BandwidthPolicy& info) {
     if (!info.tables) return nullptr;
     const bool as_baseline = info.high_as_baseline || info.h264_profile == baseline;
     const size_t index = info.is_main_video ? (as_baseline ? 0 : 4) + (info.low_level ? 2 : 0) + info.clarity
@@ -41,7 +41,7 @@ const CALL_S_CFG_VIDEO_PARAM* row_for(const VideoParamRows* rows, uint32_t rate)
 
 // Goes down the table until something suits; `suits` may change the picture.
 template <typename Suits>
-Choice step_down(const CALL_S_AUTO_POLICY_INFO& info, Suits suits) {
+Choice step_down(const BandwidthPolicy& info, Suits suits) {
     uint32_t rate = info.channel_rate;
     while (const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), rate)) {
         Choice choice = choice_of(*row);
@@ -53,7 +53,7 @@ Choice step_down(const CALL_S_AUTO_POLICY_INFO& info, Suits suits) {
     return lowest_choice(30);
 }
 
-Choice within_channel(const CALL_S_AUTO_POLICY_INFO& info, const Picture& channel) {
+Choice within_channel(const BandwidthPolicy& info, const Picture& channel) {
     return step_down(info, [&](Picture& picture) {
         if (!is_larger(picture, channel)) return true;
         const bool may_slow_down = picture == Picture{1280, 720, 30} || picture == Picture{704, 576, 30};
@@ -64,7 +64,7 @@ Choice within_channel(const CALL_S_AUTO_POLICY_INFO& info, const Picture& channe
     });
 }
 
-Choice plain(const CALL_S_AUTO_POLICY_INFO& info) {
+Choice plain(const BandwidthPolicy& info) {
     const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), info.channel_rate);
     return row ? choice_of(*row) : lowest_choice(15);
 }
@@ -75,25 +75,25 @@ struct Adapted {
 };
 
 Adapted adapt(const VideoChannelPolicy& channel) {
-    if (!channel.adapt_frame_rate) return {CallPolicyGetH264FormatByLevel(channel.level), channel.frame_rate};
-    const H264Format format = CallPolicyGetH264FormatByLevel(channel.level == 21 ? 20 : channel.level);
+    if (!channel.adapt_frame_rate) return {h264_format_of_level(channel.level), channel.frame_rate};
+    const H264Format format = h264_format_of_level(channel.level == 21 ? 20 : channel.level);
     uint32_t frame_rate = channel.frame_rate;
     if (format == format_cif || format == format_4cif) frame_rate = std::min(frame_rate, 30U);
-    return {format, CallPolicyAdaptH264Frame(frame_rate)};
+    return {format, camera_frame_rate(frame_rate)};
 }
 
 Picture picture_of(const Adapted& channel) {
-    Picture picture = CallPolicyGetWidthHeightByFormat(channel.format);
+    Picture picture = size_of_format(channel.format);
     picture.frame_rate = channel.frame_rate;
     return picture;
 }
 
 }  // namespace
 
-Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& wanted, uint32_t* max_bit_rate) {
+Picture choose_h264_picture(const VideoChannelPolicy& wanted, uint32_t* max_bit_rate) {
     Adapted adapted = adapt(wanted);
     if (!wanted.by_bandwidth) return picture_of(adapted);
-    const CALL_S_AUTO_POLICY_INFO& info = *wanted.by_bandwidth;
+    const BandwidthPolicy& info = *wanted.by_bandwidth;
 
     // A slow big picture is worse than a fast small one.
     if (wanted.clarity_fluency && wanted.adapt_frame_rate && adapted.format == format_4cif && adapted.frame_rate < 8)
@@ -114,11 +114,11 @@ Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& wanted, uint32_
     return info.policy_of_20_frames && is_larger(choice.picture, channel) ? channel : choice.picture;
 }
 
-bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
-                                       const SpeedTables& tables, Picture* picture) {
+bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
+                     const SpeedTables& tables, Picture* picture) {
     constexpr uint32_t high = 100;
     if (profile != baseline && profile != high) return false;
-    Picture channel = CallPolicyGetWidthHeightByFormat(CallPolicyGetH264FormatByLevel(level));
+    Picture channel = size_of_format(h264_format_of_level(level));
     channel.frame_rate = frame_rate;
 
     constexpr uint32_t smallest = 1024 * 576;  // nothing is stepped below it

@@ -4,7 +4,7 @@
 
 namespace zan {
 
-uint32_t zan_call_get_dtmf_cap(const uint32_t (&priorities)[3], const uint32_t (&negotiated)[3]) {
+uint32_t preferred_dtmf_method(const uint32_t (&priorities)[3], const uint32_t (&negotiated)[3]) {
     for (uint32_t wanted = 0; wanted < 3; ++wanted)
         for (uint32_t method : {dtmf_signalling, dtmf_rfc2833, dtmf_in_band})
             if (priorities[method] == wanted && negotiated[method]) return method;

@@ -15,7 +15,7 @@ bool is_larger(const Picture& one, const Picture& other) {
     return one.width * one.height * one.frame_rate > other.width * other.height * other.frame_rate;
 }
 
-H264Format CallPolicyGetH264FormatByLevel(uint32_t level) {
+H264Format h264_format_of_level(uint32_t level) {
     // Sizes that no level names have codes of their own.
     if (level == 200) return format_640x360;
     if (level == 201) return format_vga;
@@ -30,11 +30,9 @@ H264Format CallPolicyGetH264FormatByLevel(uint32_t level) {
     return level <= 42 ? format_1080p : format_cif;
 }
 
-Picture CallPolicyGetWidthHeightByFormat(uint32_t format) {
-    return sizes[format < std::size(sizes) ? format : format_cif];
-}
+Picture size_of_format(uint32_t format) { return sizes[format < std::size(sizes) ? format : format_cif]; }
 
-uint32_t CallPolicyAdaptH264Frame(uint32_t frame_rate) {
+uint32_t camera_frame_rate(uint32_t frame_rate) {
     if (frame_rate >= 58) return 60;
     struct Range {
         uint32_t from, to, rate;

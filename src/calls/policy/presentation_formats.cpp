@@ -21,14 +21,14 @@ void clear(PresentationFormats& formats, size_t first, size_t last) {
 
 }  // namespace
 
-PresentationFormats zan_call_deal_aux_enc_format(std::string_view remote_product, bool is_h323, bool upgrade,
-                                                 uint32_t call_class, uint32_t level, bool only_cif) {
+PresentationFormats presentation_formats(std::string_view remote_product, bool is_h323, bool upgrade,
+                                         uint32_t call_class, uint32_t level, bool only_cif) {
     if (only_cif && level < 21) return lowest_only;
 
     PresentationFormats formats = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0};
-    const bool takes_all = CallPolicyRemProductIsQx(remote_product) || (!is_h323 && upgrade);
+    const bool takes_all = is_presenter_product(remote_product) || (!is_h323 && upgrade);
     if (takes_all && call_class != 2) {
-        if (CallPolicyRemProductIsSelv(remote_product)) {
+        if (is_video_endpoint_product(remote_product)) {
             clear(formats, level < 40 ? 8 : 9, 10);
             return formats;
         }
@@ -40,7 +40,7 @@ PresentationFormats zan_call_deal_aux_enc_format(std::string_view remote_product
     return formats;
 }
 
-PresentationFormats zan_call_deal_aux_263_format(const CALL_S_USER_CAP_SET& negotiated, bool only_cif) {
+PresentationFormats h263_presentation_formats(const CALL_S_USER_CAP_SET& negotiated, bool only_cif) {
     if (only_cif) return lowest_only;
     PresentationFormats formats{};
     formats[3] = 1;

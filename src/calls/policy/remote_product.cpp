@@ -23,7 +23,7 @@ RemoteProduct remote_product(std::string_view text) {
     if (text.empty()) return own_product;
     if (text.find(own.terminal) != text.npos) return own_product_terminal;
     if (has_any(text, own.room_systems)) return own_product_room;
-    if (CallPolicyRemProductIsQx(text) || has_any(text, own.others)) return own_product;
+    if (is_presenter_product(text) || has_any(text, own.others)) return own_product;
 
     struct Vendor {
         std::string_view name;
@@ -41,10 +41,10 @@ RemoteProduct remote_product(std::string_view text) {
     return other_product;
 }
 
-uint32_t CallPolicyRemProductIsQx(std::string_view text) {
+uint32_t is_presenter_product(std::string_view text) {
     return has_any(text, product_family().video_endpoints) || has_any(text, product_family().presenters);
 }
 
-uint32_t CallPolicyRemProductIsSelv(std::string_view text) { return has_any(text, product_family().video_endpoints); }
+uint32_t is_video_endpoint_product(std::string_view text) { return has_any(text, product_family().video_endpoints); }
 
 }  // namespace zan

@@ -37,13 +37,13 @@ enum H264Format : uint32_t {
     format_1280x1024,
     format_1080p,
 };
-H264Format CallPolicyGetH264FormatByLevel(uint32_t level);
-Picture CallPolicyGetWidthHeightByFormat(uint32_t format);  // without a frame rate
-uint32_t CallPolicyAdaptH264Frame(uint32_t frame_rate);     // to one that cameras have
+H264Format h264_format_of_level(uint32_t level);
+Picture size_of_format(uint32_t format);          // without a frame rate
+uint32_t camera_frame_rate(uint32_t frame_rate);  // to one that cameras have
 
 // ---- What a channel shows
 
-struct CALL_S_AUTO_POLICY_INFO {
+struct BandwidthPolicy {
     uint32_t channel_rate = 0;
     uint32_t h264_profile = 66;
     bool high_as_baseline = false;
@@ -58,22 +58,22 @@ struct VideoChannelPolicy {
     uint32_t level = 31;
     uint32_t frame_rate = 30;
     bool adapt_frame_rate = false;
-    bool clarity_fluency = false;  // the bandwidth chooses freely, not only what the level allows
-    const CALL_S_AUTO_POLICY_INFO* by_bandwidth = nullptr;  // null: only the level decides
-    uint16_t max_frame_size = 0;                            // that the far end takes beyond its level, in macroblocks
+    bool clarity_fluency = false;                   // the bandwidth chooses freely, not only what the level allows
+    const BandwidthPolicy* by_bandwidth = nullptr;  // null: only the level decides
+    uint16_t max_frame_size = 0;                    // that the far end takes beyond its level, in macroblocks
 };
 // The maximum bit rate only rises.
-Picture zan_call_deal_h264_auto_policy(const VideoChannelPolicy& channel, uint32_t* max_bit_rate);
+Picture choose_h264_picture(const VideoChannelPolicy& channel, uint32_t* max_bit_rate);
 
 // One step of the tables for a network that got better or worse; false: there is no table for the profile.
-bool zan_call_policy_deal_updown_speed(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
-                                       const SpeedTables& tables, Picture* picture);
+bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
+                     const SpeedTables& tables, Picture* picture);
 
 // ---- Presentations: a switch for each of twelve sizes, the lowest first
 
 using PresentationFormats = std::array<uint32_t, 12>;
-PresentationFormats zan_call_deal_aux_enc_format(std::string_view remote_product, bool is_h323, bool upgrade,
-                                                 uint32_t call_class, uint32_t level, bool only_cif);
-PresentationFormats zan_call_deal_aux_263_format(const CALL_S_USER_CAP_SET& negotiated, bool only_cif);
+PresentationFormats presentation_formats(std::string_view remote_product, bool is_h323, bool upgrade,
+                                         uint32_t call_class, uint32_t level, bool only_cif);
+PresentationFormats h263_presentation_formats(const CALL_S_USER_CAP_SET& negotiated, bool only_cif);
 
 }  // namespace zan

@@ -6,19 +6,19 @@
 
 namespace zan {
 
-struct CallIDList {
-    static constexpr uint32_t capacity = 24;  // CALL_D_MAX_CALL_NUM
+struct CallIdList {
+    static constexpr uint32_t capacity = 24;  // max_call_count
 
     uint32_t ids[capacity];
-    uint32_t ulCnt = 0;
+    uint32_t count = 0;
 
-    CallIDList();
-    std::span<const uint32_t> calls() const { return {ids, ulCnt}; }
-    bool empty() const { return ulCnt == 0; }
+    CallIdList();
+    std::span<const uint32_t> calls() const { return {ids, count}; }
+    bool empty() const { return count == 0; }
 };
 
-uint32_t CallIDListExist(const CallIDList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
-uint32_t CallIDListAdd(CallIDList* list, uint32_t call_id);
-uint32_t CallIDListRemove(CallIDList* list, uint32_t call_id);
+uint32_t contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
+uint32_t add_call(CallIdList* list, uint32_t call_id);
+uint32_t remove_call(CallIdList* list, uint32_t call_id);
 
 }  // namespace zan

@@ -1,6 +1,6 @@
+#include "calls/steps/refusals.h"
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
-#include "calls/steps/refusals.h"
 #include "calls/steps/service_blocks.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
@@ -10,18 +10,18 @@
 namespace zan {
 
 uint32_t refuse_while_service_runs() {
-    CALL_S_CALL_SERVICE* running = nullptr;
-    if (!CallServiceIsServiceRunning(&running)) return 0;
+    CallService* running = nullptr;
+    if (!service_is_running(&running)) return 0;
     LOG_ERROR("Service Running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
 uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) {
-    if (CallConfigGetCheckExistNumberEnable(account) == 1 && CallBasicCheckCallNumberExist(number)) {
+    if (config::refuses_number_in_call(account) == 1 && call_with_number_exists(number)) {
         LOG_ERROR("call number exist");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
-    if (CallConfigGetCheckSelfNumberEnable(account) == 1 && CallBasicCheckCallLocalNumber(number, protocol)) {
+    if (config::refuses_own_number(account) == 1 && is_own_number(number, protocol)) {
         LOG_ERROR("call number equal to local account");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
@@ -31,8 +31,8 @@ uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) 
 uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0, encryption = 0;
-    CallConfigGetSrtpMode(account, &encryption);
-    if (CallBasicCheckCallResouce(*call_type, 0, encryption == always, &reason, account)) {
+    config::get_srtp_mode(account, &encryption);
+    if (check_call_resources(*call_type, 0, encryption == always, &reason, account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail, callType:%d", *call_type);
         return reason ? reason : unknown_shortage;
     }
@@ -42,7 +42,7 @@ uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
 
 uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info) {
     *info = {};
-    if (const uint32_t result = CallConfigGetServiceRightInfo(account, right, info)) {
+    if (const uint32_t result = config::get_service_right(account, right, info)) {
         LOG_ERROR("service right %u of account %u can't be read, error 0x%x", right, account, result);
         return CALL_E_ERR_PARAM_ERROR;
     }

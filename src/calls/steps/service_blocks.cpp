@@ -15,31 +15,30 @@ namespace {
 constexpr uint32_t block_count = 96;
 constexpr std::chrono::seconds longest_life{60};
 
-std::unique_ptr<std::array<CALL_S_CALL_SERVICE, block_count>> g_pstCallServiceList;
+std::unique_ptr<std::array<CallService, block_count>> service_blocks;
 uint32_t last_generation = 0;
 
 }  // namespace
 
-uint32_t CallServiceInit() {
-    if (g_pstCallServiceList) return CALL_E_ERR_ERROR;
-    g_pstCallServiceList = std::make_unique<std::array<CALL_S_CALL_SERVICE, block_count>>();
+uint32_t start_services() {
+    if (service_blocks) return CALL_E_ERR_ERROR;
+    service_blocks = std::make_unique<std::array<CallService, block_count>>();
     return 0;
 }
 
-void CallServiceDeinit() { g_pstCallServiceList.reset(); }
+void stop_services() { service_blocks.reset(); }
 
-std::span<CALL_S_CALL_SERVICE> all_services() {
-    return g_pstCallServiceList ? std::span<CALL_S_CALL_SERVICE>(*g_pstCallServiceList)
-                                : std::span<CALL_S_CALL_SERVICE>();
+std::span<CallService> all_services() {
+    return service_blocks ? std::span<CallService>(*service_blocks) : std::span<CallService>();
 }
 
-uint32_t CallServiceCreateService(const ServiceKind& kind, CALL_S_CALL_SERVICE** service) {
-    if (!service || !g_pstCallServiceList) return CALL_E_ERR_PARAM_ERROR;
+uint32_t create_service(const ServiceKind& kind, CallService** service) {
+    if (!service || !service_blocks) return CALL_E_ERR_PARAM_ERROR;
     for (uint32_t index = 0; index < block_count; ++index) {
-        CALL_S_CALL_SERVICE& block = (*g_pstCallServiceList)[index];
+        CallService& block = (*service_blocks)[index];
         if (block.in_use) continue;
         block.in_use = true;
-        block.ulServiceID = ++last_generation << 8 | index;
+        block.id = ++last_generation << 8 | index;
         block.kind = &kind;
         block.created = timers::now();
         *service = &block;
@@ -50,28 +49,28 @@ uint32_t CallServiceCreateService(const ServiceKind& kind, CALL_S_CALL_SERVICE**
     return CALL_E_ERR_ERROR;
 }
 
-void CallServiceDestroyService(CALL_S_CALL_SERVICE* service) {
+void destroy_service(CallService* service) {
     if (!service || !service->in_use) return;
-    LOG_DEBUG("Destroy Service type=0x%x, index=%u", service->kind->number, service->ulServiceID & 0xFF);
+    LOG_DEBUG("Destroy Service type=0x%x, index=%u", service->kind->number, service->id & 0xFF);
     const ServiceTarget target = *service;
     *service = {};
-    if (target.replaces_conferee) CallBasicLocalConfReplaceFinish(target.ulMainCallID, target.ulSecondCallID);
+    if (target.replaces_conferee) finish_replacing_local_conferee(target.main_call, target.second_call);
 }
 
-CALL_S_CALL_SERVICE* find_service(uint32_t service_id) {
+CallService* find_service(uint32_t service_id) {
     const uint32_t index = service_id & 0xFF;
-    if (!g_pstCallServiceList || index >= block_count) return nullptr;
-    CALL_S_CALL_SERVICE& block = (*g_pstCallServiceList)[index];
-    return block.in_use && block.ulServiceID == service_id ? &block : nullptr;
+    if (!service_blocks || index >= block_count) return nullptr;
+    CallService& block = (*service_blocks)[index];
+    return block.in_use && block.id == service_id ? &block : nullptr;
 }
 
-void CallServiceDestroyAllService() {
-    for (CALL_S_CALL_SERVICE& service : all_services()) CallServiceDestroyService(&service);
+void destroy_all_services() {
+    for (CallService& service : all_services()) destroy_service(&service);
 }
 
-uint32_t CallServiceIsServiceRunning(CALL_S_CALL_SERVICE** running) {
+uint32_t service_is_running(CallService** running) {
     if (!running) return 0;
-    for (CALL_S_CALL_SERVICE& service : all_services()) {
+    for (CallService& service : all_services()) {
         if (!service.in_use) continue;
         if (timers::now() - service.created > longest_life) {
             // What it waited for never came.

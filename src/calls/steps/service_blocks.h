@@ -14,10 +14,10 @@ namespace zan {
 
 // What an operation is about.
 struct ServiceTarget {
-    uint32_t ulMainCallID = no_id;
-    uint32_t ulSecondCallID = no_id;  // the transfer's target, or the call that replaces the main one
-    std::string acServiceNumber{};
-    HoldType hold_type = CALL_E_HOLD_UNHOLD;
+    uint32_t main_call = no_id;
+    uint32_t second_call = no_id;  // the transfer's target, or the call that replaces the main one
+    std::string number{};
+    HoldType hold_type = unhold_ordinary;
     bool holds_nobody = false;  // the step comes at once, whoever talks
     bool replaces_conferee = false;
 };
@@ -25,29 +25,29 @@ struct ServiceTarget {
 struct CodeSeries;
 struct ServiceKind;
 
-struct CALL_S_CALL_SERVICE : ServiceTarget {
+struct CallService : ServiceTarget {
     bool in_use = false;
-    uint32_t ulServiceID = 0;
+    uint32_t id = 0;
     const ServiceKind* kind = nullptr;
     timers::milliseconds created{};
-    CallIDList stHoldingList;  // asked to hold or to come back
-    CallIDList stModifyList;   // asked for another codec
+    CallIdList holding;    // asked to hold or to come back
+    CallIdList modifying;  // asked for another codec
     std::shared_ptr<CodeSeries> series;
 };
 
-uint32_t CallServiceInit();
-void CallServiceDeinit();
+uint32_t start_services();
+void stop_services();
 
-uint32_t CallServiceCreateService(const ServiceKind& kind, CALL_S_CALL_SERVICE** service);
-void CallServiceDestroyService(CALL_S_CALL_SERVICE* service);
-void CallServiceDestroyAllService();
+uint32_t create_service(const ServiceKind& kind, CallService** service);
+void destroy_service(CallService* service);
+void destroy_all_services();
 
-std::span<CALL_S_CALL_SERVICE> all_services();  // with the free places
+std::span<CallService> all_services();  // with the free places
 
 // By its id, after anything that may have ended it. Null: it has.
-CALL_S_CALL_SERVICE* find_service(uint32_t service_id);
+CallService* find_service(uint32_t service_id);
 
 // 1 with the service that keeps others from starting.
-uint32_t CallServiceIsServiceRunning(CALL_S_CALL_SERVICE** running);
+uint32_t service_is_running(CallService** running);
 
 }  // namespace zan

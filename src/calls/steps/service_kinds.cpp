@@ -11,36 +11,34 @@ namespace zan {
 namespace {
 
 // The service may end while its step runs: the step itself causes events.
-uint32_t take_step(CALL_S_CALL_SERVICE& service) {
-    const uint32_t service_id = service.ulServiceID;
+uint32_t take_step(CallService& service) {
+    const uint32_t service_id = service.id;
     const ServiceKind& kind = *service.kind;
     const ServiceTarget target = service;
     const uint32_t result = kind.step ? kind.step(target) : 0;
-    if (result == 0 && kind.ends_with_step) CallServiceDestroyService(find_service(service_id));
+    if (result == 0 && kind.ends_with_step) destroy_service(find_service(service_id));
     return result;
 }
 
-uint32_t hold_others(CALL_S_CALL_SERVICE& service) {
-    return CallBasicHoldAllActiveCallExclude(service.ulMainCallID, &service.stHoldingList);
-}
+uint32_t hold_others(CallService& service) { return hold_active_calls_except(service.main_call, &service.holding); }
 
-bool concerns(CALL_S_CALL_SERVICE& service, Party party, uint32_t id) {
+bool concerns(CallService& service, Party party, uint32_t id) {
     switch (party) {
         case Party::main_call:
-            return service.ulMainCallID == id;
+            return service.main_call == id;
         case Party::second_call:
-            return service.ulSecondCallID == id;
+            return service.second_call == id;
         case Party::held:
-            return CallIDListRemove(&service.stHoldingList, id) == 0;
+            return remove_call(&service.holding, id) == 0;
         case Party::last_held:
-            return CallIDListRemove(&service.stHoldingList, id) == 0 && service.stHoldingList.empty();
+            return remove_call(&service.holding, id) == 0 && service.holding.empty();
         case Party::changing:
-            return CallIDListExist(&service.stModifyList, id);
+            return contains_call(&service.modifying, id);
     }
     return false;
 }
 
-void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t call_id) {
+void react(CallService& service, uint32_t event, uint32_t call_id) {
     for (const ServiceRow& row : service.kind->rows) {
         if (row.event != event || !concerns(service, row.party, call_id)) continue;
         row.act(service, call_id);
@@ -51,54 +49,54 @@ void react(CALL_S_CALL_SERVICE& service, uint32_t event, uint32_t call_id) {
 }  // namespace
 
 uint32_t run_service(const ServiceKind& kind, const ServiceTarget& target) {
-    CALL_S_CALL_SERVICE* service = nullptr;
-    if (const uint32_t result = CallServiceCreateService(kind, &service)) return result;
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(kind, &service)) return result;
     static_cast<ServiceTarget&>(*service) = target;
-    const uint32_t service_id = service->ulServiceID;
+    const uint32_t service_id = service->id;
     uint32_t result = 0;
     if (kind.first && !target.holds_nobody)
         if ((result = kind.first->hold(*service))) LOG_ERROR("Hold %s Call Error=0x%x", kind.first->name, result);
-    if (result == 0 && service->stHoldingList.empty()) result = take_step(*service);
-    if (result) CallServiceDestroyService(find_service(service_id));
+    if (result == 0 && service->holding.empty()) result = take_step(*service);
+    if (result) destroy_service(find_service(service_id));
     return result;
 }
 
-void CallServiceDispatchCallEvt(uint32_t event, uint32_t call_id) {
+void tell_services(uint32_t event, uint32_t call_id) {
     if (event == 0 || event > CALL_E_EVT_CONF_LIST_NOTIFY_INFO) {
         LOG_ERROR("unknown call evt while dispatch!");
         return;
     }
     if (call_id == no_id) return;
-    for (CALL_S_CALL_SERVICE& service : all_services())
+    for (CallService& service : all_services())
         if (service.in_use) react(service, event, call_id);
 }
 
-void expire_service(CALL_S_CALL_SERVICE& service) {
+void expire_service(CallService& service) {
     if (service.series) return end_code_series(service);
-    CallServiceDestroyService(&service);
+    destroy_service(&service);
 }
 
 namespace service_rows {
 
 constinit const FirstHold all_others{"All", hold_others};
 
-void end_service(CALL_S_CALL_SERVICE& service, uint32_t) { CallServiceDestroyService(&service); }
+void end_service(CallService& service, uint32_t) { destroy_service(&service); }
 
-void give_up(CALL_S_CALL_SERVICE& service, uint32_t result) {
+void give_up(CallService& service, uint32_t result) {
     const ServiceTarget target = service;
     const auto tell = service.kind->give_up;
-    CallServiceDestroyService(&service);
+    destroy_service(&service);
     if (tell) tell(target, result);
 }
 
-void hold_failed(CALL_S_CALL_SERVICE& service, uint32_t) { give_up(service, failed); }
+void hold_failed(CallService& service, uint32_t) { give_up(service, failed); }
 
-void all_others_held(CALL_S_CALL_SERVICE& service, uint32_t) {
-    const uint32_t service_id = service.ulServiceID, number = service.kind->number;
+void all_others_held(CallService& service, uint32_t) {
+    const uint32_t service_id = service.id, number = service.kind->number;
     const uint32_t result = take_step(service);
     if (result == 0) return;
     LOG_ERROR("service %u failed after the holds, error 0x%x", number, result);
-    if (CALL_S_CALL_SERVICE* left = find_service(service_id)) give_up(*left, result);
+    if (CallService* left = find_service(service_id)) give_up(*left, result);
 }
 
 }  // namespace service_rows

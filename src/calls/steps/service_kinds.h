@@ -19,13 +19,13 @@ enum class Party {
 struct ServiceRow {
     uint32_t event;
     Party party;
-    void (*act)(CALL_S_CALL_SERVICE& service, uint32_t call_id);  // may end the service
+    void (*act)(CallService& service, uint32_t call_id);  // may end the service
 };
 
 // The calls that have to wait before the step.
 struct FirstHold {
     const char* name;  // in the log
-    uint32_t (*hold)(CALL_S_CALL_SERVICE& service);
+    uint32_t (*hold)(CallService& service);
 };
 
 struct ServiceKind {
@@ -45,7 +45,7 @@ struct ServiceKind {
 uint32_t run_service(const ServiceKind& kind, const ServiceTarget& target);
 
 // Ends a service that waited too long; what it has reached is told first.
-void expire_service(CALL_S_CALL_SERVICE& service);
+void expire_service(CallService& service);
 
 // What the rows of several features do.
 namespace service_rows {
@@ -54,12 +54,12 @@ constexpr uint32_t failed = 1;
 
 extern const FirstHold all_others;
 
-void end_service(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void hold_failed(CALL_S_CALL_SERVICE& service, uint32_t call_id);
-void all_others_held(CALL_S_CALL_SERVICE& service, uint32_t call_id);  // takes the step
+void end_service(CallService& service, uint32_t call_id);
+void hold_failed(CallService& service, uint32_t call_id);
+void all_others_held(CallService& service, uint32_t call_id);  // takes the step
 
 // Tells the one who asked.
-void give_up(CALL_S_CALL_SERVICE& service, uint32_t result);
+void give_up(CallService& service, uint32_t result);
 
 }  // namespace service_rows
 

@@ -22,7 +22,7 @@ namespace zan {
 namespace {
 
 uint32_t refuse(uint32_t connection, uint32_t protocol, uint32_t error) {
-    PA_CallTransferReject(connection, protocol);
+    signalling::reject_transfer(connection, protocol);
     return error;
 }
 
@@ -38,105 +38,104 @@ uint32_t aim_of(uint32_t transfer_type) {
 }
 
 // The call that the far end asks for, ready to be placed.
-FoundCall prepare_call(const CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO& request) {
-    const FoundCall next = CallServiceCreateCallID(call.account, 0, call.line.ulSCALineID, nullptr);
+FoundCall prepare_call(const Call& call, const TransferInfo& request) {
+    const FoundCall next = services::create_call(call.account, 0, call.line.id, nullptr);
     if (!next) {
         LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
         return next;
     }
     next->client_is_unaware = true;
-    if (request.enTrsfType == transfer_blind || request.enTrsfType == transfer_attended) {
-        next->bIsReplace = true;
-        next->replaced_call = call.ulCallID;
+    if (request.type == transfer_blind || request.type == transfer_attended) {
+        next->is_replacing = true;
+        next->replaced_call = call.id;
     }
-    const std::string number(text_of(request.stDstInfo.aszDstNum));
-    const uint32_t result =
-        CallBasicSaveCallOutInfo(*next, call.enCallType, aim_of(request.enTrsfType), number.c_str());
+    const std::string number(text_of(request.destination.number));
+    const uint32_t result = remember_callee(*next, call.type, aim_of(request.type), number.c_str());
     next->media.capabilities = call.media.capabilities;
     if (result == 0) return next;
-    CallBasicDestroyCall(*next);
+    destroy_call(*next);
     return {nullptr, result};
 }
 
 struct TransferAnswer {
     PendingRequest request;
-    uint32_t (*take)(CALL_S_BASIC_CALL& call, uint32_t result);
+    uint32_t (*take)(Call& call, uint32_t result);
 };
 constexpr TransferAnswer answers[] = {
-    {pending_blind_transfer, CallServiceOnBldTransferCallResult},
-    {pending_attended_transfer, CallServiceOnAtdTransferCallResult},
-    {pending_mobile_extend, CallServiceOnMobileExtendlResult},
-    {pending_transfer_to_conference, CallServiceOnTransferToConfResult},
-    {CALL_E_PENDING_REQ_JOIN_TRIPARTITE_CONF,
-     [](CALL_S_BASIC_CALL& call, uint32_t result) { return tell_transferred_to_conference(0, call.ulCallID, result); }},
+    {pending_blind_transfer, services::on_blind_transfer_result},
+    {pending_attended_transfer, services::on_attended_transfer_result},
+    {pending_mobile_extend, services::on_mobile_extend_result},
+    {pending_transfer_to_conference, services::on_transfer_to_conference_result},
+    {pending_join_conference,
+     [](Call& call, uint32_t result) { return services::tell_transferred_to_conference(0, call.id, result); }},
 };
 
 }  // namespace
 
-uint32_t CallBasicOnTransferCallRequest(CALL_S_BASIC_CALL& call, const PA_S_TRANSFER_INFO* request) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t on_transfer_request(Call& call, const TransferInfo* request) {
+    const uint32_t call_id = call.id;
     if (!request) {
         LOG_ERROR("Transfer req param invalid!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t connection = call.ulConnectionId, protocol = call.enProtocol;
-    if (call.enCallState != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
-    CALL_S_CALL_SERVICE* running = nullptr;
-    if (CallServiceIsServiceRunning(&running)) {
+    const uint32_t connection = call.connection, protocol = call.protocol;
+    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
+    CallService* running = nullptr;
+    if (service_is_running(&running)) {
         LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    if (call.enPendingReqType != pending_none) return refuse(connection, protocol, refuse_while_waiting(call));
-    if (const uint32_t result = PA_CallTransferAccept(connection, protocol)) {
+    if (call.pending != pending_none) return refuse(connection, protocol, refuse_while_waiting(call));
+    if (const uint32_t result = signalling::accept_transfer(connection, protocol)) {
         LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
     const FoundCall next = prepare_call(call, *request);
     if (!next) return refuse(connection, protocol, next.error);
-    const uint32_t new_call = next->ulCallID;
-    if (CallConfigGetIsReferAutoBye(0) == 1) {
+    const uint32_t new_call = next->id;
+    if (config::refer_ends_call(0) == 1) {
         LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
-        CallBasicEndCall(call);
+        end_call(call);
     }
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
-        if (find_call(new_call)) CallBasicEndCall(*next);
+        if (find_call(new_call)) end_call(*next);
         return find_call(call_id) ? refuse(connection, protocol, result) : result;
     }
     // The line now belongs to the new call.
-    if (find_call(call_id)) call.line.ulSCALineID = no_id;
+    if (find_call(call_id)) call.line.id = no_id;
     return 0;
 }
 
-uint32_t CallBasicOnTransferCallResult(CALL_S_BASIC_CALL& call, uint32_t, uint32_t result) {
+uint32_t on_transfer_result(Call& call, uint32_t, uint32_t result) {
     if (!call.connected()) return refuse_in_state(call);
-    const uint32_t call_id = call.ulCallID;
+    const uint32_t call_id = call.id;
     const bool parked = call.parked;
     uint32_t answer = 0;
     for (const TransferAnswer& one : answers) {
-        if (one.request != call.enPendingReqType) continue;
-        call.enPendingReqType = pending_none;
+        if (one.request != call.pending) continue;
+        call.pending = pending_none;
         answer = one.take(call, result);
         break;
     }
     if (!parked) return answer;
     if (find_call(call_id)) call.parked = false;
-    if (!result) CallServiceOnCallParkSuccess(call);
+    if (!result) services::on_parked(call);
     return answer;
 }
 
-uint32_t CallBasicOnTransferRecvSucRsp(CALL_S_BASIC_CALL& call) {
+uint32_t on_transfer_accepted(Call& call) {
     if (!call.connected()) return refuse_in_state(call);
-    if (call.enPendingReqType != pending_blind_transfer) return 0;
-    if (CallServiceGetConfCtrlFlag() && CallServiceIsTransToConfCall(call.ulCallID))
-        return conference_control::tell(conference_control::Notice::transfer_result, call.ulCallID);
-    return CallServiceOnBldTransferRecvSucRsp(call);
+    if (call.pending != pending_blind_transfer) return 0;
+    if (conference_control_is_on() && is_call_to_conference(call.id))
+        return conference_control::tell(conference_control::Notice::transfer_result, call.id);
+    return services::on_blind_transfer_accepted(call);
 }
 
 // Its place has been taken by another call.
-uint32_t CallBasicOnBeReplacedCall(CALL_S_BASIC_CALL& call) { return CallServiceInternalHangupCall(call.ulCallID); }
+uint32_t on_replaced_by_other(Call& call) { return hang_up_later(call.id); }
 
-uint32_t CallBasicOnReplacedCall(CALL_S_BASIC_CALL& call) { return CallBasicOnBeReplacedCall(call); }
+uint32_t on_replaced(Call& call) { return on_replaced_by_other(call); }
 
 }  // namespace zan

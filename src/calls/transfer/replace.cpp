@@ -18,26 +18,24 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t place(const ServiceTarget& target) { return for_call<CallBasicStartCall>(target.ulSecondCallID); }
-uint32_t answer(const ServiceTarget& target) { return for_call<CallBasicAcceptCall>(target.ulSecondCallID); }
-void drop_replacing_call(const ServiceTarget& target, uint32_t) {
-    CallServiceInternalHangupCall(target.ulSecondCallID);
+uint32_t place(const ServiceTarget& target) { return for_call<start_call>(target.second_call); }
+uint32_t answer(const ServiceTarget& target) { return for_call<accept_call>(target.second_call); }
+void drop_replacing_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.second_call); }
+
+void replaced_call_ended(CallService& service, uint32_t) { service.main_call = no_id; }
+
+void replacing_call_ended(CallService& service, uint32_t) {
+    service.second_call = no_id;
+    destroy_service(&service);
 }
 
-void replaced_call_ended(CALL_S_CALL_SERVICE& service, uint32_t) { service.ulMainCallID = no_id; }
-
-void replacing_call_ended(CALL_S_CALL_SERVICE& service, uint32_t) {
-    service.ulSecondCallID = no_id;
-    CallServiceDestroyService(&service);
-}
-
-void replaced(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+void replaced(CallService& service, uint32_t call_id) {
     const ServiceTarget target = service;
-    if (target.replaces_conferee) for_call<CallBasicDropLocalConfree>(target.ulMainCallID);
-    CallServiceInternalHangupCall(target.ulMainCallID);
-    CallServiceDestroyService(&service);
+    if (target.replaces_conferee) for_call<remove_from_local_conference>(target.main_call);
+    hang_up_later(target.main_call);
+    destroy_service(&service);
     if (!target.replaces_conferee) return;
-    if (const uint32_t result = for_call<CallServiceJoinLocalConf>(call_id))
+    if (const uint32_t result = for_call<join_local_conference>(call_id))
         LOG_ERROR("join local conf error callid(0x%x) Error=0x%x", call_id, result);
 }
 
@@ -67,34 +65,34 @@ constinit const ServiceKind accepting_replacement{.number = 7,
 
 uint32_t services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
-    if (!CallConfigGetIsReferAutoBye(0))
+    if (!config::refer_ends_call(0))
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
     if (const FoundCall replacing = look_up(replacing_call); !replacing) return replacing.error;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    CallBasicEndAllIdelStateCallExclude(replacing_call);
-    CallBasicEndAllAswInStateCall();
-    CallBasicEndOutgoingCalls();
+    end_idle_calls_except(replacing_call);
+    end_answered_incoming_calls();
+    end_outgoing_calls();
 
-    const CALL_S_BASIC_CALL* replaced = find_call(replaced_call);
+    const Call* replaced = find_call(replaced_call);
     constexpr uint8_t cover_picture = 10;
-    if (replaced) CallBasicForceCtrlVideo(*replaced, cover_picture);
-    const bool in_conference = replaced && CallBasicCallIsInLConf(*replaced);
-    if (in_conference) CallBasicLocalConfPendingReplace(replaced_call, replacing_call);
-    return run_service(replacing, {.ulMainCallID = replaced_call,
-                                   .ulSecondCallID = replacing_call,
+    if (replaced) force_key_frame(*replaced, cover_picture);
+    const bool in_conference = replaced && is_in_local_conference(*replaced);
+    if (in_conference) replace_local_conferee(replaced_call, replacing_call);
+    return run_service(replacing, {.main_call = replaced_call,
+                                   .second_call = replacing_call,
                                    .holds_nobody = in_conference,
                                    .replaces_conferee = in_conference});
 }
 
-uint32_t services::accept_replacing_call(const CALL_S_BASIC_CALL& replaced, const CALL_S_BASIC_CALL& incoming) {
-    const uint32_t replaced_call = replaced.ulCallID, replacing_call = incoming.ulCallID;
+uint32_t services::accept_replacing_call(const Call& replaced, const Call& incoming) {
+    const uint32_t replaced_call = replaced.id, replacing_call = incoming.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    CallBasicEndAllIdelStateCall();
-    CallBasicEndAllAswInStateCallExclude(replacing_call);
-    CallBasicEndOutgoingCalls();
+    end_idle_calls();
+    end_answered_incoming_calls_except(replacing_call);
+    end_outgoing_calls();
     if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    for_call<CallBasicSaveCallAcceptInfo>(replacing_call, replaced.line.ulSCALineID, replaced.is_video());
-    return run_service(accepting_replacement, {.ulMainCallID = replaced_call, .ulSecondCallID = replacing_call});
+    for_call<remember_answer>(replacing_call, replaced.line.id, replaced.is_video());
+    return run_service(accepting_replacement, {.main_call = replaced_call, .second_call = replacing_call});
 }
 
 }  // namespace zan

@@ -14,7 +14,7 @@ namespace services {
 uint32_t place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
 
 // As the other one was answered.
-uint32_t accept_replacing_call(const CALL_S_BASIC_CALL& replaced, const CALL_S_BASIC_CALL& incoming);
+uint32_t accept_replacing_call(const Call& replaced, const Call& incoming);
 
 }  // namespace services
 

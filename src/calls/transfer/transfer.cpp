@@ -26,40 +26,39 @@ uint32_t refuse_number(const char* number) {
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-uint32_t hold_main_call(CALL_S_CALL_SERVICE& service) {
-    return for_call<CallBasicHoldSpecialLiveCall>(service.ulMainCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+uint32_t hold_main_call(CallService& service) {
+    return for_call<hold_live_call>(service.main_call, &service.holding, hold_ordinary);
 }
 
-uint32_t hold_both_calls(CALL_S_CALL_SERVICE& service) {
+uint32_t hold_both_calls(CallService& service) {
     if (const uint32_t result = hold_main_call(service)) return result;
-    return for_call<CallBasicHoldSpecialLiveCall>(service.ulSecondCallID, &service.stHoldingList, CALL_E_HOLD_HOLD);
+    return for_call<hold_live_call>(service.second_call, &service.holding, hold_ordinary);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
 
 uint32_t send_blind_transfer(const ServiceTarget& target) {
-    const uint32_t result = for_call<CallBasicBldTransferCall>(target.ulMainCallID, target.acServiceNumber.c_str());
+    const uint32_t result = for_call<blind_transfer_call>(target.main_call, target.number.c_str());
     constexpr uint32_t transferred = 9;
-    if (result == 0)
-        CallLinkageJointStateNotify(target.ulMainCallID, transferred, target.acServiceNumber.c_str(), nullptr);
+    if (result == 0) tell_paired_phone(target.main_call, transferred, target.number.c_str(), nullptr);
     return result;
 }
 
 void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<CallServiceOnBldTransferCallResult>(target.ulMainCallID, result);
-    if (CALL_S_BASIC_CALL* call = find_call(target.ulMainCallID)) call->parked = false;
+    for_call<services::on_blind_transfer_result>(target.main_call, result);
+    if (Call* call = find_call(target.main_call)) call->parked = false;
 }
 
 // The far end has hung up and never said that it reached anybody.
-void transferred_call_ended(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    const CALL_S_BASIC_CALL* call = find_call(call_id);
-    if (service.stHoldingList.empty() && call && call->end.by_peer) return give_up(service, failed);
-    CallServiceDestroyService(&service);
+void transferred_call_ended(CallService& service, uint32_t call_id) {
+    const Call* call = find_call(call_id);
+    if (service.holding.empty() && call && call->end.by_peer) return give_up(service, failed);
+    destroy_service(&service);
 }
 
-void blind_transfer_done(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
-    CallServiceDestroyService(&service);
-    CallServiceInternalHangupCall(call_id);
+void blind_transfer_done(CallService& service, uint32_t call_id) {
+    destroy_service(&service);
+    hang_up_later(call_id);
 }
 
 constexpr ServiceRow blind_transfer_rows[] = {
@@ -71,23 +70,23 @@ constexpr ServiceRow blind_transfer_rows[] = {
 };
 
 uint32_t send_attended_transfer(const ServiceTarget& target) {
-    return for_call<CallBasicAtdTransferCall>(target.ulMainCallID, target.ulSecondCallID);
+    return for_call<attended_transfer_call>(target.main_call, target.second_call);
 }
 
 void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<CallServiceOnAtdTransferCallResult>(target.ulMainCallID, result);
+    for_call<services::on_attended_transfer_result>(target.main_call, result);
 }
 
-void transfer_target_ended(CALL_S_CALL_SERVICE& service, uint32_t) {
+void transfer_target_ended(CallService& service, uint32_t) {
     // Once the transfer has been sent, its result tells the rest.
-    if (!service.stHoldingList.empty()) give_up(service, failed);
+    if (!service.holding.empty()) give_up(service, failed);
 }
 
-void end_transferred_calls(CALL_S_CALL_SERVICE& service, uint32_t call_id) {
+void end_transferred_calls(CallService& service, uint32_t call_id) {
     const ServiceTarget target = service;
-    CallServiceDestroyService(&service);
-    CallServiceInternalHangupCall(target.ulSecondCallID);
-    if (call_id == target.ulMainCallID) CallServiceInternalHangupCall(target.ulMainCallID);
+    destroy_service(&service);
+    hang_up_later(target.second_call);
+    if (call_id == target.main_call) hang_up_later(target.main_call);
 }
 
 constexpr ServiceRow attended_transfer_rows[] = {
@@ -101,11 +100,11 @@ constexpr ServiceRow attended_transfer_rows[] = {
 };
 
 uint32_t extend_to_mobile(const ServiceTarget& target) {
-    return for_call<CallBasicMobileExtendCall>(target.ulMainCallID, target.acServiceNumber.c_str());
+    return for_call<extend_call_to_mobile>(target.main_call, target.number.c_str());
 }
 
 void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<CallServiceOnMobileExtendlResult>(target.ulMainCallID, result);
+    for_call<services::on_mobile_extend_result>(target.main_call, result);
 }
 
 constexpr ServiceRow mobile_extend_rows[] = {
@@ -140,26 +139,26 @@ constinit const ServiceKind extending_to_mobile{.number = 8,
                                                 .give_up = tell_mobile_extend_failed,
                                                 .rows = mobile_extend_rows};
 
-uint32_t services::blind_transfer(CALL_S_BASIC_CALL& call, const char* number, bool to_voicemail) {
+uint32_t services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     call.service.one_key_to_voicemail = to_voicemail;
-    const ServiceTarget target{.ulMainCallID = call.ulCallID, .acServiceNumber = number};
+    const ServiceTarget target{.main_call = call.id, .number = number};
     // The paired phone holds its calls itself.
-    if (CallLinkageIsJointCall(call.ulCallID) || !call.needs_hold) return send_blind_transfer(target);
+    if (is_joint_call(call.id) || !call.needs_hold) return send_blind_transfer(target);
     return run_service(blind_transferring, target);
 }
 
-uint32_t services::attended_transfer(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target) {
+uint32_t services::attended_transfer(Call& call, const Call& target) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    return run_service(attended_transferring, {.ulMainCallID = call.ulCallID, .ulSecondCallID = target.ulCallID});
+    return run_service(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
 
-uint32_t services::extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number) {
+uint32_t services::extend_to_mobile(Call& call, const char* number) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;
-    return run_service(extending_to_mobile, {.ulMainCallID = call.ulCallID, .acServiceNumber = number});
+    return run_service(extending_to_mobile, {.main_call = call.id, .number = number});
 }
 
 }  // namespace zan

@@ -10,9 +10,9 @@ extern const ServiceKind blind_transferring, attended_transferring, extending_to
 
 namespace services {
 
-uint32_t blind_transfer(CALL_S_BASIC_CALL& call, const char* number, bool to_voicemail = false);
-uint32_t attended_transfer(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target);
-uint32_t extend_to_mobile(CALL_S_BASIC_CALL& call, const char* number);
+uint32_t blind_transfer(Call& call, const char* number, bool to_voicemail = false);
+uint32_t attended_transfer(Call& call, const Call& target);
+uint32_t extend_to_mobile(Call& call, const char* number);
 
 }  // namespace services
 

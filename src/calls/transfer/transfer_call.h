@@ -5,9 +5,9 @@
 
 namespace zan {
 
-uint32_t CallBasicBldTransferCall(CALL_S_BASIC_CALL& call, const char* number);
-uint32_t CallBasicAtdTransferCall(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& target);
-uint32_t CallBasicTransferToConf(CALL_S_BASIC_CALL& call, const CALL_S_BASIC_CALL& conference);
-uint32_t CallBasicMobileExtendCall(CALL_S_BASIC_CALL& call, const char* number);
+uint32_t blind_transfer_call(Call& call, const char* number);
+uint32_t attended_transfer_call(Call& call, const Call& target);
+uint32_t transfer_call_to_conference(Call& call, const Call& conference);
+uint32_t extend_call_to_mobile(Call& call, const char* number);
 
 }  // namespace zan

@@ -19,28 +19,28 @@ T field(const void* record, const Member& member) {
 
 Json::Value shown(const void* record, const Member& member) {
     switch (member.as) {
-        case As::Uint:
-        case As::Flag:
+        case As::uint32:
+        case As::flag:
             return field<uint32_t>(record, member);
-        case As::Int:
+        case As::int32:
             return field<int32_t>(record, member);
-        case As::Real:
+        case As::real:
             return field<float>(record, member);
-        case As::U8:
+        case As::uint8:
             return int{field<uint8_t>(record, member)};
-        case As::I8:
+        case As::int8:
             return int{field<int8_t>(record, member)};
-        case As::U16:
+        case As::uint16:
             return int{field<uint16_t>(record, member)};
-        case As::Text: {
+        case As::text: {
             const std::string_view text = text_of(static_cast<const char*>(record) + member.offset, member.size);
             return Json::Value(text.data(), text.data() + text.size());
         }
-        case As::Words: {
+        case As::words: {
             Json::Value words;
             for (uint16_t at = 0; at < member.size; at += 4)
                 words.append(
-                    field<uint32_t>(record, {nullptr, As::Uint, static_cast<uint16_t>(member.offset + at), 4}));
+                    field<uint32_t>(record, {nullptr, As::uint32, static_cast<uint16_t>(member.offset + at), 4}));
             return words;
         }
     }
@@ -54,22 +54,22 @@ void store(void* record, const Member& member, T value) {
 
 void take(const Json::Value& value, const Member& member, void* record) {
     switch (member.as) {
-        case As::Uint:
+        case As::uint32:
             return store(record, member, value.asUInt());
-        case As::Flag:
+        case As::flag:
             return store(record, member, uint32_t{value.asBool()});
-        case As::Int:
+        case As::int32:
             return store(record, member, value.asInt());
-        case As::Real:
+        case As::real:
             return store(record, member, value.asFloat());
-        case As::U8:
-        case As::I8:
+        case As::uint8:
+        case As::int8:
             return store(record, member, static_cast<uint8_t>(value.asUInt()));
-        case As::U16:
+        case As::uint16:
             return store(record, member, static_cast<uint16_t>(value.asUInt()));
-        case As::Text:
+        case As::text:
             return put_text(static_cast<char*>(record) + member.offset, member.size, value.asCString());
-        case As::Words:
+        case As::words:
             return;  // no command brings an array of words
     }
 }

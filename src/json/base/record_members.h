@@ -11,7 +11,7 @@
 
 namespace zan {
 
-enum class As : uint8_t { Uint, Int, Real, Text, U8, I8, U16, Flag, Words };
+enum class As : uint8_t { uint32, int32, real, text, uint8, int8, uint16, flag, words };
 
 struct Member {
     const char* key;  // "object.member" reaches inside
@@ -24,15 +24,15 @@ struct Member {
 template <typename Field>
 constexpr As kind_of() {
     if constexpr (std::is_array_v<Field>)
-        return sizeof(std::remove_extent_t<Field>) == 1 ? As::Text : As::Words;
+        return sizeof(std::remove_extent_t<Field>) == 1 ? As::text : As::words;
     else if constexpr (std::is_floating_point_v<Field>)
-        return As::Real;
+        return As::real;
     else if constexpr (sizeof(Field) == 2)
-        return As::U16;
+        return As::uint16;
     else if constexpr (sizeof(Field) == 1)
-        return std::is_signed_v<Field> ? As::I8 : As::U8;
+        return std::is_signed_v<Field> ? As::int8 : As::uint8;
     else
-        return std::is_signed_v<Field> && !std::is_enum_v<Field> ? As::Int : As::Uint;
+        return std::is_signed_v<Field> && !std::is_enum_v<Field> ? As::int32 : As::uint32;
 }
 
 #define MEMBER(key, Record, field)                                                              \
@@ -41,14 +41,14 @@ constexpr As kind_of() {
             sizeof(std::declval<Record>().field)                                                \
     }
 #define SIGNED_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::Int, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+    ::zan::Member { key, ::zan::As::int32, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 
 // A switch that the client names true or false.
 #define FLAG_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::Flag, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+    ::zan::Member { key, ::zan::As::flag, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 // A text that may fill only a part of its field.
 #define SHORT_MEMBER(key, Record, field, room) \
-    ::zan::Member { key, ::zan::As::Text, offsetof(Record, field), room }
+    ::zan::Member { key, ::zan::As::text, offsetof(Record, field), room }
 
 // Adds the members to the object; null becomes one.
 void write_members(Json::Value& object, std::span<const Member> members, const void* record);

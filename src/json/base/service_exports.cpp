@@ -7,7 +7,7 @@
 #include <new>
 
 #include "common/thread_name.h"
-#include "json/cmd/zan_call_cmd.h"
+#include "json/cmd/json_commands.h"
 #include "zan_call/json_service.h"
 
 namespace {
@@ -15,19 +15,19 @@ namespace {
 using namespace zan;
 
 std::mutex lock;
-std::shared_ptr<zanCallCmd> current;  // whoever uses it holds a share, so the worker can end meanwhile
+std::shared_ptr<JsonCommands> current;  // whoever uses it holds a share, so the worker can end meanwhile
 bool started = false;
 
-std::shared_ptr<zanCallCmd> service() {
+std::shared_ptr<JsonCommands> service() {
     std::lock_guard guard(lock);
     return current;
 }
 
 void* work(void*) {
     name_this_thread("zan-json");
-    const std::shared_ptr<zanCallCmd> own = service();
-    while (const OwnedText request = own->next_request()) own->HandleMsg(request.get());
-    SetCallNotifyInstance(nullptr);
+    const std::shared_ptr<JsonCommands> own = service();
+    while (const OwnedText request = own->next_request()) own->handle_message(request.get());
+    set_notify_instance(nullptr);
     std::lock_guard guard(lock);
     current.reset();
     return nullptr;
@@ -38,7 +38,7 @@ void* work(void*) {
 int ServiceStartup() {
     std::lock_guard guard(lock);
     if (started) return 0;
-    current = std::make_shared<zanCallCmd>();
+    current = std::make_shared<JsonCommands>();
     pthread_t worker;
     if (const int error = pthread_create(&worker, nullptr, work, nullptr); error != 0) {
         current.reset();

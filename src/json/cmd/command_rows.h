@@ -9,20 +9,20 @@
 #include <span>
 #include <tuple>
 
+#include "json/base/json_service.h"
 #include "json/base/record_members.h"
-#include "json/base/zan_service.h"
 
 namespace zan {
 
 struct Command {
-    zanService& service;
+    JsonService& service;
     const Json::Value& request;
     const char* name;
 
     const Json::Value& param() const { return request["param"]; }
-    void reply(uint32_t result) const { service.PushResponse(result, request, name); }
+    void reply(uint32_t result) const { service.push_response(result, request, name); }
     void reply_data(uint32_t result, Json::Value param) const {
-        service.PushData(result, request, name, std::move(param));
+        service.push_data(result, request, name, std::move(param));
     }
 };
 

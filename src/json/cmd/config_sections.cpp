@@ -49,7 +49,7 @@ uint32_t zero_or_one(const SectionRow& row, const Json::Value& section) {
 bool all_have_their_type(const Json::Value& section, std::span<const Member> members) {
     return std::ranges::all_of(members, [&](const Member& member) {
         const Json::Value& value = section[member.key];
-        return member.as == As::Text ? value.isString() : value.isUInt();
+        return member.as == As::text ? value.isString() : value.isUInt();
     });
 }
 

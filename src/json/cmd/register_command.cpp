@@ -15,7 +15,7 @@ void register_account(const Command& command) {
     if (password.size() >= 256) return command.reply(CALL_E_ERR_PARAM_ERROR);
     if (const Json::Value& enciphered = param["drav_text"]; password.empty() && enciphered.isString()) {
         if (const uint32_t result = password_text::decrypt(enciphered.asString(), password); result != 0)
-            return command.service.PushResponse(result, command.request, "zan_login_authorize");
+            return command.service.push_response(result, command.request, "zan_login_authorize");
     }
     struct Wipe {
         std::string& text;

@@ -8,7 +8,7 @@
 
 #include "json/cmd/command_rows.h"
 #include "json/cmd/config_sections.h"
-#include "json/cmd/zan_call_cmd.h"
+#include "json/cmd/json_commands.h"
 #include "json/video/video_frame_sink.h"
 #include "zan_call/notifications.h"
 
@@ -23,7 +23,7 @@ std::string default_log_directory() {
 }
 
 // What the service asks for the room that a shared picture needs.
-extern "C" uint32_t GetVideoFrameBufSize(const void* buffer, const uint32_t* width, const uint32_t* height) {
+extern "C" uint32_t video_frame_size(const void* buffer, const uint32_t* width, const uint32_t* height) {
     if (!buffer || !width || !height || *width == 0 || *height == 0) return 0;
     const uint32_t size = *width * *height * 3;
     std::cout << size << std::endl;
@@ -43,9 +43,9 @@ uint32_t start_call_service(const Command& command) {
     zan_call_register_call_event_proc(&receivers);
     zan_call_init();
     zan_call_register_process_notifiy(DispatchCallEvent);
-    SetCallNotifyInstance(static_cast<zanCallCmd&>(command.service).shared_from_this());
+    set_notify_instance(static_cast<JsonCommands&>(command.service).shared_from_this());
 
-    const auto capture = &GetVideoFrameBufSize;
+    const auto capture = &video_frame_size;
     return zan_call_set_cfg(CALL_D_CFG_DATA_CAPTURE_FUNC, &capture);
 }
 

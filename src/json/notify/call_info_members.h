@@ -56,7 +56,7 @@ inline constexpr Member call_info_members[] = {
     SIGNED_MEMBER("data_send_mode", CALL_S_CALL_INFO, enDataSendMode),
     MEMBER("bIsEmergencyCall", CALL_S_CALL_INFO, bIsEmergencyCall),
     MEMBER("bIsSvcCall", CALL_S_CALL_INFO, bIsSvcCall),
-    {"iSvcLablecount", As::I8, offsetof(CALL_S_CALL_INFO, ucSvcLableCount), 1},
+    {"iSvcLablecount", As::int8, offsetof(CALL_S_CALL_INFO, ucSvcLableCount), 1},
     MEMBER("aulSvcLable", CALL_S_CALL_INFO, aulSvcLable),
 };
 

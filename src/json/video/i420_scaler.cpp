@@ -20,7 +20,7 @@ void scale_plane(const uint8_t* source, PictureSize from, uint8_t* destination, 
 
 }  // namespace
 
-void ScaleI420(const uint8_t* source, PictureSize from, uint8_t* destination, PictureSize to) {
+void scale_i420(const uint8_t* source, PictureSize from, uint8_t* destination, PictureSize to) {
     const PictureSize half_from{from.width / 2, from.height / 2}, half_to{to.width / 2, to.height / 2};
     const uint32_t luma_from = from.width * from.height, luma_to = to.width * to.height;
     scale_plane(source, from, destination, to);

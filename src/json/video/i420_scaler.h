@@ -11,6 +11,6 @@ struct PictureSize {
     uint32_t bytes() const { return width * height * 3 / 2; }
 };
 
-void ScaleI420(const uint8_t* source, PictureSize from, uint8_t* destination, PictureSize to);
+void scale_i420(const uint8_t* source, PictureSize from, uint8_t* destination, PictureSize to);
 
 }  // namespace zan

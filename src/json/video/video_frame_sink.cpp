@@ -36,7 +36,7 @@ public:
         if (tell_size.exchange(false) || size != size_) begin_size(size);
         if (scaled_size_ == size_) return hand_on(size_, frame);
         if (frame.size() < size_.bytes()) return;  // a cut picture can't be scaled
-        ScaleI420(frame.data(), size_, scaled_.data(), scaled_size_);
+        scale_i420(frame.data(), size_, scaled_.data(), scaled_size_);
         hand_on(scaled_size_, scaled_);
     }
 

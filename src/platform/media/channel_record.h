@@ -14,119 +14,119 @@ enum Direction : uint32_t { receive = 0, send = 1, send_receive = 2 };
 enum AddressFamily : uint32_t { no_address = 0, ipv4 = 2, ipv6 = 23 };
 
 struct MediaAddress {
-    uint32_t uiFamily = no_address;
-    std::array<char, 44> acAddr{};  // text, ends with NUL
-    uint16_t usRtpPort = 0;
-    uint16_t usRtcpPort = 0;  // 0: the port after usRtpPort
+    uint32_t family = no_address;
+    std::array<char, 44> address{};  // text, ends with NUL
+    uint16_t rtp_port = 0;
+    uint16_t rtcp_port = 0;  // 0: the port after rtp_port
 
     bool operator==(const MediaAddress&) const = default;
 };
 
 struct AudioParams {
     const Codec* codec = &codec_named("G711U");
-    uint32_t uiPayloadType = 0;
-    uint32_t uiPacketTime = 20;             // ms a packet: 10, 20, 30, 40 or 60
-    uint32_t uiBitRate = 0;                 // bit/s for codecs with a choice, 0: the codec's usual rate
-    uint32_t uiTelephoneEventPt = 0;        // 0: none agreed, digits go out as tones
-    uint32_t uiTelephoneEventClock = 8000;  // Hz
-    uint32_t bOpusFec = 0;
-    uint32_t bOpusDtx = 0;
-    uint32_t bConstantBitRate = 0;
-    uint32_t bCompatible = 0;
-    MediaAddress stRemoteAddr{};
-    MediaAddress stLocalAddr{};
+    uint32_t payload_type = 0;
+    uint32_t packet_time = 20;                  // ms a packet: 10, 20, 30, 40 or 60
+    uint32_t bit_rate = 0;                      // bit/s for codecs with a choice, 0: the codec's usual rate
+    uint32_t telephone_event_payload_type = 0;  // 0: none agreed, digits go out as tones
+    uint32_t telephone_event_clock = 8000;      // Hz
+    uint32_t opus_fec = 0;
+    uint32_t opus_dtx = 0;
+    uint32_t constant_bit_rate = 0;
+    uint32_t compatible = 0;
+    MediaAddress remote_address{};
+    MediaAddress local_address{};
 
     bool operator==(const AudioParams&) const = default;
 };
 
 struct DecodePayload {
     const Codec* codec = &codec_named("H264");
-    uint16_t usPayloadType = 0;
-    uint16_t usProfile = 0;
-    uint16_t usLevel = 0;
-    uint32_t uiFrameWidth = 0;
-    uint32_t uiFrameHeight = 0;
-    uint32_t uiFrameRate = 0;
+    uint16_t payload_type = 0;
+    uint16_t profile = 0;
+    uint16_t level = 0;
+    uint32_t frame_width = 0;
+    uint32_t frame_height = 0;
+    uint32_t frame_rate = 0;
 
     bool operator==(const DecodePayload&) const = default;
 };
 
 struct ResolutionStep {
-    uint32_t uiFrameWidth = 0;
-    uint32_t uiFrameHeight = 0;
-    uint32_t uiFrameRate = 0;
-    uint32_t uiMinFrameRate = 0;
-    uint32_t uiMaxBitRate = 0;
-    uint32_t uiMinBitRate = 0;
+    uint32_t frame_width = 0;
+    uint32_t frame_height = 0;
+    uint32_t frame_rate = 0;
+    uint32_t min_frame_rate = 0;
+    uint32_t max_bit_rate = 0;
+    uint32_t min_bit_rate = 0;
 
     bool operator==(const ResolutionStep&) const = default;
 };
 
 struct SvcLayer {
-    uint32_t uiSsrc = 0;
-    uint32_t uiFrameWidth = 0;
-    uint32_t uiFrameHeight = 0;
-    uint32_t uiFrameRate = 0;
+    uint32_t ssrc = 0;
+    uint32_t frame_width = 0;
+    uint32_t frame_height = 0;
+    uint32_t frame_rate = 0;
 
     bool operator==(const SvcLayer&) const = default;
 };
 
 struct VideoParams {
-    uint32_t enVideoStreamSrcType = 1;  // 1 ordinary, 3 the wireless presentation
+    uint32_t video_stream_src_type = 1;  // 1 ordinary, 3 the wireless presentation
     const Codec* codec = &codec_named("H264");
-    uint32_t uiPayloadType = 0;
-    uint32_t bIsVideoPreview = 0;
+    uint32_t payload_type = 0;
+    uint32_t is_video_preview = 0;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc
-    uint32_t uiFrameWidth = 0;
-    uint32_t uiFrameHeight = 0;
-    uint32_t uiMinDataRate = 0;  // kbit/s
-    uint32_t uiMaxDataRate = 0;
-    uint32_t uiFrameRate = 0;
-    uint32_t uiMinFrameRate = 0;
-    uint32_t bRtcpFir = 0;  // the two ways of asking for a key frame
-    uint32_t bRtcpPli = 0;
-    uint32_t ulAuxEncFormatCap = 0;
-    MediaAddress stRemoteAddr{};
-    MediaAddress stLocalAddr{};
-    std::array<DecodePayload, 18> astDecodePt{};
-    uint16_t usPtNum = 0;
-    uint32_t uiAdjNum = 0;
-    std::array<ResolutionStep, 4> astResolutionAdj{};
-    uint32_t enPacketMode = 0;
-    uint32_t bCustomMaxFs = 0;
-    uint16_t usMaxFs = 0;  // macroblocks
-    uint32_t uiOrient = 0;
-    uint32_t uiOrientAngle = 0;
-    uint32_t bSenderAux = 0;
-    uint32_t bPeerIsMCU = 0;
-    uint32_t bPeerIsVantorx0 = 0;
-    uint32_t bSvc = 0;
-    uint32_t uiSvcCount = 0;
-    std::array<SvcLayer, 4> astSvc{};
-    uint32_t bRtcpTmmbr = 0;  // the two ways of telling a rate to the sender
-    uint32_t bRtcpRemb = 0;
-    uint32_t bAutoAdjSpeedEnabled = 0;
-    uint32_t uiComplexityCtrl = 0;
-    uint32_t uiFirRspInterval = 0;
-    uint32_t uiPictureMode = 0;
-    uint32_t uiCaptureFrameSlice = 0;
+    uint32_t frame_width = 0;
+    uint32_t frame_height = 0;
+    uint32_t min_data_rate = 0;  // kbit/s
+    uint32_t max_data_rate = 0;
+    uint32_t frame_rate = 0;
+    uint32_t min_frame_rate = 0;
+    uint32_t rtcp_fir = 0;  // the two ways of asking for a key frame
+    uint32_t rtcp_pli = 0;
+    uint32_t presentation_encoder_format_capability = 0;
+    MediaAddress remote_address{};
+    MediaAddress local_address{};
+    std::array<DecodePayload, 18> decode_payload_type{};
+    uint16_t payload_type_number = 0;
+    uint32_t adj_number = 0;
+    std::array<ResolutionStep, 4> resolution_adj{};
+    uint32_t packet_mode = 0;
+    uint32_t custom_max_fs = 0;
+    uint16_t max_fs = 0;  // macroblocks
+    uint32_t orient = 0;
+    uint32_t orient_angle = 0;
+    uint32_t sender_presentation = 0;
+    uint32_t peer_is_mcu = 0;
+    uint32_t peer_is_vantorx_0 = 0;
+    uint32_t uses_svc = 0;
+    uint32_t svc_count = 0;
+    std::array<SvcLayer, 4> svc_layers{};
+    uint32_t rtcp_tmmbr = 0;  // the two ways of telling a rate to the sender
+    uint32_t rtcp_remb = 0;
+    uint32_t auto_adj_speed_enabled = 0;
+    uint32_t complexity_control = 0;
+    uint32_t fir_response_interval = 0;
+    uint32_t picture_mode = 0;
+    uint32_t capture_frame_slice = 0;
 
     bool operator==(const VideoParams&) const = default;
 };
 
 struct ChannelRecord {
-    uint32_t enMediaType = audio;
-    uint32_t enDir = receive;
-    uint32_t bEncrypted = 0;
-    uint32_t bSrtpEncrypted = 0;
-    uint32_t uiBandwidth = 0;     // kbit/s
-    uint32_t bIsVirtualChan = 0;  // opened, never started
-    uint32_t uiEncryptBandwidth = 0;
-    uint32_t uiAsBandwidth = 0;  // the peer's limit, 0 none
-    uint32_t uiCallBandwidth = 0;
-    AudioParams stAudioParams;  // for audio
-    VideoParams stVideoParams;  // for both kinds of video
+    uint32_t media_type = audio;
+    uint32_t direction = receive;
+    uint32_t encrypted = 0;
+    uint32_t srtp_encrypted = 0;
+    uint32_t bandwidth = 0;           // kbit/s
+    uint32_t is_virtual_channel = 0;  // opened, never started
+    uint32_t encrypt_bandwidth = 0;
+    uint32_t as_bandwidth = 0;  // the peer's limit, 0 none
+    uint32_t call_bandwidth = 0;
+    AudioParams audio_parameters;  // for audio
+    VideoParams video_parameters;  // for both kinds of video
 
     bool operator==(const ChannelRecord&) const = default;
 };
@@ -142,12 +142,12 @@ enum CryptoSuite : uint32_t {
 };
 
 struct CryptoRecord {
-    uint32_t enCryptoType = no_crypto;
-    uint32_t enSuite = aes_cm_128_hmac_sha1_80;
-    uint32_t uiKeyLength = 0;  // bytes of key and salt together: 30, or 46 for the 256-bit suites
-    std::array<uint8_t, 64> aucKey{};
-    uint32_t uiMkiLength = 0;  // 0: packets carry no key index
-    std::array<uint8_t, 16> aucMki{};
+    uint32_t crypto_type = no_crypto;
+    uint32_t suite = aes_cm_128_hmac_sha1_80;
+    uint32_t key_length = 0;  // bytes of key and salt together: 30, or 46 for the 256-bit suites
+    std::array<uint8_t, 64> key{};
+    uint32_t mki_length = 0;  // 0: packets carry no key index
+    std::array<uint8_t, 16> mki{};
 
     bool operator==(const CryptoRecord&) const = default;
 };

@@ -64,13 +64,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.set_reports(settings.reports);
 }
 
-}  // namespace zan::media
-
-namespace zan {
-
-using namespace media;
-
-uint32_t MEDIA_Init(const StartRecord* start) {
+uint32_t start(const StartRecord* start) {
     if (!start) return bad_parameter;
     Access access;
     if (access.engine) return done;
@@ -86,7 +80,7 @@ uint32_t MEDIA_Init(const StartRecord* start) {
     return done;
 }
 
-uint32_t MEDIA_Uninit() {
+uint32_t stop() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
@@ -95,11 +89,11 @@ uint32_t MEDIA_Uninit() {
     return engine ? done : not_started;
 }
 
-uint32_t MEDIA_SetNotifyCallback(NotifyCallback callback, uintptr_t user) {
+uint32_t set_notify_callback(NotifyCallback callback, uintptr_t user) {
     const std::lock_guard lock(listening.mutex);
     listening.callback = callback;
     listening.user = user;
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::media

@@ -5,26 +5,24 @@
 #include "common/text.h"
 #include "platform/media/engine.h"
 
-namespace zan {
-
-using namespace media;
+namespace zan::media {
 
 namespace {
 
 std::string_view codec_name(const Channel& channel) {
-    return channel.is_open ? channel.record.stAudioParams.codec->name : std::string_view();
+    return channel.is_open ? channel.record.audio_parameters.codec->name : std::string_view();
 }
 
 }  // namespace
 
-uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic) {
+uint32_t get_audio_statistic(uint32_t session, AudioStatistic* statistic) {
     if (!statistic) return bad_parameter;
     Access access;
     Session* found = access.find(session);
     if (!found) return no_session;
     *statistic = {};
     const auto& [in, out] = found->audio().channels;
-    statistic->is_srtp = out.record.bSrtpEncrypted || in.record.bSrtpEncrypted;
+    statistic->is_srtp = out.record.srtp_encrypted || in.record.srtp_encrypted;
     statistic->channel_id = session;
     copy_text(statistic->encode_protocol.data(), statistic->encode_protocol.size(), codec_name(out));
     copy_text(statistic->decode_protocol.data(), statistic->decode_protocol.size(), codec_name(in));
@@ -33,7 +31,7 @@ uint32_t MEDIA_GetSessAudioStatistic(uint32_t session, AudioStatistic* statistic
     return done;
 }
 
-uint32_t MEDIA_GetRealTimeInfo(uint32_t session, RealTimeInfo* info) {
+uint32_t get_real_time_info(uint32_t session, RealTimeInfo* info) {
     if (!info) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -44,7 +42,7 @@ uint32_t MEDIA_GetRealTimeInfo(uint32_t session, RealTimeInfo* info) {
     return done;
 }
 
-uint32_t MEDIA_GetSessStatisticQos(uint32_t session, QosFigures* figures) {
+uint32_t get_quality_figures(uint32_t session, QosFigures* figures) {
     if (!figures) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -54,7 +52,7 @@ uint32_t MEDIA_GetSessStatisticQos(uint32_t session, QosFigures* figures) {
 }
 
 // At the end of a call: is there anything that the regular reports haven't told?
-uint32_t MEDIA_CheckNeedLastQosNotify(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
+uint32_t check_last_quality_notice(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
     if (!figures || !is_needed) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -66,7 +64,7 @@ uint32_t MEDIA_CheckNeedLastQosNotify(uint32_t session, QosFigures* figures, uin
     return done;
 }
 
-uint32_t MEDIA_GetAudioCodec(uint32_t session, uint32_t size, char* name) {
+uint32_t get_audio_codec(uint32_t session, uint32_t size, char* name) {
     if (!name || !size) return bad_parameter;
     Access access;
     Session* found = access.find(session);
@@ -77,7 +75,7 @@ uint32_t MEDIA_GetAudioCodec(uint32_t session, uint32_t size, char* name) {
     return done;
 }
 
-uint32_t MEDIA_SetMosTime(uint32_t seconds) {
+uint32_t set_mos_time(uint32_t seconds) {
     Access access;
     access.settings.reports.mos = seconds;
     if (access.engine) apply(access.settings, *access.engine);
@@ -85,7 +83,7 @@ uint32_t MEDIA_SetMosTime(uint32_t seconds) {
 }
 
 // 0: one line a session.
-uint32_t MEDIA_ExecDebugCommand(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
+uint32_t run_debug_command(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
     if (!buffer || !size || !*size) return bad_parameter;
     if (command != 0) return not_built;
     Access access;
@@ -105,7 +103,7 @@ uint32_t MEDIA_ExecDebugCommand(uint32_t command, uint32_t, const char* const*, 
     return done;
 }
 
-uint32_t MEDIA_GetVersion(char* engine, char* codecs, size_t size) {
+uint32_t get_version(char* engine, char* codecs, size_t size) {
     if (!engine || !codecs || !size) return bad_parameter;
     copy_text(engine, size, "zan_call media engine 1");
     std::string names;
@@ -114,4 +112,4 @@ uint32_t MEDIA_GetVersion(char* engine, char* codecs, size_t size) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::media

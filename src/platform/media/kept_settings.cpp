@@ -12,12 +12,6 @@ KeptSettings settings;
 
 KeptAccess kept_settings() { return {std::lock_guard(mutex), settings}; }
 
-}  // namespace zan::media
-
-namespace zan {
-
-using namespace media;
-
 namespace {
 
 template <auto Setting, class T>
@@ -46,14 +40,14 @@ uint32_t keep_for(uint32_t whom, uint32_t value) {
 
 }  // namespace
 
-uint32_t MEDIA_SetEQParams(const Equalizer* equalizer) {
+uint32_t set_equalizer(const Equalizer* equalizer) {
     if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
     kept_settings().settings.equalizers[equalizer->paramsdirection] = *equalizer;
     if (equalizer->mode) LOG_INFO("the equalizer is kept, nothing uses it yet");
     return done;
 }
 
-uint32_t MEDIA_GetEQParams(Equalizer* equalizer) {
+uint32_t get_equalizer(Equalizer* equalizer) {
     if (!equalizer) return bad_parameter;
     const KeptAccess access = kept_settings();
     const auto found = access.settings.equalizers.find(equalizer->paramsdirection);
@@ -63,22 +57,22 @@ uint32_t MEDIA_GetEQParams(Equalizer* equalizer) {
     return done;
 }
 
-uint32_t MEDIA_SetAecParams(const EchoCancellerParams* params) {
+uint32_t set_echo_canceller(const EchoCancellerParams* params) {
     return keep_record<&KeptSettings::echo_canceller>(params);
 }
-uint32_t MEDIA_SetAudioPlayDelay(uint32_t milliseconds) { return keep<&KeptSettings::play_delay>(milliseconds); }
-uint32_t MEDIA_SetOutSoundChannel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
-uint32_t MEDIA_SetAudioRoute(uint32_t route) { return keep<&KeptSettings::audio_route>(route); }
-uint32_t MEDIA_GetAudioRoute(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
-uint32_t MEDIA_MediaEnableAudioEngine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
-uint32_t MEDIA_SetNetAte(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
-uint32_t MEDIA_SetNetATE_Params(const std::array<uint32_t, 9>* params) {
+uint32_t set_audio_play_delay(uint32_t milliseconds) { return keep<&KeptSettings::play_delay>(milliseconds); }
+uint32_t set_out_sound_channel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
+uint32_t set_audio_route(uint32_t route) { return keep<&KeptSettings::audio_route>(route); }
+uint32_t get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
+uint32_t enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
+uint32_t set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
+uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
     return keep_record<&KeptSettings::net_ate_params>(params);
 }
-uint32_t MEDIA_SetOpenSLESMode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
-uint32_t MEDIA_SetAudioIsToUseRedPt(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
+uint32_t set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
+uint32_t set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-uint32_t MEDIA_SetVideoCaps(const VideoCaps* caps) {
+uint32_t set_video_capabilities(const VideoCaps* caps) {
     if (!caps) return bad_parameter;
     const KeptAccess access = kept_settings();
     VideoCaps& kept = access.settings.video[caps->session];
@@ -92,7 +86,7 @@ uint32_t MEDIA_SetVideoCaps(const VideoCaps* caps) {
     return done;
 }
 
-uint32_t MEDIA_SetSecondVideoCaps(const SecondVideoCaps* caps) {
+uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
     if (!caps) return bad_parameter;
     const KeptAccess access = kept_settings();
     SecondVideoCaps& kept = access.settings.second_video[caps->session];
@@ -102,7 +96,7 @@ uint32_t MEDIA_SetSecondVideoCaps(const SecondVideoCaps* caps) {
     return done;
 }
 
-uint32_t MEDIA_SetHardwareParams(const HardwareParams* params) {
+uint32_t set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;
     const KeptAccess access = kept_settings();
     HardwareParams& kept = access.settings.camera;
@@ -111,16 +105,16 @@ uint32_t MEDIA_SetHardwareParams(const HardwareParams* params) {
     if (params->digital_zoom) kept.digital_zoom = params->digital_zoom;
     return done;
 }
-uint32_t MEDIA_GetHardwareParams(HardwareParams* params) { return tell_kept<&KeptSettings::camera>(params); }
+uint32_t get_hardware_parameters(HardwareParams* params) { return tell_kept<&KeptSettings::camera>(params); }
 
-uint32_t MEDIA_SetCoderHandlerActionCallback(CoderActionCallback callback) {
+uint32_t set_coder_handler_action_callback(CoderActionCallback callback) {
     return keep<&KeptSettings::coder_action>(callback);
 }
-uint32_t MEDIA_SetDecSuccCallback(DecoderSuccessCallback callback) {
+uint32_t set_decoder_success_callback(DecoderSuccessCallback callback) {
     return keep<&KeptSettings::decoder_success>(callback);
 }
-uint32_t MEDIA_SetVyreMTUCallBack(MtuCallback callback) { return keep<&KeptSettings::wireless_mtu>(callback); }
-uint32_t MEDIA_SetExRenderFrameCallBack(FrameCallback local, FrameCallback remote, FrameCallback data) {
+uint32_t set_vyre_mtu_callback(MtuCallback callback) { return keep<&KeptSettings::wireless_mtu>(callback); }
+uint32_t set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
     const KeptAccess access = kept_settings();
     access.settings.local_frame = local;
     access.settings.remote_frame = remote;
@@ -128,38 +122,38 @@ uint32_t MEDIA_SetExRenderFrameCallBack(FrameCallback local, FrameCallback remot
     return done;
 }
 
-uint32_t MEDIA_SetVideoMute(uint32_t on) { return keep<&KeptSettings::video_mute>(on); }
-uint32_t MEDIA_SetMultiSliceMode(uint32_t session, uint32_t mode) {
+uint32_t set_video_mute(uint32_t on) { return keep<&KeptSettings::video_mute>(on); }
+uint32_t set_multi_slice_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::multi_slice_modes>(session, mode);
 }
-uint32_t MEDIA_SetVideoResizeMode(uint32_t session, uint32_t mode) {
+uint32_t set_video_resize_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::resize_modes>(session, mode);
 }
-uint32_t MEDIA_SetVideoClarityFluencyPolicy(uint32_t stream, uint32_t clarity) {
+uint32_t set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity) {
     return keep_for<&KeptSettings::clarity>(stream, clarity);
 }
-uint32_t MEDIA_SetSporadicAntiPkt(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
-uint32_t MEDIA_SetRtpBandWidthLimitMode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }
-uint32_t MEDIA_SetSecCloseTime(uint32_t time) { return keep<&KeptSettings::second_close_time>(time); }
-uint32_t MEDIA_EnableUpDownSpeed(uint32_t on) { return keep<&KeptSettings::up_down_speed>(on); }
-uint32_t MEDIA_EnableVideoNetAte(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
-uint32_t MEDIA_SetDelayedPktMode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
-uint32_t MEDIA_SetReDecMode(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
-uint32_t MEDIA_SetH263PlusAuxEncFmt(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
+uint32_t set_sporadic_anti_packets(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
+uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }
+uint32_t set_sec_close_time(uint32_t time) { return keep<&KeptSettings::second_close_time>(time); }
+uint32_t enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_speed>(on); }
+uint32_t enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
+uint32_t set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
+uint32_t set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
+uint32_t set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
-uint32_t MEDIA_SetTunl(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
-uint32_t MEDIA_SetFireWallMode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
-uint32_t MEDIA_SetH460Type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
-uint32_t MEDIA_SetIpcHandle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }
-uint32_t MEDIA_SetClientKeepAlive(const std::array<uint32_t, 6>* params) {
+uint32_t set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
+uint32_t set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
+uint32_t set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
+uint32_t set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }
+uint32_t set_client_keep_alive(const std::array<uint32_t, 6>* params) {
     return keep_record<&KeptSettings::client_keep_alive>(params);
 }
-uint32_t MEDIA_SetRecvMultiplexMode(const std::array<uint32_t, 4>* params) {
+uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params) {
     return keep_record<&KeptSettings::receive_multiplexing>(params);
 }
 
 // The engine writes its lines through the service's own log.
-uint32_t MEDIA_SetLog(const LogRecord* log) { return keep_record<&KeptSettings::log>(log); }
-uint32_t MEDIA_SetSupportLog(const SupportLogRecord* log) { return keep_record<&KeptSettings::support_log>(log); }
+uint32_t set_log(const LogRecord* log) { return keep_record<&KeptSettings::log>(log); }
+uint32_t set_support_log(const SupportLogRecord* log) { return keep_record<&KeptSettings::support_log>(log); }
 
-}  // namespace zan
+}  // namespace zan::media

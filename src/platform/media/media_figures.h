@@ -19,7 +19,7 @@ struct StreamFigures {
     uint32_t delay = 0;     // ms, one way
 };
 
-// MEDIA_GetSessAudioStatistic
+// get_audio_statistic
 struct AudioStatistic {
     uint32_t is_srtp = 0;
     std::array<char, 30> encode_protocol{};
@@ -29,7 +29,7 @@ struct AudioStatistic {
     StreamFigures receive;
 };
 
-// MEDIA_GetSessVideoStatistic, for the main video and the presentation; one a layer for scalable video
+// get_video_statistic, for the main video and the presentation; one a layer for scalable video
 struct VideoStatistic {
     std::array<char, 31> encode_name{};
     std::array<char, 31> decode_name{};
@@ -48,7 +48,7 @@ struct VideoStatistic {
 };
 using SvcVideoStatistic = std::array<VideoStatistic, 7>;
 
-// MEDIA_GetRealTimeInfo
+// get_real_time_info
 struct VideoRealTime {
     StreamFigures figures;
     uint32_t frame_rate = 0;
@@ -65,7 +65,7 @@ struct RealTimeInfo {
     VideoRealTime presentation_receive;
 };
 
-// MEDIA_GetSessStatisticQos and the two QoS notices; the figures are means over the samples taken so far.
+// get_quality_figures and the two QoS notices; the figures are means over the samples taken so far.
 struct QosFigures {
     uint32_t samples = 0;          // 0: nothing was measured, the rest is empty
     float mos = 0;                 // 1 to 5, what is heard here
@@ -84,7 +84,7 @@ struct QosFigures {
     uint32_t call_ended = 0;
 };
 
-// MEDIA_GetChannelInfo: the channels as they were last opened, zero where none is.
+// get_channel_info: the channels as they were last opened, zero where none is.
 struct ChannelInfo {
     ChannelRecord audio_send;
     ChannelRecord audio_receive;

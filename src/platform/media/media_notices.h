@@ -137,7 +137,7 @@ using ThinClientVersion = ValueNotice<72>;
 using ThinClientGone = ValueNotice<73>;
 using ThinClientConnected = ValueNotice<74>;
 
-// Frames for the client's own callbacks; hand them on with MEDIA_DoVideoCallBack and its sisters.
+// Frames for the client's own callbacks; hand them on with run_video_callback and its sisters.
 template <uint32_t number>
 struct FrameNotice : NoticeOf<number> {
     uint32_t first = 0;

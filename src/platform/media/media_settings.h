@@ -16,14 +16,14 @@ struct PortRange {
     uint16_t maximum = 0;
 };
 
-// MEDIA_Config: transport. What is set holds for sessions created, and packets sent, from then on.
+// configure: transport. What is set holds for sessions created, and packets sent, from then on.
 struct QosReporting {
-    uint32_t bIsNotifyQos = 0;
-    uint32_t ulQosTime = 0;  // seconds between reports
-    float fMosVal = 0;
-    uint32_t ulLostVal = 0;
-    uint32_t ulJitterVal = 0;
-    uint32_t ulDelayVal = 0;
+    uint32_t enabled = 0;
+    uint32_t interval = 0;  // seconds between reports
+    float mos = 0;
+    uint32_t loss = 0;
+    uint32_t jitter = 0;
+    uint32_t delay = 0;
 };
 struct AudioTransport {
     std::optional<PortRange> ports{};
@@ -56,7 +56,7 @@ struct Config {
     std::optional<uint32_t> rtp_keep_alive_interval{};  // seconds; keeps the path open while nothing is sent
 };
 
-// MEDIA_SetAudioCaps: devices and voice processing for the whole engine, mutes for one session (0: all).
+// set_audio_capabilities: devices and voice processing for the whole engine, mutes for one session (0: all).
 struct VoiceProcessing {
     uint32_t noise_reduction = 0;  // 0 off to 4 strongest
     uint32_t echo_cancelling = 0;
@@ -73,7 +73,7 @@ struct AudioCaps {
     std::optional<uint32_t> voice_activity_detection{};
 };
 
-// MEDIA_SetVideoCaps, MEDIA_SetSecondVideoCaps
+// set_video_capabilities, set_second_video_capabilities
 struct VideoWindow {
     std::optional<uint32_t> render{};
     std::optional<uint8_t> display_type{};
@@ -102,8 +102,8 @@ struct SecondVideoCaps {
     std::optional<VideoWindow> window{};
 };
 
-// MEDIA_GetAudioCaps, MEDIA_GetVideoCaps, MEDIA_GetSecondVideoCaps, MEDIA_GetCaptureCaps: the records own their
-// lists, nothing has to be given back.
+// get_audio_capabilities, get_video_capabilities, get_second_video_capabilities, MEDIA_GetCaptureCaps: the records own
+// their lists, nothing has to be given back.
 struct Device {
     uint32_t index = 0;
     uint32_t orientation = 0;  // cameras only
@@ -133,7 +133,7 @@ struct CaptureCaps {
     std::string name{};
 };
 
-// MEDIA_PlayFile
+// play_file
 enum FileFormat : uint32_t { raw_pcm = 0, wav = 1 };  // raw: 16 bit, one channel
 struct PlayRequest {
     uint32_t play_type = 0;       // handed back as it was given
@@ -149,7 +149,7 @@ struct PlayRequest {
     uint32_t option_b = 0;
 };
 
-// MEDIA_StartRecord, MEDIA_StopRecord
+// start_recording, stop_recording
 enum RecordKind : uint32_t { record_mic = 0, record_call = 3, record_local_video = 4, record_call_video = 8 };
 struct RecordRequest {
     uint32_t session = 0;  // 0: the microphone
@@ -159,14 +159,14 @@ struct RecordRequest {
     std::string codec{};  // what was asked for; files are 16-bit WAV whatever it says
 };
 
-// MEDIA_Redial: one digit towards the far end.
+// send_digits: one digit towards the far end.
 struct DigitRequest {
     uint32_t session = 0;
     uint32_t digit = 0;     // 0 to 9, 10 *, 11 #, 12 to 15 A to D, 16 flash
     uint32_t as_event = 0;  // 1: telephone event where one was agreed, 0: tone in the sound
 };
 
-// MEDIA_AudioPreview: hear the microphone on the loudspeaker.
+// start_audio_preview: hear the microphone on the loudspeaker.
 struct AudioPreview {
     uint32_t session = 0;  // written by the engine
     uint32_t input_device = 0;
@@ -193,14 +193,14 @@ struct VolumeRequest {
     uint16_t level = 0;  // 0 to 100
 };
 
-// MEDIA_SetEQParams, MEDIA_SetAecParams: laid out as the records that clients hand in.
+// set_equalizer, set_echo_canceller: laid out as the records that clients hand in.
 struct EqualizerBand {
     uint32_t samplerate = 0;
     std::array<uint32_t, 10> band_q{};
     std::array<uint16_t, 10> band_fo{};
     std::array<int16_t, 10> dbgain{};
     uint32_t nband = 0;
-    uint32_t iACLPenabled = 0;
+    uint32_t aclp_enabled = 0;
 };
 struct Equalizer {
     uint32_t paramsdirection = 0;
@@ -226,7 +226,7 @@ struct HardwareParams {
     std::optional<uint32_t> digital_zoom{};
 };
 
-// MEDIA_SetLog, MEDIA_SetSupportLog
+// set_log, set_support_log
 struct LogRecord {
     uint32_t on = 0;
     int8_t mode = 0;
@@ -250,7 +250,7 @@ struct StartRecord {
     uint32_t video_enabled = 0;
 };
 
-// MEDIA_ExeCmdOperation
+// run_command
 enum DeviceCommand : uint32_t {
     processing_command = 1,
     mic_device_mute = 2,

@@ -2,9 +2,7 @@
 
 #include "platform/media/engine.h"
 
-namespace zan {
-
-using namespace media;
+namespace zan::media {
 
 namespace {
 
@@ -19,13 +17,13 @@ uint32_t turn(uint32_t session, uint32_t on) {
 
 }  // namespace
 
-uint32_t MEDIA_SetSessionUpMix(uint32_t session, uint32_t on) { return turn<&CallSound::hears_us>(session, on); }
-uint32_t MEDIA_SetSessionDownMix(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
-uint32_t MEDIA_SetMixAudio(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
-uint32_t MEDIA_SetConfMute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
-uint32_t MEDIA_SetRmtAudioLoop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
+uint32_t set_mixed_upwards(uint32_t session, uint32_t on) { return turn<&CallSound::hears_us>(session, on); }
+uint32_t set_mixed_downwards(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
+uint32_t set_audio_mixing(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
+uint32_t set_conference_mute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
+uint32_t set_remote_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
 
-uint32_t MEDIA_Redial(const DigitRequest* request) {
+uint32_t send_digits(const DigitRequest* request) {
     if (!request) return bad_parameter;
     Access access;
     const Session* found = access.find(request->session);
@@ -34,4 +32,4 @@ uint32_t MEDIA_Redial(const DigitRequest* request) {
     return found->sound->send_digit(request->digit, request->as_event != 0) ? done : no_channel;
 }
 
-}  // namespace zan
+}  // namespace zan::media

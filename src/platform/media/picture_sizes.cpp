@@ -4,9 +4,7 @@
 
 #include "platform/media/media_api.h"
 
-namespace zan {
-
-using namespace media;
+namespace zan::media {
 
 namespace {
 
@@ -23,11 +21,11 @@ constexpr Size sizes[] = {
 
 }  // namespace
 
-uint32_t MEDIA_GetH263Pixel(uint32_t format, uint32_t* width, uint32_t* height) {
+uint32_t get_h263_size(uint32_t format, uint32_t* width, uint32_t* height) {
     if (format >= std::size(sizes) || !width || !height) return bad_parameter;
     *width = sizes[format].width;
     *height = sizes[format].height;
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::media

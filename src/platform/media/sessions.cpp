@@ -6,9 +6,7 @@
 #include "common/text.h"
 #include "platform/media/engine.h"
 
-namespace zan {
-
-using namespace media;
+namespace zan::media {
 
 namespace {
 
@@ -37,18 +35,20 @@ bool is_open(const Medium& medium, uint32_t direction) {
     return std::ranges::all_of(directions_of(direction), [&](Direction one) { return medium.channels[one].is_open; });
 }
 
-std::string_view text_in(const MediaAddress& address) { return text_of(address.acAddr.data(), address.acAddr.size()); }
+std::string_view text_in(const MediaAddress& address) {
+    return text_of(address.address.data(), address.address.size());
+}
 
 // Where packets go. Without a port, or with the old address of a held call, the channel is there but nothing leaves.
 uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress& remote) {
     if (const auto local = parse_endpoint(text_in(near), 1)) stream.send_from(*local);
-    if (remote.usRtpPort == 0 || text_in(remote) == "0.0.0.0") {
+    if (remote.rtp_port == 0 || text_in(remote) == "0.0.0.0") {
         stream.send_to({}, {});
         return done;
     }
-    const auto rtp = parse_endpoint(text_in(remote), remote.usRtpPort);
+    const auto rtp = parse_endpoint(text_in(remote), remote.rtp_port);
     if (!rtp) return bad_parameter;
-    const uint16_t rtcp = remote.usRtcpPort ? remote.usRtcpPort : static_cast<uint16_t>(remote.usRtpPort + 1);
+    const uint16_t rtcp = remote.rtcp_port ? remote.rtcp_port : static_cast<uint16_t>(remote.rtp_port + 1);
     stream.send_to(*rtp, rtp->with_port(rtcp));
     return done;
 }
@@ -64,7 +64,7 @@ std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Conf
 
 }  // namespace
 
-uint32_t MEDIA_CreateSession(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint32_t* session) {
+uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint32_t* session) {
     if (!session) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -85,7 +85,7 @@ uint32_t MEDIA_CreateSession(uint32_t call_id, uint32_t, uint32_t rtp_redirectio
     return done;
 }
 
-uint32_t MEDIA_DeleteSession(uint32_t session) {
+uint32_t delete_session(uint32_t session) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
@@ -97,19 +97,19 @@ uint32_t MEDIA_DeleteSession(uint32_t session) {
     return done;
 }
 
-uint32_t MEDIA_GetLocalAddr(uint32_t session, uint32_t media_type, MediaAddress* address) {
+uint32_t get_local_address(uint32_t session, uint32_t media_type, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, media::receive);
     if (error) return error;
     if (const auto local = parse_endpoint(text_in(*address), 1)) medium->stream->send_from(*local);
-    address->usRtpPort = medium->stream->port(PortPair::rtp);
-    address->usRtcpPort = medium->stream->port(PortPair::rtcp);
+    address->rtp_port = medium->stream->port(PortPair::rtp);
+    address->rtcp_port = medium->stream->port(PortPair::rtcp);
     found->local = *address;
     return done;
 }
 
-uint32_t MEDIA_GetCurIPAddr(uint32_t session, MediaAddress* address) {
+uint32_t get_current_address(uint32_t session, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -118,40 +118,40 @@ uint32_t MEDIA_GetCurIPAddr(uint32_t session, MediaAddress* address) {
     return done;
 }
 
-uint32_t MEDIA_OpenChannel(uint32_t session, const ChannelRecord* channel) {
+uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     Access access;
-    const auto [not_found, found, medium] = find(access, session, channel->enMediaType, channel->enDir);
+    const auto [not_found, found, medium] = find(access, session, channel->media_type, channel->direction);
     if (not_found) return not_found;
-    const AudioParams& params = channel->stAudioParams;
-    if (!found->sound->open(static_cast<Direction>(channel->enDir), params)) {
+    const AudioParams& params = channel->audio_parameters;
+    if (!found->sound->open(static_cast<Direction>(channel->direction), params)) {
         LOG_ERROR("codec %s doesn't run here", params.codec->shown.data());
         return no_codec;
     }
-    if (const uint32_t error = direct(*medium->stream, params.stLocalAddr, params.stRemoteAddr)) return error;
-    for (const Direction direction : directions_of(channel->enDir)) {
-        medium->stream->set_secure(direction, channel->bSrtpEncrypted != 0);
+    if (const uint32_t error = direct(*medium->stream, params.local_address, params.remote_address)) return error;
+    for (const Direction direction : directions_of(channel->direction)) {
+        medium->stream->set_secure(direction, channel->srtp_encrypted != 0);
         Channel& opened = medium->channels[direction];
         opened.is_open = true;
         opened.record = *channel;
         opened.opened_with = opened.newest_key;
     }
-    if (params.stLocalAddr.uiFamily != no_address) found->local = params.stLocalAddr;
+    if (params.local_address.family != no_address) found->local = params.local_address;
     return done;
 }
 
-uint32_t MEDIA_UpdateChannel(uint32_t session, const ChannelRecord* channel) {
+uint32_t update_channel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     {
         Access access;
-        const auto [error, found, medium] = find(access, session, channel->enMediaType, channel->enDir);
+        const auto [error, found, medium] = find(access, session, channel->media_type, channel->direction);
         if (error) return error;
-        if (!is_open(*medium, channel->enDir)) return no_channel;
+        if (!is_open(*medium, channel->direction)) return no_channel;
     }
-    return MEDIA_OpenChannel(session, channel);
+    return open_channel(session, channel);
 }
 
-uint32_t MEDIA_StartChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
+uint32_t start_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -161,7 +161,7 @@ uint32_t MEDIA_StartChannel(uint32_t session, uint32_t media_type, uint32_t dire
     return done;
 }
 
-uint32_t MEDIA_StopChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
+uint32_t stop_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -169,7 +169,7 @@ uint32_t MEDIA_StopChannel(uint32_t session, uint32_t media_type, uint32_t direc
     return done;
 }
 
-uint32_t MEDIA_CloseChannel(uint32_t session, uint32_t media_type, uint32_t direction) {
+uint32_t close_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -181,7 +181,7 @@ uint32_t MEDIA_CloseChannel(uint32_t session, uint32_t media_type, uint32_t dire
     return done;
 }
 
-uint32_t MEDIA_GetChannelInfo(uint32_t session, ChannelInfo* channels) {
+uint32_t get_channel_info(uint32_t session, ChannelInfo* channels) {
     if (!channels) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -195,8 +195,7 @@ uint32_t MEDIA_GetChannelInfo(uint32_t session, ChannelInfo* channels) {
     return done;
 }
 
-uint32_t MEDIA_SetCryptoInfo(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t,
-                             const CryptoRecord* crypto) {
+uint32_t set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t, const CryptoRecord* crypto) {
     if (!crypto) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
@@ -208,7 +207,7 @@ uint32_t MEDIA_SetCryptoInfo(uint32_t session, uint32_t media_type, uint32_t dir
     return done;
 }
 
-uint32_t MEDIA_IsChanSrtpInfoChanged(uint32_t session, uint32_t media_type, uint32_t direction) {
+uint32_t keys_changed(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return 0;
@@ -217,4 +216,4 @@ uint32_t MEDIA_IsChanSrtpInfoChanged(uint32_t session, uint32_t media_type, uint
     });
 }
 
-}  // namespace zan
+}  // namespace zan::media

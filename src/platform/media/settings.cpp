@@ -4,9 +4,7 @@
 
 #include "platform/media/engine.h"
 
-namespace zan {
-
-using namespace media;
+namespace zan::media {
 
 namespace {
 
@@ -59,7 +57,7 @@ void set_processing(Access& access, const VoiceProcessing& processing) {
 
 }  // namespace
 
-uint32_t MEDIA_Config(const Config* config) {
+uint32_t configure(const Config* config) {
     if (!config || !is_usable(config->audio.ports) || !is_usable(config->video.ports) ||
         !is_usable(config->presentation.ports))
         return bad_parameter;
@@ -77,9 +75,9 @@ uint32_t MEDIA_Config(const Config* config) {
     take(settings.transport.rtp_keep_alive_interval, config->rtp_keep_alive_interval);
 
     if (const auto& qos = config->audio.qos) {
-        settings.reports.qos = qos->bIsNotifyQos ? qos->ulQosTime : 0;
-        settings.reports.limits = {qos->fMosVal, static_cast<double>(qos->ulLostVal),
-                                   static_cast<double>(qos->ulJitterVal), static_cast<double>(qos->ulDelayVal)};
+        settings.reports.qos = qos->enabled ? qos->interval : 0;
+        settings.reports.limits = {qos->mos, static_cast<double>(qos->loss), static_cast<double>(qos->jitter),
+                                   static_cast<double>(qos->delay)};
     }
     if (!access.engine) return done;
     apply(settings, *access.engine);
@@ -94,7 +92,7 @@ uint32_t MEDIA_Config(const Config* config) {
     return done;
 }
 
-uint32_t MEDIA_SetAudioCaps(const AudioCaps* caps) {
+uint32_t set_audio_capabilities(const AudioCaps* caps) {
     if (!caps) return bad_parameter;
     Access access;
     if (caps->mic_mute || caps->speaker_mute) {
@@ -116,7 +114,7 @@ uint32_t MEDIA_SetAudioCaps(const AudioCaps* caps) {
     return has_input && has_output ? done : no_device;
 }
 
-uint32_t MEDIA_GetAudioCaps(AudioAbilities* abilities) {
+uint32_t get_audio_capabilities(AudioAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -124,25 +122,25 @@ uint32_t MEDIA_GetAudioCaps(AudioAbilities* abilities) {
     return done;
 }
 
-uint32_t MEDIA_SetSpeakerVolume(const VolumeRequest* volume) {
+uint32_t set_speaker_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
     return set<&Settings::speaker_volume>(volume->level);
 }
 
-uint32_t MEDIA_SetMicVolume(const VolumeRequest* volume) {
+uint32_t set_microphone_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
     return set<&Settings::mic_volume>(volume->level);
 }
 
-uint32_t MEDIA_GetSpeakVolume(VolumeRequest* volume) {
+uint32_t get_speaker_volume(VolumeRequest* volume) {
     return volume ? get<&Settings::speaker_volume>(&volume->level) : uint32_t{bad_parameter};
 }
 
-uint32_t MEDIA_GetMicVolume(VolumeRequest* volume) {
+uint32_t get_microphone_volume(VolumeRequest* volume) {
     return volume ? get<&Settings::mic_volume>(&volume->level) : uint32_t{bad_parameter};
 }
 
-uint32_t MEDIA_GetMicInputLevel(VolumeRequest* level) {
+uint32_t get_microphone_level(VolumeRequest* level) {
     if (!level) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -150,7 +148,7 @@ uint32_t MEDIA_GetMicInputLevel(VolumeRequest* level) {
     return done;
 }
 
-uint32_t MEDIA_GetSpeakOutputLevel(VolumeRequest* level) {
+uint32_t get_speaker_level(VolumeRequest* level) {
     if (!level) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -158,23 +156,23 @@ uint32_t MEDIA_GetSpeakOutputLevel(VolumeRequest* level) {
     return done;
 }
 
-uint32_t MEDIA_SetAudioVolumeScale(uint32_t direction, float scale) {
+uint32_t set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
     if (direction == 1) return set<&Settings::mic_scale>(scale);
     if (direction == 2) return set<&Settings::speaker_scale>(scale);
     return bad_parameter;
 }
 
-uint32_t MEDIA_GetAudioVolumeScale(uint32_t direction, float* scale) {
+uint32_t get_audio_volume_scale(uint32_t direction, float* scale) {
     if (direction == 1) return get<&Settings::mic_scale>(scale);
     if (direction == 2) return get<&Settings::speaker_scale>(scale);
     return bad_parameter;
 }
 
-uint32_t MEDIA_SetOutputRoute(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
-uint32_t MEDIA_SetInputRoute(uint32_t route) { return set<&Settings::input_route>(route); }
+uint32_t set_output_route(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
+uint32_t set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
 
-uint32_t MEDIA_ExeCmdOperation(uint32_t command, const ProcessingCommand* processing) {
+uint32_t run_command(uint32_t command, const ProcessingCommand* processing) {
     if (command != processing_command || !processing || processing->command != 3) return bad_parameter;
     Access access;
     VoiceProcessing changed = access.settings.processing;
@@ -183,7 +181,7 @@ uint32_t MEDIA_ExeCmdOperation(uint32_t command, const ProcessingCommand* proces
     return done;
 }
 
-uint32_t MEDIA_ExeCmdOperation(uint32_t command, const uint32_t* mute) {
+uint32_t run_command(uint32_t command, const uint32_t* mute) {
     if (!mute) return bad_parameter;
     switch (command) {
         case mic_device_mute:
@@ -197,11 +195,11 @@ uint32_t MEDIA_ExeCmdOperation(uint32_t command, const uint32_t* mute) {
     }
 }
 
-uint32_t MEDIA_GetMicDevMute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
-uint32_t MEDIA_GetSpkDevMute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
-uint32_t MEDIA_GetWaveoutMute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }
+uint32_t get_microphone_device_mute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
+uint32_t get_speaker_device_mute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
+uint32_t get_wave_out_mute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }
 
-uint32_t MEDIA_SetJitBuf_Params(uint32_t minimum, uint32_t maximum, uint32_t interval) {
+uint32_t set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval) {
     if (maximum && (minimum > maximum || maximum > 1000)) return bad_parameter;
     Access access;
     JitterBuffer::Depth depth;
@@ -214,4 +212,4 @@ uint32_t MEDIA_SetJitBuf_Params(uint32_t minimum, uint32_t maximum, uint32_t int
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::media

@@ -3,46 +3,44 @@
 #include "platform/media/kept_settings.h"
 #include "platform/media/media_api.h"
 
-namespace zan {
+namespace zan::media {
 
-using namespace media;
-
-uint32_t MEDIA_GetVideoCaps(VideoAbilities* abilities) {
+uint32_t get_video_capabilities(VideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     *abilities = {};
     return done;
 }
-uint32_t MEDIA_GetSecondVideoCaps(SecondVideoAbilities* abilities) {
+uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     *abilities = {};
     return done;
 }
 
-uint32_t MEDIA_GetSessVideoStatistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
-uint32_t MEDIA_GetSessSvcVideoStatistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t MEDIA_VideoControl(const VideoControl*) { return not_built; }
-uint32_t MEDIA_SendIdr(uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_FreezeDecoder(uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_SendFlowCtrlReq(uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_StartAntiLossCaps(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t MEDIA_SetAllDecParams(uint32_t, const void*, uint32_t) { return not_built; }
-uint32_t MEDIA_SetMultiplexMode(uint32_t) { return not_built; }
-uint32_t MEDIA_DoAudioCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t MEDIA_DoVideoCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t MEDIA_DoSecondVideoCallBack(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+uint32_t get_video_statistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
+uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
+uint32_t control_video(const VideoControl*) { return not_built; }
+uint32_t send_key_frame(uint32_t, uint32_t) { return not_built; }
+uint32_t freeze_decoder(uint32_t, uint32_t) { return not_built; }
+uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
+uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
+uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
+uint32_t set_multiplex_mode(uint32_t) { return not_built; }
+uint32_t run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+uint32_t run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+uint32_t run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 
 // How the pictures of several calls share a screen: without pictures there is nothing to arrange.
-uint32_t MEDIA_StartVantorConf(uint32_t) { return done; }
-uint32_t MEDIA_EndVantorConf() { return done; }
+uint32_t start_vantor_mode(uint32_t) { return done; }
+uint32_t end_vantor_mode() { return done; }
 
-uint32_t MEDIA_GetTCIpAddr(TerminalAddress*) { return no_terminal; }
-uint32_t MEDIA_GetTCLog() { return no_terminal; }
+uint32_t get_terminal_address(TerminalAddress*) { return no_terminal; }
+uint32_t get_terminal_log() { return no_terminal; }
 
 // Only terminals of a mobile kind switch between modes of sound.
-uint32_t MEDIA_GetAudioMode(uint32_t* mode) {
+uint32_t get_audio_mode(uint32_t* mode) {
     if (!mode) return bad_parameter;
     *mode = 0;
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::media

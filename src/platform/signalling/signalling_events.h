@@ -31,23 +31,23 @@ struct SignallingEvents {
     uint32_t (*must_register_again)(uint32_t account) = lost;
     uint32_t (*may_return_to_first_server)(uint32_t account, uint32_t address_changed, uint32_t reconfigure) = lost;
     uint32_t (*logged_out)(uint32_t account) = lost;
-    uint32_t (*logged_in_elsewhere)(uint32_t account, const PA_S_FORCE_UNREG_INFO* info) = lost;
+    uint32_t (*logged_in_elsewhere)(uint32_t account, const ForcedOutInfo* info) = lost;
     uint32_t (*authentication_type)(uint32_t account, uint32_t type) = lost;
     uint32_t (*convening_unsupported)(uint32_t account, const uint32_t* flag) = lost;
     uint32_t (*port_changed)(uint32_t account, uint32_t port) = lost;
     uint32_t (*sockets_failed)() = lost;
-    uint32_t (*other_gatekeepers)(uint32_t count, const PA_S_IP_ADDR* gatekeepers) = lost;
-    uint32_t (*gatekeeper_found)(const PA_S_IP_ADDR* gatekeeper) = lost;
+    uint32_t (*other_gatekeepers)(uint32_t count, const IpAddress* gatekeepers) = lost;
+    uint32_t (*gatekeeper_found)(const IpAddress* gatekeeper) = lost;
 
     // ---- Calls
-    uint32_t (*incoming_call)(PA_S_CONNECTION_INFO* info) = lost;
-    uint32_t (*ringing)(uint32_t call, const PA_S_RINGBACK_INFO* info, const char* message) = lost;
+    uint32_t (*incoming_call)(ConnectionInfo* info) = lost;
+    uint32_t (*ringing)(uint32_t call, const RingbackInfo* info, const char* message) = lost;
     uint32_t (*redirected)(uint32_t call, const char* target) = lost;
-    uint32_t (*connected)(uint32_t call, const PA_S_CONNECTION_INFO* info) = lost;
-    uint32_t (*ended)(uint32_t call, uint32_t site_type, const PA_S_CALL_END_INFO* info) = lost;
+    uint32_t (*connected)(uint32_t call, const ConnectionInfo* info) = lost;
+    uint32_t (*ended)(uint32_t call, uint32_t site_type, const CallEndInfo* info) = lost;
     uint32_t (*answered_elsewhere)(uint32_t call) = lost;
-    uint32_t (*other_party)(uint32_t call, const PA_S_REMOTE_INFO* info) = lost;
-    uint32_t (*forwarded_before)(uint32_t account, uint32_t call, const PA_S_FORWARD_HISTORY* history) = lost;
+    uint32_t (*other_party)(uint32_t call, const RemoteInfo* info) = lost;
+    uint32_t (*forwarded_before)(uint32_t account, uint32_t call, const ForwardHistory* history) = lost;
     uint32_t (*replaced)(uint32_t call) = lost;
     uint32_t (*has_replaced)(uint32_t call) = lost;
     uint32_t (*network_result)(uint32_t call, uint32_t result, uint32_t cause) = lost;
@@ -59,45 +59,44 @@ struct SignallingEvents {
     uint32_t (*pin_result)(uint32_t call, uint32_t result) = lost;
     uint32_t (*call_type_result)(uint32_t call, uint32_t result) = lost;
     uint32_t (*record_result)(uint32_t call, uint32_t result) = lost;
-    uint32_t (*record_info)(uint32_t account, uint32_t id, const PA_S_RECORD_INFO* info) = lost;
+    uint32_t (*record_info)(uint32_t account, uint32_t id, const RecordInfo* info) = lost;
     uint32_t (*parking_failed)(uint32_t call) = lost;
     uint32_t (*call_back_request)(uint32_t account, const char* number) = lost;
     uint32_t (*call_back_timeout)(uint32_t account, const char* number) = lost;
     uint32_t (*call_back_number)(uint32_t call, const char* number) = no;
-    uint32_t (*dialog_info)(uint32_t call, const PA_S_CONTENT_TYPE* type, const char* body) = lost;
+    uint32_t (*dialog_info)(uint32_t call, const ContentType* type, const char* body) = lost;
     uint32_t (*portrait_changed)(uint32_t call, const char* text) = no;
     uint32_t (*key_pressed)(uint32_t call, uint8_t character) = lost;
 
     // ---- Changes of a call
-    uint32_t (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type,
-                               const PA_S_MODIFY_REQUEST* request) = lost;
+    uint32_t (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type, const ModifyRequest* request) = lost;
     uint32_t (*change_withdrawn)(uint32_t call) = lost;
     uint32_t (*change_result)(uint32_t call, uint32_t result, uint32_t own_request,
                               const uint32_t* joined_ims_conference) = lost;
-    uint32_t (*transfer_request)(uint32_t call, const PA_S_TRANSFER_INFO* request) = lost;
+    uint32_t (*transfer_request)(uint32_t call, const TransferInfo* request) = lost;
     uint32_t (*transfer_accepted)(uint32_t call) = lost;
     uint32_t (*transfer_result)(uint32_t call, uint32_t unused, uint32_t result) = lost;
 
     // ---- What servers tell an account
-    uint32_t (*presence)(uint32_t account, const PA_S_PRESENCE_LIST* list) = lost;
-    uint32_t (*messages_waiting)(uint32_t account, uint32_t count, const PA_S_MSG_SUMMARY* entries) = lost;
+    uint32_t (*presence)(uint32_t account, const PresenceList* list) = lost;
+    uint32_t (*messages_waiting)(uint32_t account, uint32_t count, const MessageSummary* entries) = lost;
     uint32_t (*service_rights)(uint32_t account, const char* body) = lost;
     uint32_t (*service_rights_message)(uint32_t account, const char* body) = lost;
     uint32_t (*user_agent_profile)(uint32_t account, const char* body) = lost;
     uint32_t (*settings_changed)(uint32_t account, uint32_t need_reboot) = lost;
     uint32_t (*callee_is_free)(uint32_t account, const char* number, uint32_t timed_out, uint32_t word,
                                uint32_t retention) = lost;
-    uint32_t (*directory_addresses)(uint32_t account, uint32_t count, const PA_S_NET_ADDRESS* addresses,
+    uint32_t (*directory_addresses)(uint32_t account, uint32_t count, const NetAddress* addresses,
                                     uint32_t from_h323) = lost;
-    uint32_t (*access_numbers)(uint32_t account, const PA_S_ACCESS_NUMBER* numbers, uint32_t from_h323) = lost;
-    uint32_t (*meeting_room)(uint32_t account, const PA_S_VMR_INFO* room, uint32_t from_h323) = lost;
-    uint32_t (*conference_list)(uint32_t account, const PA_S_CONF_LIST* list, uint32_t from_h323) = lost;
+    uint32_t (*access_numbers)(uint32_t account, const AccessNumbers* numbers, uint32_t from_h323) = lost;
+    uint32_t (*meeting_room)(uint32_t account, const MeetingRoom* room, uint32_t from_h323) = lost;
+    uint32_t (*conference_list)(uint32_t account, const ConferenceList* list, uint32_t from_h323) = lost;
     uint32_t (*directory_gone)(uint32_t account) = lost;
     uint32_t (*directory_there)(uint32_t account) = lost;
     uint32_t (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = lost;
     uint32_t (*calls_turned_here)(uint32_t account, const char* number, uint32_t indicate) = lost;
     uint32_t (*text_message)(uint32_t account, const char* sender, const char* body) = lost;
-    uint32_t (*shared_lines)(uint32_t account, const PA_S_SHARED_LINE_STATE* lines, uint32_t count) = lost;
+    uint32_t (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = lost;
     uint32_t (*line_seized)(uint32_t account, uint32_t line, uint32_t result) = lost;
 
     // ---- How a subscription went
@@ -156,9 +155,9 @@ struct SignallingEvents {
     // ---- Questions
     uint32_t (*password)(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) = lost;
     uint32_t (*password_type)(uint32_t account, uint32_t protocol, uint32_t* type) = lost;
-    uint32_t (*media_line_settings)(uint32_t account, SIP_S_MEDIA_CAP_CFG* settings) = no;
+    uint32_t (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = no;
     uint32_t (*receive_ports)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                              PA_S_IP_ADDR* address, uint16_t* rtp_port, uint16_t* rtcp_port) = lost;
+                              IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port) = lost;
     uint32_t (*send_port)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
                           uint32_t address_type, uint16_t* rtcp_port) = lost;
     uint32_t (*is_account_idle)(uint32_t account) = no;

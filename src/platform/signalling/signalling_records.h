@@ -9,96 +9,96 @@
 
 namespace zan {
 
-struct PA_S_IP_ADDR {
-    uint32_t enFamily = 0;     // 0 IPv4, 1 IPv6
-    uint8_t aucAddr[16] = {};  // network order
+struct IpAddress {
+    uint32_t family = 0;       // 0 IPv4, 1 IPv6
+    uint8_t address[16] = {};  // network order
 };
 
 // ---- Calls
 
 // One appearance of a shared line, as the other telephones see it.
-struct PA_S_SHARED_LINE_STATE {
-    uint32_t ulAccount = 0;
-    uint32_t enState = 0;
-    uint32_t ulAppearanceIndex = 0;  // all ones: the state holds for all of them
-    uint32_t ulReserved = 0;
-    uint32_t enOriginateType = 0;
-    char acUri[256] = {};
-    char acDisplayName[256] = {};
-    char acDisplayNum[256] = {};
+struct SharedLineState {
+    uint32_t account = 0;
+    uint32_t state = 0;
+    uint32_t appearance_index = 0;  // all ones: the state holds for all of them
+    uint32_t reserved = 0;
+    uint32_t origin = 0;
+    char uri[256] = {};
+    char display_name[256] = {};
+    char display_number[256] = {};
 };
-static_assert(sizeof(PA_S_SHARED_LINE_STATE) == 788);
+static_assert(sizeof(SharedLineState) == 788);
 
-struct PA_S_CONF_FOCUS {
-    uint32_t bIsFocus = 0;  // the far end is a conference
-    char acServerConfType[256] = {};
-    char acServerConfID[256] = {};
+struct ConferenceFocus {
+    uint32_t is_focus = 0;  // the far end is a conference
+    char conference_type[256] = {};
+    char conference_id[256] = {};
 };
 
-struct PA_S_FORWARDED_BY {
-    uint32_t enReason = 0;
-    char acFromName[256] = {};
-    char acFromNumber[68] = {};
+struct ForwarderInfo {
+    uint32_t reason = 0;
+    char from_name[256] = {};
+    char from_number[68] = {};
 };
 
 // An incoming call, or one that has just been connected. What a protocol doesn't know stays 0.
-struct PA_S_CONNECTION_INFO {
-    uint32_t enProtocol = protocol_sip;
-    uint32_t ulAccountID = 0;
-    uint32_t ulConnectionId = 0;
-    uint32_t ulCallID = 0;  // written by call control when it takes the call
-    uint32_t bIsReplace = 0;
-    uint32_t ulReplacedCallId = 0;
-    uint32_t bIsVideoCall = 0;
-    uint32_t ulBandWidth = 0;  // kbit/s
-    uint32_t enTransport = 0;  // 0 UDP, 1 TCP, 3 TLS, 4 another
+struct ConnectionInfo {
+    uint32_t protocol = protocol_sip;
+    uint32_t account = 0;
+    uint32_t connection = 0;
+    uint32_t call_id = 0;  // written by call control when it takes the call
+    uint32_t is_replacing = 0;
+    uint32_t replaced_call = 0;
+    uint32_t is_video = 0;
+    uint32_t bandwidth = 0;  // kbit/s
+    uint32_t transport = 0;  // 0 UDP, 1 TCP, 3 TLS, 4 another
 
-    char acNumber[256] = {};
-    char acDisplayName[256] = {};
-    char acTelNumber[256] = {};  // the same as a tel URI
-    char acTelDisplayName[256] = {};
-    char acDomain[256] = {};
-    uint32_t bIsDomain = 0;
-    uint32_t enUriType = 0;
-    PA_S_IP_ADDR stRemoteAddr;
-    char acRemProductID[257] = {};
-    char acRemVersionID[257] = {};
+    char number[256] = {};
+    char display_name[256] = {};
+    char tel_number[256] = {};  // the same as a tel URI
+    char tel_display_name[256] = {};
+    char domain[256] = {};
+    uint32_t addressed_by_domain = 0;
+    uint32_t uri_type = 0;
+    IpAddress remote_address;
+    char remote_product[257] = {};
+    char remote_version[257] = {};
 
-    uint32_t bAutoAnswer = 0;
-    uint32_t ulAutoAnswerTime = 0;
-    uint32_t enAlertType = 0;        // 1 to 7
-    char acOtherAlertInfo[64] = {};  // for type 7
+    uint32_t auto_answer = 0;
+    uint32_t auto_answer_time = 0;
+    uint32_t alert_type = 0;    // 1 to 7
+    char other_alert[64] = {};  // for type 7
 
-    uint32_t bThroughServer = 0;  // 0: straight from a host that knows this one's address
-    uint32_t bNoOffer = 0;        // the far end leaves the first word on media to this side
-    uint32_t bIsPaging = 0;
-    uint32_t bIsEmergency = 0;
-    uint32_t bIsVirtualIn = 0;  // rings on the paired telephone
-    uint32_t bRedelivered = 0;  // offered to call control once more, by call control itself
-    uint32_t bRemoteControl = 0;
-    uint32_t bImsConfJoin = 0;
-    PA_S_SHARED_LINE_STATE stSCAInfo;
-    PA_S_CONF_FOCUS stFocus;
-    uint32_t bIsForwarded = 0;
-    PA_S_FORWARDED_BY stForwarded;
+    uint32_t through_server = 0;  // 0: straight from a host that knows this one's address
+    uint32_t without_offer = 0;   // the far end leaves the first word on media to this side
+    uint32_t is_paging = 0;
+    uint32_t is_emergency = 0;
+    uint32_t on_paired_phone = 0;  // rings on the paired telephone
+    uint32_t redelivered = 0;      // offered to call control once more, by call control itself
+    uint32_t remote_control = 0;
+    uint32_t joins_ims_conference = 0;
+    SharedLineState shared_line;
+    ConferenceFocus focus;
+    uint32_t is_forwarded = 0;
+    ForwarderInfo forwarder;
 
     // H.323 only.
-    PA_S_IP_ADDR stLocalAddr;
-    uint16_t usRemotePort = 0;
-    char acRemoteAlias[257] = {};
-    char acLocalAlias[257] = {};
-    uint8_t ucUseH235 = 0;
-    uint8_t ucLineType = 0;
-    uint8_t ucCapabilityResult = 0;
-    uint8_t ucMasterSlaveResult = 0;
-    uint32_t enSiteType = 0;
-    uint32_t bPSTNCall = 0;
+    IpAddress local_address;
+    uint16_t remote_port = 0;
+    char remote_alias[257] = {};
+    char local_alias[257] = {};
+    uint8_t uses_h235 = 0;
+    uint8_t line_type = 0;
+    uint8_t capability_result = 0;
+    uint8_t master_slave_result = 0;
+    uint32_t site_type = 0;
+    uint32_t from_pstn = 0;
 };
 
-struct PA_S_CALL_END_INFO {
-    uint32_t ulReasonCode = 0;  // a SIP status, or one of 800 to 833
-    uint32_t ulNonStdReason = 0;
-    uint32_t ulDetailCode = 0;
+struct CallEndInfo {
+    uint32_t reason = 0;  // a SIP status, or one of 800 to 833
+    uint32_t non_standard_reason = 0;
+    uint32_t detail = 0;
 };
 
 enum SipCallAim : uint32_t {
@@ -115,19 +115,19 @@ enum SipCallAim : uint32_t {
 };
 
 // Where a call, or a transfer, goes.
-struct PA_S_DST_INFO {
+struct CallDestination {
     struct {
-        uint32_t bISSCA = 0;  // on a shared line
-        uint32_t ulSCALineID = 0;
-        uint32_t bIsPrivateLine = 0;
-    } stSCAInfo;
-    uint32_t enCallAim = aim_normal;
-    char aszDstNum[256] = {};
-    uint32_t bIsVideoCall = 0;
-    uint32_t udwBandWidth = 0;  // kbit/s
-    uint32_t enGateWayType = 0;
-    uint32_t enDevPos = 0;
-    uint32_t ulReserved = 0;  // handed on to SIP
+        uint32_t on_shared_line = 0;  // on a shared line
+        uint32_t shared_line_id = 0;
+        uint32_t is_private_line = 0;
+    } shared_line;
+    uint32_t aim = aim_normal;
+    char number[256] = {};
+    uint32_t is_video = 0;
+    uint32_t bandwidth = 0;  // kbit/s
+    uint32_t gateway_type = 0;
+    uint32_t device_position = 0;
+    uint32_t reserved = 0;  // handed on to SIP
     char service_text[256] = {};
     char anonymous_number[256] = {};
     char emergency_number[256] = {};
@@ -143,121 +143,121 @@ enum SipTransferType : uint32_t {
     transfer_from_conference = 5,
 };
 
-struct PA_S_TRANSFER_INFO {
-    uint32_t enTrsfType = 0;  // SipTransferType
-    PA_S_DST_INFO stDstInfo;
-    uint32_t ulReplacedId = 0;  // the connection that the new call takes the place of
+struct TransferInfo {
+    uint32_t type = 0;  // SipTransferType
+    CallDestination destination;
+    uint32_t replaced_connection = 0;  // the connection that the new call takes the place of
 };
 
 // A body of the caller's own in an INVITE.
-struct PA_S_EXTEND_BODY {
-    const char* pcType = nullptr;
-    const char* pcSubtype = nullptr;
-    const char* pcDisposition = nullptr;
-    const char* pcBody = nullptr;
+struct SipExtraBody {
+    const char* type = nullptr;
+    const char* subtype = nullptr;
+    const char* disposition = nullptr;
+    const char* body = nullptr;
 };
 
-struct PA_S_RINGBACK_INFO {
-    uint32_t ulReserved = 0;
-    uint32_t bFlag180WithSDP = 0;  // the far end sends the ringing tone itself
-    uint32_t bFlag180WithPEM = 0;  // and has said so with P-Early-Media
-    uint32_t enRingbackKind = 0;   // 0 rings, 1 queued, 2 session progress, 3 forwarded
-    uint32_t ulStatusCode = 0;     // of the SIP answer
+struct RingbackInfo {
+    uint32_t reserved = 0;
+    uint32_t ringing_with_sdp = 0;          // the far end sends the ringing tone itself
+    uint32_t ringing_with_early_media = 0;  // and has said so with P-Early-Media
+    uint32_t ringback_kind = 0;             // 0 rings, 1 queued, 2 session progress, 3 forwarded
+    uint32_t status_code = 0;               // of the SIP answer
 };
 
-struct PA_S_MODIFY_REQUEST {
-    uint32_t bIsFocus = 0;  // the far end is a conference server
+struct ModifyRequest {
+    uint32_t is_focus = 0;  // the far end is a conference server
 };
 
 // Who forwarded the call before it came here, the newest first.
-struct PA_S_FORWARD_HISTORY {
+struct ForwardHistory {
     static constexpr uint32_t most = 10;
-    uint32_t ulCount = 0;
-    char aacNumber[most][128] = {};
+    uint32_t count = 0;
+    char numbers[most][128] = {};
 };
 
-struct PA_S_REMOTE_INFO {
-    char acNumber[256] = {};
-    char acDisplayName[256] = {};
-    char acTelNumber[256] = {};
-    char acTelDisplayName[256] = {};
-    char acProduct[257] = {};
+struct RemoteInfo {
+    char number[256] = {};
+    char display_name[256] = {};
+    char tel_number[256] = {};
+    char tel_display_name[256] = {};
+    char product[257] = {};
 };
 
-struct PA_S_CONTENT_TYPE {
-    char acType[64] = {};
-    char acSubtype[64] = {};
+struct ContentType {
+    char type[64] = {};
+    char subtype[64] = {};
 };
 
-struct PA_S_RECORD_INFO {
-    uint32_t ulStatus = 0;
-    uint32_t ulRight = 0;
+struct RecordInfo {
+    uint32_t status = 0;
+    uint32_t right = 0;
 };
 
 // What the far end can do beyond the standards: 13 words that only those who ask understand.
-struct PA_S_NON_STD_CAP {
-    std::array<uint32_t, 13> aulWord{};
+struct NonStandardCapabilities {
+    std::array<uint32_t, 13> words{};
 };
 
 // ---- What servers tell an account
 
 // One watched user or several.
-struct PA_S_PRESENCE_ENTRY {
-    char acNumber[256] = {};
-    uint8_t ucState = 0;  // 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb
-    uint8_t aucReserved[2] = {};
+struct PresenceEntry {
+    char number[256] = {};
+    uint8_t state = 0;  // 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb
+    uint8_t reserved[2] = {};
 };
 
-struct PA_S_PRESENCE_LIST {
-    uint32_t ulError = 0;
-    uint32_t bIsLast = 0;
-    uint16_t usCount = 0;
-    const PA_S_PRESENCE_ENTRY* pstEntries = nullptr;
+struct PresenceList {
+    uint32_t error = 0;
+    uint32_t is_last = 0;
+    uint16_t count = 0;
+    const PresenceEntry* entries = nullptr;
 };
 
 // Messages that wait in a mailbox.
-struct PA_S_MSG_SUMMARY {
-    uint32_t enKind = 0;  // 0 voice, 1 fax, 2 pager, 3 multimedia, 4 text, 5 none, 6 video
-    uint32_t ulNew = 0, ulOld = 0, ulUrgentNew = 0, ulUrgentOld = 0;
-    char acMailboxUri[256] = {};
-    char acSubscriberUri[256] = {};
+struct MessageSummary {
+    uint32_t kind = 0;  // 0 voice, 1 fax, 2 pager, 3 multimedia, 4 text, 5 none, 6 video
+    uint32_t new_messages = 0, old_messages = 0, urgent_new_messages = 0, urgent_old_messages = 0;
+    char mailbox_uri[256] = {};
+    char subscriber_uri[256] = {};
 };
 
 // The server has taken the account's registration away.
-struct PA_S_FORCE_UNREG_INFO {
-    uint32_t bKickedOff = 0;  // by a login elsewhere
-    uint8_t ucIpType = 0;     // 0 IPv4, 1 IPv6: of that device
-    uint8_t aucAddress[16] = {};
-    uint8_t aucReserved[3] = {};
+struct ForcedOutInfo {
+    uint32_t by_login_elsewhere = 0;  // by a login elsewhere
+    uint8_t ip_type = 0;              // 0 IPv4, 1 IPv6: of that device
+    uint8_t address[16] = {};
+    uint8_t reserved[3] = {};
 };
 
-struct PA_S_NET_ADDRESS {
-    uint32_t enType = 0;
-    char acAddress[512] = {};
-    char acUserName[256] = {};
-    uint32_t ulPasswordLength = 0;
-    uint8_t aucPassword[256] = {};
-    char aacText[3][256] = {};
-    uint32_t ulReserved = 0;
+struct NetAddress {
+    uint32_t type = 0;
+    char address[512] = {};
+    char user_name[256] = {};
+    uint32_t password_length = 0;
+    uint8_t password[256] = {};
+    char texts[3][256] = {};
+    uint32_t reserved = 0;
 };
-static_assert(sizeof(PA_S_NET_ADDRESS) == 1804);
+static_assert(sizeof(NetAddress) == 1804);
 
-struct PA_S_ACCESS_NUMBER {
-    char aacNumber[2][256] = {};
+struct AccessNumbers {
+    char numbers[2][256] = {};
 };
 
 // A virtual meeting room.
-struct PA_S_VMR_INFO {
-    uint32_t ulResult = 0;
-    char acNumber[129] = {};
-    char acChairPassword[33] = {};
-    char acGuestPassword[33] = {};
+struct MeetingRoom {
+    uint32_t result = 0;
+    char number[129] = {};
+    char chair_password[33] = {};
+    char guest_password[33] = {};
 };
 
-struct PA_S_CONF_LIST {
-    uint32_t ulResult = 0;
-    uint16_t usCount = 0;
-    uint8_t aucEntries[3968] = {};
+struct ConferenceList {
+    uint32_t result = 0;
+    uint16_t count = 0;
+    uint8_t entries[3968] = {};
 };
 
 }  // namespace zan

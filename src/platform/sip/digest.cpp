@@ -42,9 +42,8 @@ std::optional<std::string> session_key(uint32_t line, const Challenge& challenge
     bool known = call_control.password(line, protocol_sip, password, &length) == 0;
     if (known) {
         const std::string algorithm = lower(challenge.algorithm), user(lines[line].authentication_name());
-        known =
-            DigestCalcHA1(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
-                          reinterpret_cast<const char*>(password), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
+        known = digest_ha1(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
+                           reinterpret_cast<const char*>(password), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
     }
     OPENSSL_cleanse(password, sizeof password);
     if (!known || !key[0]) return std::nullopt;
@@ -93,8 +92,8 @@ std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::
     char count[9], response[most_digits + 1] = {};
     std::snprintf(count, sizeof count, "%08x", ++challenge.proofs);
     const auto key = session_key(line, challenge, cnonce);
-    if (!key || DigestCalcResponse(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
-                                   method.c_str(), uri.c_str(), hash.c_str(), response) != 0)
+    if (!key || digest_response(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
+                                method.c_str(), uri.c_str(), hash.c_str(), response) != 0)
         return std::nullopt;
 
     std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +

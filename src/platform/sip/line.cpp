@@ -13,22 +13,22 @@ namespace zan::sip {
 std::array<Line, sip_line_count> lines;
 
 std::string Line::number() const {
-    const std::string_view name = text_of(account.aszUserID);
+    const std::string_view name = text_of(account.number);
     return std::string(name.substr(0, name.find('@')));
 }
 
 std::string Line::authentication_name() const {
-    const std::string_view name = text_of(account.aszUserName);
+    const std::string_view name = text_of(account.user_name);
     return name.empty() ? number() : std::string(name);
 }
 
 std::string Line::domain_at(uint32_t server) const {
-    const std::string_view name = text_of(account.aszUserID);
+    const std::string_view name = text_of(account.number);
     if (const size_t at = name.find('@'); at != name.npos) return std::string(name.substr(at + 1));
-    return std::string(text_of(account.astServer[server].acAddr));
+    return std::string(text_of(account.servers[server].address));
 }
 
-std::string Line::scheme() const { return transport() == sip_tls && !service.bTlsNoStandard ? "sips" : "sip"; }
+std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }
 
 std::string Line::uri_at(uint32_t server) const {
     Uri uri;
@@ -40,12 +40,12 @@ std::string Line::uri_at(uint32_t server) const {
 }
 
 std::string Line::address() const {
-    const std::string_view name = text_of(account.aszDisplayName);
+    const std::string_view name = text_of(account.display_name);
     return (name.empty() ? "" : quoted(name) + ' ') + '<' + uri() + '>';
 }
 
 uint32_t Line::transport() const {
-    const uint32_t wanted = service.enTransMode;
+    const uint32_t wanted = service.transport;
     return wanted == sip_tcp || wanted == sip_tls ? wanted : sip_udp;
 }
 

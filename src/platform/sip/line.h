@@ -37,10 +37,10 @@ struct Registration {
 
 struct Line {
     uint32_t id = 0;
-    SIP_S_ACCOUNT account;
-    SIP_S_SGNINFO signalling;
-    SIP_S_SGNMNR manner;
-    SIP_S_SRVMNR service;
+    SipAccount account;
+    SipSignallingAbilities signalling;
+    SipSignallingManner manner;
+    SipServerChoice service;
 
     Registration registration;
     Target server;                           // where requests go

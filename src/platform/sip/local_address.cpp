@@ -18,10 +18,10 @@ namespace {
 
 std::vector<std::string> addresses_of(const LocalAddress& record) {
     std::vector<std::string> addresses;
-    PA_S_IP_ADDR v4, v6;
-    std::memcpy(v4.aucAddr, &record.ipv4, sizeof record.ipv4);
-    v6.enFamily = 1;
-    std::copy(std::begin(record.ipv6), std::end(record.ipv6), v6.aucAddr);
+    IpAddress v4, v6;
+    std::memcpy(v4.address, &record.ipv4, sizeof record.ipv4);
+    v6.family = 1;
+    std::copy(std::begin(record.ipv6), std::end(record.ipv6), v6.address);
     if (record.has_ipv4 && !address_text(v4).empty()) addresses.push_back(address_text(v4));
     if (record.has_ipv6 && !address_text(v6).empty()) addresses.push_back(address_text(v6));
     return addresses;
@@ -56,7 +56,7 @@ uint32_t listen_again(bool even_if_unchanged) {
     Listening wanted;
     wanted.addresses = record.all_zero_address ? std::vector<std::string>{"0.0.0.0"} : addresses;
     wanted.local_address = record.all_zero_address ? std::string() : addresses.front();
-    wanted.dscp = settings.stack.ulDscpValue & 0x3F;
+    wanted.dscp = settings.stack.dscp_value & 0x3F;
     wanted.tls = settings.tls;
     const std::string& address = wanted.addresses.front();
     // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
@@ -90,17 +90,11 @@ void close_connections_of(const Line& line) {
     if (line.transport() != sip_udp && live_calls() == 0) listen_again(true);
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_SetLocalAddr(uint32_t, const LocalAddress* address, uint32_t rebind) {
+uint32_t set_local_address(uint32_t, const LocalAddress* address, uint32_t rebind) {
     if (!address) return no_record;
     if (!is_running()) return not_running;
     settings.local_address = *address;
     return listen_again(rebind != 0);
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -2,14 +2,14 @@
 
 #include "platform/sip/sip_api.h"
 
-namespace zan {
+namespace zan::sip {
 
 using sip::not_built;
 
-uint32_t SIP_CloseAuxChan(uint32_t) { return not_built; }
-uint32_t SIP_RequsetAuxToken(uint32_t) { return not_built; }
-uint32_t SIP_ReleaseAuxToken(uint32_t) { return not_built; }
-uint32_t SIP_SendMicMuteState(uint32_t, uint32_t) { return not_built; }
-uint32_t SIP_ReportTermConfCap(uint32_t, uint32_t) { return not_built; }
+uint32_t close_presentation_channel(uint32_t) { return not_built; }
+uint32_t request_presentation_token(uint32_t) { return not_built; }
+uint32_t release_presentation_token(uint32_t) { return not_built; }
+uint32_t send_microphone_mute_state(uint32_t, uint32_t) { return not_built; }
+uint32_t report_conference_ability(uint32_t, uint32_t) { return not_built; }
 
-}  // namespace zan
+}  // namespace zan::sip

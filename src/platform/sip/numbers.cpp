@@ -11,17 +11,15 @@
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 
-namespace zan {
+namespace zan::sip {
 
-using namespace sip;
-
-uint32_t SIP_Random() {
+uint32_t random_number() {
     uint32_t value = 0;
     RAND_bytes(reinterpret_cast<unsigned char*>(&value), sizeof value);
     return value;
 }
 
-uint32_t SIP_ParseHostPort(const char* text, SIP_S_HOST_PORT* parts) {
+uint32_t parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;
     *parts = {};
     const bool is_uri = std::string_view(text).starts_with("sip");
@@ -31,20 +29,20 @@ uint32_t SIP_ParseHostPort(const char* text, SIP_S_HOST_PORT* parts) {
     const Uri uri = Uri::parse(plain);
     if (!uri.valid()) return bad_text;
     constexpr uint32_t ipv4 = 1, ipv6 = 2, name = 3;
-    parts->enHostType = is_ipv6(uri.host) ? ipv6 : is_numeric(uri.host) ? ipv4 : name;
-    copy_text(parts->acHost, uri.host);
-    parts->usPort = uri.port;
+    parts->host_type = is_ipv6(uri.host) ? ipv6 : is_numeric(uri.host) ? ipv4 : name;
+    copy_text(parts->host, uri.host);
+    parts->port = uri.port;
     return done;
 }
 
-uint32_t SIP_GetAccountFormUri(const char* uri, char* user, uint32_t size) {
+uint32_t account_of_uri(const char* uri, char* user, uint32_t size) {
     if (!uri || !user || !size) return no_record;
     const NameAddress address = NameAddress::parse(uri);
     copy_text(user, size, address.uri.valid() ? std::string_view(address.uri.user) : std::string_view(uri));
     return done;
 }
 
-const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t size) {
+const char* masked_number(const char* number, char* buffer, uint32_t size) {
     if (!buffer || !size) return "";
     std::string text(text_or_empty(number));
     // What follows a star may be a password; of a number its ends tell enough.
@@ -54,7 +52,7 @@ const char* SIP_LogCallOutNumberPrint(const char* number, char* buffer, uint32_t
     return buffer;
 }
 
-uint32_t SIP_GetIpAddrsByLineId(uint32_t account, PA_S_IP_ADDR* addresses, uint32_t* count) {
+uint32_t get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return no_record;
     if (account >= sip_line_count) return no_line;
     constexpr size_t most = 10;
@@ -67,6 +65,6 @@ uint32_t SIP_GetIpAddrsByLineId(uint32_t account, PA_S_IP_ADDR* addresses, uint3
 }
 
 // Links come into being with the request that needs them, and end with its time-out.
-uint32_t SIP_DelUnEstablishedLink() { return done; }
+uint32_t close_unfinished_connections() { return done; }
 
-}  // namespace zan
+}  // namespace zan::sip

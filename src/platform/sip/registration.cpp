@@ -27,14 +27,14 @@ void begin(Line& line);
 
 uint32_t first_server(const Line& line) {
     uint32_t server = 0;
-    while (server + 1 < sip_server_count && text_of(line.account.astServer[server].acAddr).empty()) ++server;
+    while (server + 1 < sip_server_count && text_of(line.account.servers[server].address).empty()) ++server;
     return server;
 }
 
 std::vector<uint32_t> servers_to_try(const Line& line) {
     std::vector<uint32_t> servers;
     const auto add = [&](uint32_t server) {
-        const bool is_set = !text_of(line.account.astServer[server].acAddr).empty();
+        const bool is_set = !text_of(line.account.servers[server].address).empty();
         if (is_set && std::ranges::count(servers, server) == 0) servers.push_back(server);
     };
     if (line.is_registered()) add(line.registration.registered_server);
@@ -43,7 +43,7 @@ std::vector<uint32_t> servers_to_try(const Line& line) {
 }
 
 seconds pause_between_tries(const Line& line) {
-    const uint32_t period = line.account.szTimeOut.ulRegSendPeriods;
+    const uint32_t period = line.account.times.registration_interval;
     return period ? seconds(period) : usual_pause;
 }
 
@@ -60,7 +60,7 @@ uint32_t granted_time(const Message& answer, const std::string& contact, uint32_
 
 // A question about the line's bindings: any answer shows that the server lives, and none changes anything.
 void ask_server(Line& line, uint32_t server_index, std::function<void(const Answer&)> on_answer) {
-    const SIP_S_SERVER& server = line.account.astServer[server_index];
+    const SipServer& server = line.account.servers[server_index];
     const auto ask = [&line, server_index, on_answer](const std::vector<Target>& found) {
         if (found.empty()) return;
         auto probe = std::make_shared<Dialog>(line.id);
@@ -71,7 +71,7 @@ void ask_server(Line& line, uint32_t server_index, std::function<void(const Answ
             if (answer.is_final()) on_answer(answer);
         });
     };
-    resolve(std::string(text_of(server.acAddr)), server.usPort, line.transport(), ask);
+    resolve(std::string(text_of(server.address)), server.port, line.transport(), ask);
 }
 
 // A backup keeps the line only until the first server takes it again. Call control moves it then, between two calls.
@@ -79,7 +79,7 @@ void return_to_first_server(Line& line) {
     const auto is_away = [&line] {
         return line.is_registered() && line.registration.registered_server != first_server(line);
     };
-    if (line.service.enMethod == stays_with_backup || !is_away()) return;
+    if (line.service.recovery == stays_with_backup || !is_away()) return;
     ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
         if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id, 0, 0);
     });
@@ -88,7 +88,7 @@ void return_to_first_server(Line& line) {
 void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
     seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
-    if (line.account.szTimeOut.ulRegSendPeriods) pause = std::min(pause, pause_between_tries(line));
+    if (line.account.times.registration_interval) pause = std::min(pause, pause_between_tries(line));
     if (registration.refresh_stopped) return;
     registration.next.start(pause, [&line] {
         return_to_first_server(line);
@@ -112,11 +112,11 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
 
 void use_server(Line& line, const Target& hop) {
     line.server = hop;
-    const SIP_S_SERVER& proxy = line.account.astProxyServer[line.registration.server];
-    const SIP_S_SERVER& registrar = line.account.astServer[line.registration.server];
-    const std::string name(text_of(proxy.acAddr));
-    if (name.empty() || (name == text_of(registrar.acAddr) && proxy.usPort == registrar.usPort)) return;
-    resolve(name, proxy.usPort, line.transport(), [&line](const std::vector<Target>& found) {
+    const SipServer& proxy = line.account.proxies[line.registration.server];
+    const SipServer& registrar = line.account.servers[line.registration.server];
+    const std::string name(text_of(proxy.address));
+    if (name.empty() || (name == text_of(registrar.address) && proxy.port == registrar.port)) return;
+    resolve(name, proxy.port, line.transport(), [&line](const std::vector<Target>& found) {
         if (!found.empty()) line.server = found.front();
     });
 }
@@ -197,7 +197,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
         });
 
     seconds patience = usual_patience;
-    if (line.service.ulInviteSwitchTime) patience = seconds(line.service.ulInviteSwitchTime);
+    if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
     const bool is_last = registration.addresses.empty() && registration.untried.empty();
     registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
         line.registration.sent->abandon();
@@ -212,14 +212,14 @@ void try_next(Line& line) {
     if (!registration.addresses.empty()) {
         const Target hop = registration.addresses.front();
         registration.addresses.erase(registration.addresses.begin());
-        return send_register(line, hop, std::max(line.account.szTimeOut.ulRegTimeout, 30u));
+        return send_register(line, hop, std::max(line.account.times.registration_time, 30u));
     }
     if (registration.untried.empty()) return on_failure(line, registration.failure, registration.failure_text);
 
     registration.server = registration.untried.front();
     registration.untried.erase(registration.untried.begin());
-    const SIP_S_SERVER& server = line.account.astServer[registration.server];
-    resolve(std::string(text_of(server.acAddr)), server.usPort, line.transport(),
+    const SipServer& server = line.account.servers[registration.server];
+    resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
                 if (mine != line.registration.generation) return;
                 line.registration.addresses = std::move(found);
@@ -271,13 +271,7 @@ void on_address_changed() {
     }
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_Register(uint32_t account) {
+uint32_t register_line(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     if (listening.addresses.empty()) return no_address;
     Line& line = lines[account];
@@ -294,7 +288,7 @@ uint32_t SIP_Register(uint32_t account) {
     return done;
 }
 
-uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
+uint32_t unregister_line(uint32_t account, uint32_t force) {
     if (account >= sip_line_count) return no_line;
     Line& line = lines[account];
     Registration& registration = line.registration;
@@ -322,34 +316,34 @@ uint32_t SIP_Unregister(uint32_t account, uint32_t force) {
     return done;
 }
 
-uint32_t SIP_RegCfgUpdate(uint32_t account) {
+uint32_t update_registration_settings(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     learn_known_senders(lines[account]);
     if (lines[account].registration.state == line_registering) begin(lines[account]);
     return done;
 }
 
-uint32_t SIP_GetLineRegState(uint32_t account, uint32_t* state, uint32_t* server_index) {
+uint32_t get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index) {
     if (account >= sip_line_count) return no_line;
     if (state) *state = lines[account].registration.state;
     if (server_index) *server_index = lines[account].registration.server;
     return done;
 }
 
-uint32_t SIP_SetRegRefreshFlag(uint32_t account) {
+uint32_t refresh_registration_soon(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     lines[account].registration.only_refreshes = true;
     return done;
 }
 
-uint32_t SIP_GetRegRefreshFlag(uint32_t account, uint8_t* flag) {
+uint32_t get_refresh_flag(uint32_t account, uint8_t* flag) {
     if (!flag) return no_record;
     if (account >= sip_line_count) return no_line;
     *flag = lines[account].registration.only_refreshes;
     return done;
 }
 
-uint32_t SIP_StartRefreshRegister(uint32_t account) {
+uint32_t start_refreshing_registration(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     Registration& registration = lines[account].registration;
     registration.refresh_stopped = false;
@@ -357,27 +351,27 @@ uint32_t SIP_StartRefreshRegister(uint32_t account) {
     return done;
 }
 
-uint32_t SIP_StopRefreshRegister(uint32_t account) {
+uint32_t stop_refreshing_registration(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     lines[account].registration.refresh_stopped = true;
     lines[account].registration.next.stop();
     return done;
 }
 
-uint32_t SIP_GetLineCurrentServer(uint32_t account, SIP_S_CURRENT_SERVER* server) {
+uint32_t get_current_server(uint32_t account, SipCurrentServer* server) {
     if (!server) return no_record;
     if (account >= sip_line_count) return no_line;
     const Line& line = lines[account];
-    const SIP_S_SERVER& current = line.account.astServer[line.registration.server];
-    copy_text(server->acAddr, text_of(current.acAddr));
-    server->usPort = current.usPort;
+    const SipServer& current = line.account.servers[line.registration.server];
+    copy_text(server->address, text_of(current.address));
+    server->port = current.port;
     return done;
 }
 
-uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index) {
+uint32_t register_to_test_server_link(uint32_t server_index) {
     Line& line = lines[0];
     if (server_index >= sip_server_count) return no_server;
-    if (text_of(line.account.astServer[server_index].acAddr).empty()) return no_server;
+    if (text_of(line.account.servers[server_index].address).empty()) return no_server;
     if (listening.addresses.empty()) return no_address;
     ask_server(line, server_index, [server_index](const Answer& answer) {
         if (answer.message) call_control.server_answers(server_index);
@@ -385,4 +379,4 @@ uint32_t SIP_SendRegisterForSipServerLinkState(uint32_t server_index) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -13,20 +13,20 @@ namespace zan::sip {
 void learn_known_senders(Line& line) {
     line.known_senders.clear();
     line.realms.clear();
-    const auto look_up = [&line](const SIP_S_SERVER& server) {
-        const std::string name(text_of(server.acAddr));
+    const auto look_up = [&line](const SipServer& server) {
+        const std::string name(text_of(server.address));
         if (name.empty()) return;
         if (is_numeric(name)) {
             line.known_senders.push_back(usual_form(name));
             return;
         }
-        resolve(name, server.usPort, line.transport(), [&line](const std::vector<Target>& found) {
+        resolve(name, server.port, line.transport(), [&line](const std::vector<Target>& found) {
             for (const Target& address : found) line.known_senders.push_back(address.address);
             tell_gate_who_is_known();
         });
     };
-    for (const SIP_S_SERVER& server : line.account.astServer) look_up(server);
-    for (const SIP_S_SERVER& server : line.account.astProxyServer) look_up(server);
+    for (const SipServer& server : line.account.servers) look_up(server);
+    for (const SipServer& server : line.account.proxies) look_up(server);
     tell_gate_who_is_known();
 }
 

@@ -34,7 +34,7 @@ uint32_t unused(const char* name, uint32_t value) {
 }
 
 template <typename Record>
-uint32_t set_for_line(uint32_t account, const Record* record, Record Line::*place) {
+uint32_t set_for_line(uint32_t account, const Record* record, Record Line::* place) {
     if (!record) return no_record;
     if (account >= sip_line_count) return no_line;
     lines[account].*place = *record;
@@ -43,58 +43,52 @@ uint32_t set_for_line(uint32_t account, const Record* record, Record Line::*plac
 
 }  // namespace
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
 // ---- Lines
 
-uint32_t SIP_SetAccount(uint32_t account, const SIP_S_ACCOUNT* record, uint32_t rebuild) {
+uint32_t set_account(uint32_t account, const SipAccount* record, uint32_t rebuild) {
     if (const uint32_t error = set_for_line(account, record, &Line::account)) return error;
     if (rebuild) forget_registration(lines[account]);
     learn_known_senders(lines[account]);
     return done;
 }
 
-uint32_t SIP_SetSGNINFO(uint32_t account, const SIP_S_SGNINFO* record) {
+uint32_t set_signalling_abilities(uint32_t account, const SipSignallingAbilities* record) {
     return set_for_line(account, record, &Line::signalling);
 }
 
-uint32_t SIP_SetSGNMNR(uint32_t account, const SIP_S_SGNMNR* record) {
+uint32_t set_signalling_manner(uint32_t account, const SipSignallingManner* record) {
     return set_for_line(account, record, &Line::manner);
 }
 
-uint32_t SIP_SetSRVMNR(uint32_t account, const SIP_S_SRVMNR* record) {
+uint32_t set_server_choice(uint32_t account, const SipServerChoice* record) {
     return set_for_line(account, record, &Line::service);
 }
 
 // ---- The stack
 
-uint32_t SIP_SetSipStackCfg(const SIP_S_STACK_CFG* record) {
+uint32_t set_stack_settings(const SipStackSettings* record) {
     if (!record) return no_record;
     TlsSettings tls = settings.tls;
-    tls.root_certificate = text_of(record->acTLSRootCertPath);
+    tls.root_certificate = text_of(record->tls_root_certificate);
     if (const uint32_t error = apply(tls)) return error;
     settings.stack = *record;
     return is_running() ? listen_again() : done;
 }
 
-uint32_t SIP_SetUserAgent(const char* text) {
+uint32_t set_user_agent(const char* text) {
     settings.user_agent = printable(text_or_empty(text));
     return done;
 }
 
-uint32_t SIP_CfgTptDSetDSCPValue(uint32_t dscp) {
-    settings.stack.ulDscpValue = dscp;
+uint32_t set_dscp(uint32_t dscp) {
+    settings.stack.dscp_value = dscp;
     return is_running() ? listen_again() : done;
 }
 
 // Strangers are always kept from what steers the telephone; the switch has nothing left to open.
-uint32_t SIP_SetPreventAttackEnable(uint32_t on) { return on ? done : unused("prevent attack", on); }
+uint32_t set_attack_prevention(uint32_t on) { return on ? done : unused("prevent attack", on); }
 
-uint32_t SIP_SetIPWhiteList(const PA_S_IP_ADDR* addresses, uint32_t count) {
+uint32_t set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
     if (!addresses && count) return no_record;
     settings.trusted.clear();
     for (uint32_t i = 0; i < count; ++i) settings.trusted.push_back(address_text(addresses[i]));
@@ -102,88 +96,88 @@ uint32_t SIP_SetIPWhiteList(const PA_S_IP_ADDR* addresses, uint32_t count) {
     return done;
 }
 
-uint32_t SIP_SetPreOpenChanEnable(uint32_t on) {
+uint32_t set_early_channels(uint32_t on) {
     settings.opens_channels_early = on != 0;
     return done;
 }
 
-uint32_t SIP_SetCompareMode(uint32_t mode) {
+uint32_t set_codec_choice(uint32_t mode) {
     settings.far_end_orders_codecs = mode == 0;
     return done;
 }
 
-uint32_t SIP_DropUnusedMediaLines(uint32_t on) {
+uint32_t drop_unused_media_lines(uint32_t on) {
     settings.drops_unused_lines = on != 0;
     return done;
 }
 
-uint32_t SIP_SessionTimerLenient(uint32_t on) {
+uint32_t set_lenient_session_timer(uint32_t on) {
     settings.lenient_session_timer = on != 0;
     return done;
 }
 
-uint32_t SIP_Clear3263Cache() {
+uint32_t clear_dns_cache() {
     forget_resolved_names();
     return done;
 }
 
 // ---- TLS
 
-uint32_t SIP_SetTlsRootCert(const char* path) {
+uint32_t set_tls_root_certificate(const char* path) {
     TlsSettings tls = settings.tls;
     tls.root_certificate = text_or_empty(path);
     return apply(tls);
 }
 
-uint32_t SIP_SetTlsServerCert(const char* path) {
+uint32_t set_tls_server_certificate(const char* path) {
     settings.tls.certificate = text_or_empty(path);
     return use_own_certificate();
 }
 
-uint32_t SIP_SetTlsServerKeyCert(const char* path) {
+uint32_t set_tls_server_key(const char* path) {
     settings.tls.key = text_or_empty(path);
     return use_own_certificate();
 }
 
-uint32_t SIP_SetTlsServerKeyPsw(const char* password) {
+uint32_t set_tls_server_key_password(const char* password) {
     settings.tls.key_password = text_or_empty(password);
     return use_own_certificate();
 }
 
-uint32_t SIP_SetTlsVersion(uint32_t client_mask, uint32_t server_mask) {
+uint32_t set_tls_version(uint32_t client_mask, uint32_t server_mask) {
     TlsSettings tls = settings.tls;
     tls.client_versions = client_mask;
     tls.server_versions = server_mask;
     return apply(tls);
 }
 
-uint32_t SIP_SetTlsAnonymous(uint32_t on) {
+uint32_t set_tls_anonymous(uint32_t on) {
     TlsSettings tls = settings.tls;
     tls.anonymous = on != 0;
     return apply(tls);
 }
 
-uint32_t SIP_addSipCipherList(const uint32_t* ciphers, uint32_t count) {
+uint32_t add_cipher_list(const uint32_t* ciphers, uint32_t count) {
     if (!ciphers && count) return no_record;
     TlsSettings tls = settings.tls;
     tls.ciphers.insert(tls.ciphers.end(), ciphers, ciphers + count);
     return apply(tls);
 }
 
-uint32_t SIP_setSipCipherList(const uint32_t* ciphers, uint32_t count) {
+uint32_t set_cipher_list(const uint32_t* ciphers, uint32_t count) {
     if (!ciphers && count) return no_record;
     settings.tls.ciphers.clear();
-    return SIP_addSipCipherList(ciphers, count);
+    return add_cipher_list(ciphers, count);
 }
 
 // ---- Encrypted media
 
-uint32_t SIP_SetSrtpEncryptType(uint32_t type) {
+uint32_t set_srtp_type(uint32_t type) {
     settings.srtp = type;
     return done;
 }
 
-uint32_t SIP_SetSrtpEncryptSuite(uint32_t suite, uint32_t on) {
+uint32_t set_srtp_suite(uint32_t suite, uint32_t on) {
     if (on)
         settings.srtp_suites.insert(suite);
     else
@@ -191,39 +185,43 @@ uint32_t SIP_SetSrtpEncryptSuite(uint32_t suite, uint32_t on) {
     return done;
 }
 
-uint32_t SIP_ChanResetAllEncrptSuite() {
+uint32_t forget_srtp_suites() {
     settings.srtp_suites.clear();
     return done;
 }
 
-uint32_t SIP_SetSrtpMkiEnable(uint32_t on) {
+uint32_t set_srtp_mki(uint32_t on) {
     settings.srtp_key_index = on != 0;
     return done;
 }
 
-uint32_t SIP_EnableSecureSrtp(uint32_t on) {
+uint32_t set_srtp_keys_only_over_tls(uint32_t on) {
     settings.srtp_only_over_tls = on != 0;
     return done;
 }
 
 // ---- Kept for what isn't built yet
 
-uint32_t SIP_SetStrictCheckCSEQ(uint32_t on) { return on ? done : unused("strict CSeq check", on); }
-uint32_t SIP_SetNetworkingEnvironment(uint32_t environment) { return unused("networking environment", environment); }
-uint32_t SIP_SetUseTunl(uint32_t on) { return on ? not_built : done; }
-uint32_t SIP_SetStgMode(uint32_t mode) { return unused("STG mode", mode); }
-uint32_t SIP_SetNotify180Instead(uint32_t on) { return unused("180 instead", on); }
-uint32_t SIP_SetVCOMTICKTIME(uint32_t time) { return unused("tick time", time); }
-uint32_t SIP_SetAudioFec(uint32_t on) { return unused("audio FEC", on); }
-uint32_t SIP_SetVideoFec(uint32_t fec, uint32_t) { return unused("video FEC", fec); }
-uint32_t SIP_SetVideoArqEnable(uint32_t on, uint32_t) { return unused("video ARQ", on); }
-uint32_t SIP_SetAuxArqEnable(uint32_t on) { return unused("presentation ARQ", on); }
-uint32_t SIP_SetVideoSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("video SEC version", v1); }
-uint32_t SIP_SetAuxSecVersion(uint32_t v1, uint32_t, uint32_t) { return unused("presentation SEC version", v1); }
-uint32_t SIP_SetVideoBwIncludeAudio(uint32_t on) { return unused("picture rate includes sound", on); }
-uint32_t SIP_SetBfcpCfg(uint32_t account, const SIP_S_BFCP_CFG*) { return unused("BFCP of line", account); }
-uint32_t SIP_SetBfcpTlsParams(const void*) { return unused("BFCP over TLS", 0); }
-uint32_t SIP_SetBfcpLocalAddr(uint32_t account, const LocalAddress*) { return unused("BFCP address of line", account); }
-uint32_t SIP_CfgBfcpSetDSCPValue(uint32_t dscp) { return unused("BFCP DSCP", dscp); }
+uint32_t set_strict_cseq(uint32_t on) { return on ? done : unused("strict CSeq check", on); }
+uint32_t set_networking_environment(uint32_t environment) { return unused("networking environment", environment); }
+uint32_t set_tunnel(uint32_t on) { return on ? not_built : done; }
+uint32_t set_stg_mode(uint32_t mode) { return unused("STG mode", mode); }
+uint32_t set_notify_180_instead(uint32_t on) { return unused("180 instead", on); }
+uint32_t set_vcom_tick_time(uint32_t time) { return unused("tick time", time); }
+uint32_t set_audio_fec(uint32_t on) { return unused("audio FEC", on); }
+uint32_t set_video_fec(uint32_t fec, uint32_t) { return unused("video FEC", fec); }
+uint32_t set_video_arq(uint32_t on, uint32_t) { return unused("video ARQ", on); }
+uint32_t set_presentation_arq(uint32_t on) { return unused("presentation ARQ", on); }
+uint32_t set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { return unused("video SEC version", v1); }
+uint32_t set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) {
+    return unused("presentation SEC version", v1);
+}
+uint32_t set_video_bandwidth_includes_audio(uint32_t on) { return unused("picture rate includes sound", on); }
+uint32_t set_bfcp_settings(uint32_t account, const SipBfcpSettings*) { return unused("BFCP of line", account); }
+uint32_t set_bfcp_tls_parameters(const void*) { return unused("BFCP over TLS", 0); }
+uint32_t set_bfcp_local_address(uint32_t account, const LocalAddress*) {
+    return unused("BFCP address of line", account);
+}
+uint32_t set_bfcp_dscp(uint32_t dscp) { return unused("BFCP DSCP", dscp); }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -11,7 +11,7 @@
 namespace zan::sip {
 
 struct Settings {
-    SIP_S_STACK_CFG stack;
+    SipStackSettings stack;
     LocalAddress local_address;
     TlsSettings tls;
     std::string user_agent;

@@ -17,87 +17,87 @@ enum SipTransport : uint32_t { sip_udp = 0, sip_tcp = 1, sip_tls = 3 };
 
 // ---- Lines
 
-struct SIP_S_SERVER {
-    char acAddr[256] = {};
-    uint16_t usPort = 0;
+struct SipServer {
+    char address[256] = {};
+    uint16_t port = 0;
 };
 
-struct SIP_S_ACCOUNT {
-    SIP_S_SERVER astServer[sip_server_count];
-    SIP_S_SERVER astProxyServer[sip_server_count];
-    uint8_t aucDnsSrvSwitch[sip_server_count] = {};
-    char aszUserID[256] = {};    // the number
-    char aszUserName[256] = {};  // for the digest
-    char aszPassword[256] = {};  // enciphered and not used: the clear one is asked for when a server wants it
-    char aszDisplayName[256] = {};
-    char aszUCAccount[256] = {};
-    char aszPGMNumber[256] = {};
-    char aszVoicemailNumber[256] = {};
+struct SipAccount {
+    SipServer servers[sip_server_count];
+    SipServer proxies[sip_server_count];
+    uint8_t uses_dns_srv[sip_server_count] = {};
+    char number[256] = {};     // the number
+    char user_name[256] = {};  // for the digest
+    char password[256] = {};   // enciphered and not used: the clear one is asked for when a server wants it
+    char display_name[256] = {};
+    char uc_account[256] = {};
+    char pgm_number[256] = {};
+    char voicemail_number[256] = {};
     struct {
-        uint32_t ulRegTimeout = 0;      // s a registration lasts
-        uint32_t ulRegSendPeriods = 0;  // s between refreshes, and between tries after a failure
-        uint32_t ulSubTimeout = 0;
-    } szTimeOut;
-    uint32_t bUseVppCallID = 0;
-    uint32_t bEnableEUASubscribe = 0;
+        uint32_t registration_time = 0;      // s a registration lasts
+        uint32_t registration_interval = 0;  // s between refreshes, and between tries after a failure
+        uint32_t subscription_time = 0;
+    } times;
+    uint32_t uses_vpp_call_id = 0;
+    uint32_t subscribes_to_eua = 0;
 };
-static_assert(sizeof(SIP_S_ACCOUNT) == 4400);
+static_assert(sizeof(SipAccount) == 4400);
 
-struct SIP_S_SGNINFO {
-    uint32_t ucSupported100RelFlag : 1 = 0;
-    uint32_t ucAllowPRACKFlag : 1 = 0;
-    uint32_t ucAllowUPDATEFlag : 1 = 0;
-    uint32_t ucAllowSUBSCRIBEFlag : 1 = 0;
-    uint32_t ucAllowNOTIFYFlag : 1 = 0;
-    uint32_t ucAllowINFOFlag : 1 = 0;
-    uint32_t ucAllowREFERFlag : 1 = 0;
-    uint32_t ucAllowMESSAGEFlag : 1 = 0;
-    uint32_t ucRequire100RelFlag : 1 = 0;  // whoever is called must be able to ring reliably
-    char aszUserAgent[32] = {};
-    uint32_t ulExpires = 0;
+struct SipSignallingAbilities {
+    uint32_t supports_100rel : 1 = 0;
+    uint32_t allows_prack : 1 = 0;
+    uint32_t allows_update : 1 = 0;
+    uint32_t allows_subscribe : 1 = 0;
+    uint32_t allows_notify : 1 = 0;
+    uint32_t allows_info : 1 = 0;
+    uint32_t allows_refer : 1 = 0;
+    uint32_t allows_message : 1 = 0;
+    uint32_t requires_100rel : 1 = 0;  // whoever is called must be able to ring reliably
+    char user_agent[32] = {};
+    uint32_t expires = 0;
 };
-static_assert(sizeof(SIP_S_SGNINFO) == 40);
+static_assert(sizeof(SipSignallingAbilities) == 40);
 
-struct SIP_S_SGNMNR {
-    uint32_t ulCLIPAlertHeaderPAI : 1 = 0;  // P-Asserted-Identity names the caller before From does
-    uint32_t ulUriSchemeTel : 1 = 0;
-    uint32_t ulSubSwitch = 0;
+struct SipSignallingManner {
+    uint32_t asserted_identity_first : 1 = 0;  // P-Asserted-Identity names the caller before From does
+    uint32_t uses_tel_uri : 1 = 0;
+    uint32_t subscription_switch = 0;
     struct {
-        uint16_t usStart = 0;
-        uint16_t usEnd = 0;
-    } stRtpPortRange;
-    uint32_t enUserType = 0;  // 1: dialled numbers are marked as telephone numbers
-    uint32_t ulPEarlyMedia = 0;
+        uint16_t first = 0;
+        uint16_t last = 0;
+    } rtp_ports;
+    uint32_t user_type = 0;  // 1: dialled numbers are marked as telephone numbers
+    uint32_t p_early_media = 0;
 };
-static_assert(sizeof(SIP_S_SGNMNR) == 20);
+static_assert(sizeof(SipSignallingManner) == 20);
 
 enum SipRecovery : uint32_t {
     returns_to_first_server = 0,  // as soon as it takes the line again
     stays_with_backup = 1,        // until that fails in its turn
 };
 
-struct SIP_S_SRVMNR {
-    uint32_t enMethod = returns_to_first_server;
-    uint32_t enTransMode = sip_udp;   // SipTransport
-    uint32_t bTlsNoStandard = 0;      // TLS, but sip: instead of sips: in every address
-    uint32_t ulInviteSwitchTime = 0;  // s without an answer before the next server is tried
+struct SipServerChoice {
+    uint32_t recovery = returns_to_first_server;
+    uint32_t transport = sip_udp;    // SipTransport
+    uint32_t tls_with_sip_uri = 0;   // TLS, but sip: instead of sips: in every address
+    uint32_t next_server_after = 0;  // s without an answer before the next server is tried
 };
 
-struct SIP_S_STACK_CFG {
-    uint32_t ulT1 = 0;
-    uint32_t ulT2 = 0;
-    char acTLSRootCertPath[256] = {};
-    uint32_t bEnableSessionTimer = 0;
-    uint32_t ulSessionExpires = 0;     // s
-    uint32_t ulSessionUpdateMode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
-    uint32_t ulDscpValue = 0;
+struct SipStackSettings {
+    uint32_t t1 = 0;
+    uint32_t t2 = 0;
+    char tls_root_certificate[256] = {};
+    uint32_t uses_session_timer = 0;
+    uint32_t session_expires = 0;      // s
+    uint32_t session_update_mode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
+    uint32_t dscp_value = 0;
 };
 
-struct SIP_S_PHONE_ENVIR {
-    uint32_t ulVersion = 0;
-    uint32_t ulNetworkingEnvironment = 0;
-    uint32_t ulNetWorkModel = 0;
-    uint32_t ulDnsSrvsupport = 0;
+struct SipEnvironment {
+    uint32_t version = 0;
+    uint32_t networking_environment = 0;
+    uint32_t network_model = 0;
+    uint32_t dns_srv_support = 0;
 };
 
 // Where the stacks listen. IPv4 addresses are numbers in network order.
@@ -122,27 +122,27 @@ struct LocalAddress {
 };
 
 // Everything the stack starts with.
-struct SIP_S_CONFIG {
-    uint32_t bIsTakeLBS = 0;  // tell where this telephone stands in emergency calls
-    char acAccessDomain[32] = {};
-    char acChassisID[32] = {};
-    char acPortID[64] = {};
-    char acSystemName[256] = {};
-    uint32_t bIsPreOpenChan = 0;
-    uint32_t bPreventAttack = 0;
-    SIP_S_SGNINFO astSgnInfo[sip_line_count];
-    SIP_S_SGNMNR astSgnMnr[sip_line_count];
-    SIP_S_SRVMNR astSrvMnr[sip_line_count];
-    SIP_S_ACCOUNT astAccount[sip_line_count];
-    SIP_S_STACK_CFG SipStackCfg;
-    SIP_S_PHONE_ENVIR PhoneEnvir;
-    LocalAddress stLocalAddr;
+struct SipStartSettings {
+    uint32_t tells_location = 0;  // tell where this telephone stands in emergency calls
+    char access_domain[32] = {};
+    char chassis_id[32] = {};
+    char port_id[64] = {};
+    char system_name[256] = {};
+    uint32_t opens_channels_early = 0;
+    uint32_t prevents_attacks = 0;
+    SipSignallingAbilities abilities[sip_line_count];
+    SipSignallingManner manners[sip_line_count];
+    SipServerChoice server_choices[sip_line_count];
+    SipAccount accounts[sip_line_count];
+    SipStackSettings stack;
+    SipEnvironment environment;
+    LocalAddress local_address;
 };
 
 // The registrar that a line uses now.
-struct SIP_S_CURRENT_SERVER {
-    char acAddr[256] = {};
-    uint16_t usPort = 0;
+struct SipCurrentServer {
+    char address[256] = {};
+    uint16_t port = 0;
 };
 
 // ---- Calls
@@ -163,21 +163,21 @@ enum SipModifyAim : uint32_t {
     modify_get_local_cap = 12,
 };
 
-struct SIP_S_HOST_PORT {
-    uint32_t enHostType = 0;  // 1 IPv4, 2 IPv6, 3 name
-    char acHost[256] = {};
-    uint16_t usPort = 0;
+struct HostPort {
+    uint32_t host_type = 0;  // 1 IPv4, 2 IPv6, 3 name
+    char host[256] = {};
+    uint16_t port = 0;
 };
 
 // ---- Settings
 
 // How an account writes its media lines.
-struct SIP_S_MEDIA_CAP_CFG {
+struct MediaLineSettings {
     uint32_t srtp_type = 0;  // 0 none, 1 required, 2 optional
     uint32_t bfcp_enabled = 0;
     uint32_t rtp_priority = 0;
-    PA_S_IP_ADDR audio_address{2, {}};  // family 2: none set
-    PA_S_IP_ADDR video_address{2, {}};
+    IpAddress audio_address{2, {}};  // family 2: none set
+    IpAddress video_address{2, {}};
     uint32_t bfcp_tls_port = 0;
     uint32_t bfcp_transport = 0x23;  // 0x21 TCP, 0x22 TLS, 0x23 UDP
     uint32_t bfcp_tls_mode = 0;
@@ -189,8 +189,8 @@ struct SIP_S_MEDIA_CAP_CFG {
     uint32_t merge_srtp_rtp = 0;
 };
 
-struct SIP_S_BFCP_CFG {
-    uint32_t ulTransType = 0, ulFloorCtrl = 0, ulSetup = 0, ulMinPort = 0, ulMaxPort = 0;
+struct SipBfcpSettings {
+    uint32_t transport = 0, floor_control = 0, setup = 0, min_port = 0, max_port = 0;
 };
 
 }  // namespace zan

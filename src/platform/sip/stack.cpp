@@ -20,49 +20,43 @@ namespace {
 
 bool running = false;
 
-void take_over(const SIP_S_CONFIG& config) {
-    settings.stack = config.SipStackCfg;
-    settings.tls.root_certificate = text_of(config.SipStackCfg.acTLSRootCertPath);
-    settings.opens_channels_early = config.bIsPreOpenChan != 0;
-    settings.tells_location = config.bIsTakeLBS != 0;
-    settings.location = std::string(text_of(config.acChassisID)) + ':' + std::string(text_of(config.acPortID));
+void take_over(const SipStartSettings& config) {
+    settings.stack = config.stack;
+    settings.tls.root_certificate = text_of(config.stack.tls_root_certificate);
+    settings.opens_channels_early = config.opens_channels_early != 0;
+    settings.tells_location = config.tells_location != 0;
+    settings.location = std::string(text_of(config.chassis_id)) + ':' + std::string(text_of(config.port_id));
     for (uint32_t id = 0; id < sip_line_count; ++id) {
         Line& line = lines[id];
         line.id = id;
-        line.account = config.astAccount[id];
-        line.signalling = config.astSgnInfo[id];
-        line.manner = config.astSgnMnr[id];
-        line.service = config.astSrvMnr[id];
+        line.account = config.accounts[id];
+        line.signalling = config.abilities[id];
+        line.manner = config.manners[id];
+        line.service = config.server_choices[id];
     }
-    if (settings.user_agent.empty()) settings.user_agent = text_of(config.astSgnInfo[0].aszUserAgent);
-    settings.local_address = config.stLocalAddr;
+    if (settings.user_agent.empty()) settings.user_agent = text_of(config.abilities[0].user_agent);
+    settings.local_address = config.local_address;
 }
 
 }  // namespace
 
 bool is_running() { return running; }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_Init(const SIP_S_CONFIG* config) {
+uint32_t start(const SipStartSettings* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
     listen_for_requests();
     running = true;
     take_over(*config);
-    // Without a network yet there is no address to listen on; it comes with SIP_SetLocalAddr.
+    // Without a network yet there is no address to listen on; it comes with set_local_address.
     if (const uint32_t error = listen_again()) {
-        SIP_DeInit();
+        stop();
         return error;
     }
     return done;
 }
 
-uint32_t SIP_DeInit() {
+uint32_t stop() {
     if (!running) return not_running;
     running = false;
     for (Line& line : lines) forget_registration(line);
@@ -79,7 +73,7 @@ uint32_t SIP_DeInit() {
     return done;
 }
 
-uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config) {
+uint32_t restart(const SipStartSettings* config) {
     if (!config) return no_record;
     if (!running) return not_running;
     take_over(*config);
@@ -88,12 +82,12 @@ uint32_t SIP_ReConfigSipCfg(const SIP_S_CONFIG* config) {
     return listen_again();
 }
 
-bool SIP_WaitsForAnswers() {
+bool waits_for_others() {
     const auto owes_bye = [](const CallPtr& call) { return call->owes_bye; };
     return running && (waits_for_answers() || std::ranges::any_of(all_calls(), owes_bye));
 }
 
-uint32_t SIP_Shutdown(uint32_t account) {
+uint32_t shut_line_down(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_registration(lines[account]);
     forget_subscriptions(&lines[account]);
@@ -101,4 +95,4 @@ uint32_t SIP_Shutdown(uint32_t account) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -33,29 +33,28 @@ void create_call(Request& request) {
     const auto* wanted = request.record<CallAttributes>();
     CallAttributes attributes = wanted ? *wanted : CallAttributes{};
     const FoundCall call =
-        CallServiceCreateCallID(request.p1(), request.p2(), request.p3(), wanted ? &attributes : nullptr);
-    request.reply(call.error, call ? call->ulCallID : no_id, attributes.call_type);
+        services::create_call(request.p1(), request.p2(), request.p3(), wanted ? &attributes : nullptr);
+    request.reply(call.error, call ? call->id : no_id, attributes.call_type);
 }
 
 void start(Request& request, uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
     const uint32_t result = for_call<services::start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
-    const CALL_S_BASIC_CALL* call = result ? find_call(call_id) : nullptr;
-    if (call && call->enCallState == CALL_E_CALL_STATE_IDLE) CallServiceInternalHangupCall(call_id);
+    const Call* call = result ? find_call(call_id) : nullptr;
+    if (call && call->state == CALL_E_CALL_STATE_IDLE) hang_up_later(call_id);
     tell(events::call_start_result, call_id, result);
     request.reply(result);
 }
 
 void start_call(Request& request) {
     constexpr uint32_t as_created = 1;
-    const CALL_S_BASIC_CALL* call = request.p3() == as_created ? find_call(request.p1()) : nullptr;
-    start(request, request.p1(), call ? uint32_t{call->enCallType} : request.p2(), request.text(),
-          ServiceAim::ordinary);
+    const Call* call = request.p3() == as_created ? find_call(request.p1()) : nullptr;
+    start(request, request.p1(), call ? uint32_t{call->type} : request.p2(), request.text(), ServiceAim::ordinary);
 }
 
 void start_call_over_paired_phone(Request& request) {
     const auto* call = request.record<call_s_call_params>();
-    CALL_S_JOINT_INFO* joint = CallConfigGetJointInfo();
+    JointInfo* joint = config::joint_info();
     if (!call || !joint) {
         request.reply(CALL_E_ERR_PARAM_ERROR);
         return;
@@ -74,7 +73,7 @@ void start_special_call(Request& request) {
 void join_conference(Request& request) {
     const auto* conference = request.record<CALL_S_CONF_PARAM>();
     const uint32_t result =
-        conference ? for_call<CallBasicSetConfParam>(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        conference ? for_call<set_conference_parameters>(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
     if (result) {
         LOG_ERROR("Call Service Set Conference param Error");
         request.reply(result);
@@ -86,8 +85,8 @@ void join_conference(Request& request) {
 
 void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
-    for_call<CallBasicSetEndCallReason>(request.p1(), no_cause, request.p2());
-    const uint32_t result = for_call<CallBasicEndCall>(request.p1());
+    for_call<set_end_reason>(request.p1(), no_cause, request.p2());
+    const uint32_t result = for_call<zan::end_call>(request.p1());
     if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);
 }
@@ -109,10 +108,10 @@ void transfer(Request& request) {
 // The voice mailbox is steered with keys.
 template <uint32_t key>
 void press(Request& request) {
-    request.reply(for_call<CallBasicSendDtmf>(request.p1(), key));
+    request.reply(for_call<send_dtmf>(request.p1(), key));
 }
 
-uint32_t get_info(const CALL_S_BASIC_CALL& call, CALL_S_CALL_INFO* info) {
+uint32_t get_info(const Call& call, CALL_S_CALL_INFO* info) {
     *info = info_of(call);
     return 0;
 }
@@ -127,15 +126,15 @@ void get_call_info(Request& request) {
         case 0:
             return answer_about_call<get_info, CALL_S_CALL_INFO>(request);
         case 1:
-            return answer_about_call<CallBasicGetSessionCapInfo, CALL_S_SESSION_CAP_INFO>(request);
+            return answer_about_call<get_session_capabilities, CALL_S_SESSION_CAP_INFO>(request);
         case 2:
-            return answer_about_call<CallBasicGetAllMediaChanInfo, CALL_S_MEDIA_CHAN_INFO>(request);
+            return answer_about_call<get_media_channels, CALL_S_MEDIA_CHAN_INFO>(request);
         case 3:
-            return answer_about_call<CallBasicGetActualChanInfo, CALL_S_ACTUAL_CHAN_INFO>(request);
+            return answer_about_call<get_actual_channels, CALL_S_ACTUAL_CHAN_INFO>(request);
         case 4:
-            return answer_about_call<CallBasicGetAllMediaQosInfo, CALL_S_MEDIA_QOS_INFO>(request);
+            return answer_about_call<get_media_quality, CALL_S_MEDIA_QOS_INFO>(request);
         case 5:
-            return answer_about_call<CallBasicGetCurrentStateInfo, CALL_S_CURRENT_STATE_INFO>(request);
+            return answer_about_call<get_current_state, CALL_S_CURRENT_STATE_INFO>(request);
         default:
             LOG_ERROR("No support, info id = %u", request.p2());
             request.reply(1);
@@ -143,8 +142,7 @@ void get_call_info(Request& request) {
 }
 
 void set_capability(Request& request) {
-    const uint32_t result =
-        for_call<CallServiceSetSpecifiedCallCap>(request.p1(), request.p2(), request.p3(), request.body());
+    const uint32_t result = for_call<set_capability_of_call>(request.p1(), request.p2(), request.p3(), request.body());
     if (result) LOG_ERROR("CallServiceSetSpecifiedCallCap Error");
     request.reply(result);
 }
@@ -160,8 +158,8 @@ void get_data_frame_size_limit(Request& request) {
 }
 
 // These two answer with the result itself.
-void is_account_idle(Request& request) { request.reply(CallBaiscAccountIsIdle(request.p1()) != 0); }
-void is_everything_idle(Request& request) { request.reply(CallBasicIsAllCallFree() != 0); }
+void is_account_idle(Request& request) { request.reply(account_is_idle(request.p1()) != 0); }
+void is_everything_idle(Request& request) { request.reply(all_calls_free() != 0); }
 
 constexpr RequestRow rows[] = {
     {CALL_E_MSG_CREATE_CALL, create_call},
@@ -169,38 +167,38 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_START_CALL_EX, start_call_over_paired_phone},
     {CALL_E_MSG_ACCEPT_CALL, answer<for_call<services::accept_call>>},
     {CALL_E_MSG_END_CALL, end_call},
-    {CALL_E_MSG_END_CALL_REASON, answer<for_call<CallBasicSetEndCallReason>>},
-    {CALL_E_MSG_CTD_DESTROY_CALL, answer<for_call<CallBasicDestroyCall>>},
-    {CALL_E_MSG_HOLD_CALL, hold<CALL_E_HOLD_HOLD>},
-    {CALL_E_MSG_PRIVATE_HOLD_CALL, hold<CALL_E_HOLD_PRIVATE>},
-    {CALL_E_MSG_PNOTIFICATIONHOLD_CALL, hold<CALL_E_HOLD_PNOTIFICATION>},
-    {CALL_E_MSG_UNHOLD_CALL, unhold<CALL_E_HOLD_UNHOLD>},
-    {CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, unhold<CALL_E_UNHOLD_PNOTIFICATION>},
-    {CALL_E_MSG_REINVITE_CALL, answer<for_call<CallServiceModifyCall>>},
+    {CALL_E_MSG_END_CALL_REASON, answer<for_call<set_end_reason>>},
+    {CALL_E_MSG_CTD_DESTROY_CALL, answer<for_call<destroy_call>>},
+    {CALL_E_MSG_HOLD_CALL, hold<hold_ordinary>},
+    {CALL_E_MSG_PRIVATE_HOLD_CALL, hold<hold_private>},
+    {CALL_E_MSG_PNOTIFICATIONHOLD_CALL, hold<hold_private_notified>},
+    {CALL_E_MSG_UNHOLD_CALL, unhold<unhold_ordinary>},
+    {CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, unhold<unhold_private_notified>},
+    {CALL_E_MSG_REINVITE_CALL, answer<for_call<services::on_modify_request>>},
     {CALL_E_MSG_BLD_TRANSFER, transfer},
     {CALL_E_MSG_ATD_TRANSFER, answer<for_call<services::attended_transfer>>},
-    {CALL_E_MSG_SEND_DTMF, answer<for_call<CallBasicSendDtmf>>},
+    {CALL_E_MSG_SEND_DTMF, answer<for_call<send_dtmf>>},
     {CALL_E_MSG_VVM_REWIND, press<1>},
     {CALL_E_MSG_VVM_PLAY_PAUSAL, press<2>},
     {CALL_E_MSG_VVM_FASTFORWARD, press<3>},
-    {CALL_E_MSG_GET_CHANNEL_INFO, answer_record<CallBasicGetChannelInfo, CALL_S_STREAM_INFO>},
+    {CALL_E_MSG_GET_CHANNEL_INFO, answer_record<get_streams, CALL_S_STREAM_INFO>},
     {CALL_E_MSG_GET_DATA_MAX_FRAME_SIZE, get_data_frame_size_limit},
     {CALL_E_MSG_PLAY_SIGNAL_TONE, answer<for_call<start_call_tone>>},
     {CALL_E_MSG_STOP_TONE, answer<for_call<stop_call_tone>>},
-    {CALL_E_MSG_END_ALL_CALL, answer<CallServiceClearAll>},
-    {CALL_E_MSG_ALERTING_CALL, answer<for_call<CallBasicAlertingCall>>},
+    {CALL_E_MSG_END_ALL_CALL, answer<end_services_and_calls>},
+    {CALL_E_MSG_ALERTING_CALL, answer<for_call<alert_caller>>},
     {CALL_E_MSG_MOBILE_EXTEND, answer<for_call<services::extend_to_mobile>>},
     {CALL_E_MSG_GET_CALL_INFO, get_call_info},
     {CALL_E_MSG_EMERGENCY_CALL, answer<for_call<services::call_for_help>>},
     {CALL_E_MSG_ANONYMOUS_CALL, start_special_call<ServiceAim::anonymous>},
     {CALL_E_MSG_INTERCOM_CALL, start_special_call<ServiceAim::intercom>},
-    {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<for_call<CallServicePickupIntercomCall>>},
+    {CALL_E_MSG_PICKUP_INTERCOM_CALL, answer<for_call<services::pick_up_intercom>>},
     {CALL_E_MSG_VVM_LISTEN_MESSAGE, start_special_call<ServiceAim::listen_to_message>},
     {CALL_E_MSG_ABBRDIAL_CALL, answer<for_call<services::dial_abbreviation>>},
     {CALL_E_MSG_SET_CALL_CAP, set_capability},
-    {CALL_E_MSG_MEDIA_DELAY_PKTMODE, answer<CallBasicSetDelayedPktMode>},
-    {CALL_E_MSG_MEDIA_REDEC_MODE, answer<CallBasicSetReDecMode>},
-    {CALL_E_MSG_MEDIA_H263PLUS_ENC_FMT, answer<CallBasicSetH263PlusAuxEncFmt>},
+    {CALL_E_MSG_MEDIA_DELAY_PKTMODE, answer<set_delayed_packet_mode>},
+    {CALL_E_MSG_MEDIA_REDEC_MODE, answer<set_repeated_decoding>},
+    {CALL_E_MSG_MEDIA_H263PLUS_ENC_FMT, answer<set_h263_plus_presentation>},
     {CALL_E_MSG_ATTENDCONF_BY_ONEKEY, answer<for_call<services::enter_conference_by_one_key>>},
     {CALL_E_MSG_ATTENDCONF_BY_ONEKEY_EX, join_conference},
     {CALL_E_MSG_START_CALL_BACK, answer<for_call<services::call_back>>},

@@ -31,24 +31,24 @@ void get_setting(Request& request) {
         return;
     }
     std::vector<std::byte> value(size);
-    const uint32_t result = CallConfigGetVal(request.p1(), value.data(), size);
+    const uint32_t result = config::get(request.p1(), value.data(), size);
     if (result != 0) LOG_ERROR("CallConfigGetVal Error");
     constexpr uint32_t kind_of_answer = 24;
     request.reply(result, kind_of_answer, 0, 0, value);
 }
 
 void name_users(Request& request) {
-    const auto* names = request.record<AccountUserName>(request.p1());
-    request.reply(names ? CallConfigSetAccountUserName(names, request.p1()) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+    const auto* names = request.record<config::AccountUserName>(request.p1());
+    request.reply(names ? config::set_user_names(names, request.p1()) : uint32_t{CALL_E_ERR_PARAM_ERROR});
 }
 
 void name_client(Request& request) {
-    CALL_SetNotifyClientName(request.text(), request.p1(), request.p2());
+    set_client_name(request.text(), request.p1(), request.p2());
     request.reply(0);
 }
 
 void start_h323(Request& request) {
-    const uint32_t result = CallMainStartH323Stack();
+    const uint32_t result = start_h323_stack();
     tell(events::start_h323_stack_result, result);
     request.reply(result);
 }
@@ -57,16 +57,15 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SET_CFG, set_setting},
     {CALL_E_MSG_GET_CFG, get_setting},
     {CALL_E_MSG_SET_ACCOUNT_USERNAME, name_users},
-    {CALL_E_MSG_SET_ENABLE_MUTI_USED, [](Request& request) { request.reply(CallConfigSetMutiUsed(request.p1())); }},
+    {CALL_E_MSG_SET_ENABLE_MUTI_USED, [](Request& request) { request.reply(config::set_several_users(request.p1())); }},
     {CALL_E_MSG_RELEASE_ACCOUNT_BY_ID,
-     [](Request& request) { request.reply(CallConfigReleaseAccountByID(request.p1(), request.p2())); }},
+     [](Request& request) { request.reply(config::release_account(request.p1(), request.p2())); }},
     // These two answer with the result itself.
-    {CALL_E_MSG_GET_NOT_USED_ACCOUNTID,
-     [](Request& request) { request.reply(CallConfigGetNoUseAccountID(request.p1())); }},
-    {CALL_E_MSG_GET_IS_MUTI_USER, [](Request& request) { request.reply(CallConfigIsMutiUsed()); }},
+    {CALL_E_MSG_GET_NOT_USED_ACCOUNTID, [](Request& request) { request.reply(config::unused_account(request.p1())); }},
+    {CALL_E_MSG_GET_IS_MUTI_USER, [](Request& request) { request.reply(config::has_several_users()); }},
     {CALL_E_MSG_START_H323_STACK, start_h323},
     {CALL_E_MSG_SET_CLIENT_NAME, name_client},
-    {CALL_E_MSG_STOP_LOCAL_SERVER, [](Request& request) { request.reply(CallMainStopLocalServer()); }},
+    {CALL_E_MSG_STOP_LOCAL_SERVER, [](Request& request) { request.reply(stop_listening()); }},
 };
 
 }  // namespace

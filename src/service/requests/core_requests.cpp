@@ -18,7 +18,7 @@ void switch_everywhere(Request& request) {
     uint32_t result = CALL_E_ERR_UNREGISTERED;
     for (uint32_t account = 0; account < account_count; ++account) {
         uint32_t state = unregistered;
-        if (CallAccountGetRegisterState(account, protocol_sip, &state) != 0 || state != registered) continue;
+        if (get_registration_state(account, protocol_sip, &state) != 0 || state != registered) continue;
         call_s_ipt_data data{};
         data.enIPTServiceType = ipt_type;
         const uint32_t switched = services::switch_feature(account, data);

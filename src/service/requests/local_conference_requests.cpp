@@ -10,22 +10,22 @@ namespace {
 
 void get_state(Request& request) {
     call_s_confer_local_info info{};
-    const uint32_t result = CallBasicGetLocalConfInfo(&info);
+    const uint32_t result = get_local_conference_info(&info);
     request.reply_record(result, info);
 }
 
 constexpr RequestRow rows[] = {
-    {CALL_E_MSG_CREATE_LOCAL_CONF, answer<for_call<CallServiceCreateLocalConf>>},
+    {CALL_E_MSG_CREATE_LOCAL_CONF, answer<for_call<create_local_conference>>},
     {CALL_E_MSG_GET_LOCAL_CONF_STATE, get_state},
-    {CALL_E_MSG_JOIN_LOCAL_CONF, answer<for_call<CallServiceJoinLocalConf>>},
-    {CALL_E_MSG_DROP_LOCAL_CONFREE, answer<for_call<CallServiceDropLocalConferee>>},
-    {CALL_E_MSG_MUTE_LOCAL_CONFREE, answer<for_call<CallBasicMuteLocalConferee>>},
-    {CALL_E_MSG_UNMUTE_LOCAL_CONFREE, answer<for_call<CallBasicUnMuteLocalConferee>>},
-    {CALL_E_MSG_HOLD_LOCAL_CONF, answer<CallServiceHoldLocalConf>},
-    {CALL_E_MSG_UNHOLD_LOCAL_CONF, answer<CallServiceUnHoldLocalConf>},
-    {CALL_E_MSG_END_LOCAL_CONF, answer<CallServiceEndLocalConf>},
-    {CALL_E_MSG_MUTE_LOCAL_SELF, answer<for_call<CallBasicMuteLocalSelf>>},
-    {CALL_E_MSG_UNMUTE_LOCAL_SELF, answer<for_call<CallBasicUnMuteLocalSelf>>},
+    {CALL_E_MSG_JOIN_LOCAL_CONF, answer<for_call<join_local_conference>>},
+    {CALL_E_MSG_DROP_LOCAL_CONFREE, answer<for_call<drop_local_conferee>>},
+    {CALL_E_MSG_MUTE_LOCAL_CONFREE, answer<for_call<mute_local_conferee>>},
+    {CALL_E_MSG_UNMUTE_LOCAL_CONFREE, answer<for_call<unmute_local_conferee>>},
+    {CALL_E_MSG_HOLD_LOCAL_CONF, answer<hold_local_conference>},
+    {CALL_E_MSG_UNHOLD_LOCAL_CONF, answer<unhold_local_conference>},
+    {CALL_E_MSG_END_LOCAL_CONF, answer<end_local_conference>},
+    {CALL_E_MSG_MUTE_LOCAL_SELF, answer<for_call<mute_self_in_local_conference>>},
+    {CALL_E_MSG_UNMUTE_LOCAL_SELF, answer<for_call<unmute_self_in_local_conference>>},
 };
 
 }  // namespace

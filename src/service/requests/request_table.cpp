@@ -38,7 +38,7 @@ const auto handlers = [] {
 // A client that waits always gets one answer.
 void handle_request(const CallMessage& message) {
     Request request(message);
-    if (message.id() == conference_control_operation) return request.reply(CallMsgKeploOperateFunc(message));
+    if (message.id() == conference_control_operation) return request.reply(control_conference(message));
     const uint32_t index = message.id() - first_request;
     if (index >= handlers.size()) {
         LOG_ERROR("indx over flow! idx=%u", index);
@@ -64,7 +64,7 @@ bool take(CallMessage received) {
     const bool someone_waits = received.waits();
     auto handle = [message = std::make_shared<const CallMessage>(std::move(received))] {
         --waiting;
-        if (refusing && message->waits()) return CALLMPROC_MSG_SendResp(*message, messaging::no_receiver);
+        if (refusing && message->waits()) return answer_message(*message, messaging::no_receiver);
         handle_request(*message);
     };
     someone_waits ? call_thread::post_for_waiting(handle) : call_thread::post(handle);

@@ -55,7 +55,7 @@ call_s_ipt_data replaced_forward(const call_s_ipt_data& data, const char* client
     call_s_ipt_data former{};
     const ForwardKind forward = forward_kind_of(data.enIPTServiceType);
     call_s_serviceright_cfg rights{};
-    if (forward.destination != 1 || forward.off != 0 || CallConfigGetServiceCfg(0, &rights)) return former;
+    if (forward.destination != 1 || forward.off != 0 || config::get_service_rights(0, &rights)) return former;
     const call_s_service_param& numbers = rights.param;
     const char* number[] = {numbers.callforwardunconditionnum, numbers.callforwardonbusynum,
                             numbers.callforwardnoreplynum, numbers.callforwardofflinenum};
@@ -100,15 +100,15 @@ void transfer_to_voicemail(Request& request) {
     request.reply(for_call<services::blind_transfer>(request.p1(), request.text(), true));
 }
 
-uint32_t join_bridge(CALL_S_BASIC_CALL& call) {
+uint32_t join_bridge(Call& call) {
     call.line.in_bridge = true;
     return 0;
 }
 
-uint32_t park(CALL_S_BASIC_CALL& call) {
-    const uint32_t call_id = call.ulCallID;
+uint32_t park(Call& call) {
+    const uint32_t call_id = call.id;
     call_s_service_info codes{};
-    if (CallConfigGetServiceRightInfo(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
+    if (config::get_service_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return CALL_E_ERR_PARAM_ERROR;
     if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
     call.parked = true;
@@ -118,7 +118,7 @@ uint32_t park(CALL_S_BASIC_CALL& call) {
 }
 
 void park_at(Request& request) {
-    const CALL_S_BASIC_CALL* call = find_call(request.p1());
+    const Call* call = find_call(request.p1());
     request.reply(services::park(call ? call->account : 0, request.text()));
 }
 
@@ -164,8 +164,8 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SET_FORWARD, set_forward},
     {CALL_E_MSG_GET_SERVEICE_CODE, get_service_code},
 
-    {CALL_E_MSG_RECORD_ON, answer<CallServiceRecordOn>},
-    {CALL_E_MSG_RECORD_OFF, answer<CallServiceRecordOff>},
+    {CALL_E_MSG_RECORD_ON, answer<services::record_on>},
+    {CALL_E_MSG_RECORD_OFF, answer<services::record_off>},
     {CALL_E_MSG_REGISTER_CALLBACK, answer<services::register_call_back>},
     {CALL_E_MSG_UNREGISTER_CALLBACK, answer<services::cancel_call_back>},
     {CALL_E_MSG_DIVERT_CALL, divert},
@@ -176,10 +176,10 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_GET_CALLPARK, answer<for_call<services::retrieve_parked_call>>},
     {CALL_E_MSG_GROUP_PICKUP, pick_up_call<services::pick_up_group>},
     {CALL_E_MSG_DES_PICKUP, pick_up_call<services::pick_up_colleague>},
-    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<for_call<CallBasicTransferToConf>>},
+    {CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, answer<for_call<transfer_call_to_conference>>},
 
-    {CALL_E_MSG_SHARELINE_PICKUP, answer<CallAccountSCALineSeize>},
-    {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<CallAccountSCAUnLineSeize>},
+    {CALL_E_MSG_SHARELINE_PICKUP, answer<seize_line>},
+    {CALL_E_MSG_SHARELINE_PICKUP_UNSUB, answer<release_line>},
     {CALL_E_MSG_SHARELINE_RETRIEVE, answer<for_call<services::call_shared_line>>},
     {CALL_E_MSG_SHARELINE_INSERT, answer<for_call<services::join_shared_line>>},
     {CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, answer<for_call<join_bridge>>},

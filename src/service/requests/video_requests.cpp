@@ -14,25 +14,25 @@ namespace zan {
 namespace {
 
 void choose_camera(Request& request) {
-    CallConfigSetVideoIndex(request.p2(), request.p1());
-    request.reply(CallConfigMultUserCheckCanSet(request.p2()) ? CallBasicSetVideoIndex(request.p1()) : 0);
+    config::set_camera(request.p2(), request.p1());
+    request.reply(config::can_be_set_now(request.p2()) ? zan::choose_camera(request.p1()) : 0);
 }
 
 void get_camera(Request& request) {
     uint32_t camera = 0;
-    CallConfigGetVideoIndex(request.p1(), &camera);
+    config::get_camera(request.p1(), &camera);
     request.reply_record(0, camera);
 }
 
 void get_acceleration(Request& request) {
     CALL_S_CFG_HD_ACCELERATE switches{};
-    CallConfigGetHdAccelerate(request.p1(), &switches);
+    config::get_hd_acceleration(request.p1(), &switches);
     request.reply_record(0, switches);
 }
 
 void get_picture_settings(Request& request) {
     call_s_hardware_params params{};
-    const uint32_t result = MprocGetHardwareParams(&params);
+    const uint32_t result = engine::get_hardware_parameters(&params);
     request.reply_record(result, params);
 }
 
@@ -40,15 +40,15 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_MPROC_SET_VIDEO_INDEX, choose_camera},
     {CALL_E_MSG_MPROC_GET_VIDEO_INDEX, get_camera},
     {CALL_E_MSG_MPROC_GET_HDACCELERATE, get_acceleration},
-    {CALL_E_MSG_MPROC_SET_HARDWARE_PARAMS, answer<MprocSetHardwareParams>},
+    {CALL_E_MSG_MPROC_SET_HARDWARE_PARAMS, answer<engine::set_hardware_parameters>},
     {CALL_E_MSG_MPROC_GET_HARDWARE_PARAMS, get_picture_settings},
-    {CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, answer<for_call<CallBasicSetVideoMute>>},
-    {CALL_E_MSG_MPROC_VIDEO_CONTROL, answer<CallBasicVideoControl>},
-    {CALL_E_MSG_MPROC_SET_VIDEO_ORIENT, answer<CallBasicSetVideoOrient>},
-    {CALL_E_MSG_MPROC_SET_CAPTURE_ROTATION, answer<CallBasicSetCaptureRotation>},
-    {CALL_E_MSG_MPROC_SET_DISPLAY_ROTATION, answer<CallBasicSetDisplayRotation>},
-    {CALL_E_MSG_MPROC_SET_VIDEO_CAPTURE_FILE, answer<CallBasicSetVideoCaptureFile>},
-    {CALL_E_MSG_MPROC_SET_VIDEO_RESIZE_MODE, answer<for_call<CallBasicSetVideoResizeMode>>},
+    {CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, answer<for_call<mute_video>>},
+    {CALL_E_MSG_MPROC_VIDEO_CONTROL, answer<control_video>},
+    {CALL_E_MSG_MPROC_SET_VIDEO_ORIENT, answer<set_camera_orientation>},
+    {CALL_E_MSG_MPROC_SET_CAPTURE_ROTATION, answer<set_capture_rotation>},
+    {CALL_E_MSG_MPROC_SET_DISPLAY_ROTATION, answer<set_display_rotation>},
+    {CALL_E_MSG_MPROC_SET_VIDEO_CAPTURE_FILE, answer<set_capture_file>},
+    {CALL_E_MSG_MPROC_SET_VIDEO_RESIZE_MODE, answer<for_call<set_video_resize_mode>>},
 };
 
 }  // namespace

@@ -34,7 +34,7 @@ constexpr Suite suites[] = {
 
 const Suite* suite_of(const CryptoRecord& crypto) {
     for (const Suite& suite : suites)
-        if (suite.number == crypto.enSuite && suite.key_length == crypto.uiKeyLength) return &suite;
+        if (suite.number == crypto.suite && suite.key_length == crypto.key_length) return &suite;
     return nullptr;
 }
 
@@ -56,32 +56,32 @@ SecureRtp::~SecureRtp() {
 
 bool SecureRtp::set_key(const CryptoRecord& crypto) {
     if (context_ && key_ == crypto) return true;
-    if (crypto.enCryptoType != srtp) {
+    if (crypto.crypto_type != srtp) {
         if (context_) srtp_dealloc(std::exchange(context_, nullptr));
         key_ = crypto;
-        return crypto.enCryptoType == no_crypto;
+        return crypto.crypto_type == no_crypto;
     }
     const Suite* suite = suite_of(crypto);
-    if (!suite || crypto.uiMkiLength > crypto.aucMki.size() || !library_is_ready()) return false;
+    if (!suite || crypto.mki_length > crypto.mki.size() || !library_is_ready()) return false;
 
     CryptoRecord copy = crypto;
-    srtp_master_key_t key{copy.aucKey.data(), copy.aucMki.data(), copy.uiMkiLength};
+    srtp_master_key_t key{copy.key.data(), copy.mki.data(), copy.mki_length};
     srtp_master_key_t* keys[] = {&key};
     srtp_policy_t policy{};
     suite->rtp(&policy.rtp);
     suite->rtcp(&policy.rtcp);
     policy.ssrc.type = use_ == Use::protect ? ssrc_any_outbound : ssrc_any_inbound;
-    if (crypto.uiMkiLength) {
+    if (crypto.mki_length) {
         policy.keys = keys;
         policy.num_master_keys = 1;
     } else {
-        policy.key = copy.aucKey.data();
+        policy.key = copy.key.data();
     }
     policy.window_size = 128;
     policy.allow_repeat_tx = 0;
     srtp_t fresh = nullptr;
     if (const auto result = srtp_create(&fresh, &policy); result != srtp_err_status_ok) {
-        LOG_ERROR("srtp_create fail:%d, suite:%u", result, crypto.enSuite);
+        LOG_ERROR("srtp_create fail:%d, suite:%u", result, crypto.suite);
         return false;
     }
     if (context_) srtp_dealloc(context_);
@@ -92,7 +92,7 @@ bool SecureRtp::set_key(const CryptoRecord& crypto) {
 
 bool SecureRtp::rtp(std::span<uint8_t> buffer, size_t& size) {
     int length = static_cast<int>(size);
-    const unsigned mki = key_.uiMkiLength ? 1 : 0;
+    const unsigned mki = key_.mki_length ? 1 : 0;
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
     const auto result = use_ == Use::protect ? srtp_protect_mki(context_, buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_mki(context_, buffer.data(), &length, mki);
@@ -102,7 +102,7 @@ bool SecureRtp::rtp(std::span<uint8_t> buffer, size_t& size) {
 
 bool SecureRtp::rtcp(std::span<uint8_t> buffer, size_t& size) {
     int length = static_cast<int>(size);
-    const unsigned mki = key_.uiMkiLength ? 1 : 0;
+    const unsigned mki = key_.mki_length ? 1 : 0;
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
     const auto result = use_ == Use::protect ? srtp_protect_rtcp_mki(context_, buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_rtcp_mki(context_, buffer.data(), &length, mki);

@@ -75,13 +75,13 @@ public:
         int error = 0;
         state_ = opus_encoder_create(opus_rate, 1, OPUS_APPLICATION_VOIP, &error);
         if (!state_) return;
-        const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.uiBitRate), 0, 510000);
+        const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.bit_rate), 0, 510000);
         opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : 32000));
         opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
-        opus_encoder_ctl(state_, OPUS_SET_VBR(params.bConstantBitRate ? 0 : 1));
-        opus_encoder_ctl(state_, OPUS_SET_DTX(params.bOpusDtx ? 1 : 0));
-        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(params.bOpusFec ? 1 : 0));
-        opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(params.bOpusFec ? 10 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_VBR(params.constant_bit_rate ? 0 : 1));
+        opus_encoder_ctl(state_, OPUS_SET_DTX(params.opus_dtx ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(params.opus_fec ? 1 : 0));
+        opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(params.opus_fec ? 10 : 0));
     }
     ~OpusVoiceEncoder() override { opus_encoder_destroy(state_); }
 

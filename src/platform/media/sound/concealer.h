@@ -11,7 +11,7 @@ class Concealer {
 public:
     explicit Concealer(uint32_t sample_rate);
 
-    // Real sound; its first samples are blended with what was made up before them.
+    // real sound; its first samples are blended with what was made up before them.
     void heard(std::span<int16_t> samples);
     void fill(size_t samples, std::vector<int16_t>& out);
 

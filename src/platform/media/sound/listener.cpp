@@ -29,7 +29,7 @@ bool Listener::use(const Codec& codec) {
 
 // Some ends answer with one codec and send another: those with a number of their own are understood all the same.
 const Codec* Listener::codec_of(uint8_t payload_type) const {
-    if (payload_type == params_.uiPayloadType) return params_.codec;
+    if (payload_type == params_.payload_type) return params_.codec;
     const Codec* fixed = find_codec(payload_type);
     return fixed && has_coder(*fixed) ? fixed : nullptr;
 }

@@ -19,7 +19,9 @@ class Listener {
 public:
     bool open(const AudioParams& params);
     void set_depth(const JitterBuffer::Depth& depth) { buffer_.set_depth(depth); }
-    uint32_t event_type() const { return params_.uiTelephoneEventPt ? params_.uiTelephoneEventPt : no_event_type; }
+    uint32_t event_type() const {
+        return params_.telephone_event_payload_type ? params_.telephone_event_payload_type : no_event_type;
+    }
 
     void put(const RtpPacket& packet, bool restarted);
     Frame hear(std::chrono::milliseconds now);

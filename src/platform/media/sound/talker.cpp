@@ -20,10 +20,10 @@ bool Talker::open(const AudioParams& params) {
     auto encoder = make_encoder(params);
     if (!encoder) return false;
     params_ = params;
-    if (params_.uiPacketTime < 10 || params_.uiPacketTime > 60 || params_.uiPacketTime % 10) params_.uiPacketTime = 20;
+    if (params_.packet_time < 10 || params_.packet_time > 60 || params_.packet_time % 10) params_.packet_time = 20;
     // Opus has no frames of 30 or 50 ms.
-    if (params_.codec == &codec_named("OPUS") && (params_.uiPacketTime == 30 || params_.uiPacketTime == 50))
-        params_.uiPacketTime = 20;
+    if (params_.codec == &codec_named("OPUS") && (params_.packet_time == 30 || params_.packet_time == 50))
+        params_.packet_time = 20;
     encoder_ = std::move(encoder);
     resampler_.emplace(engine_rate, params.codec->sample_rate);
     waiting_.clear();
@@ -57,7 +57,7 @@ void Talker::pause() {
 }
 
 bool Talker::send_digit(uint32_t digit, bool as_event) {
-    as_event = as_event && params_.uiTelephoneEventPt != 0;
+    as_event = as_event && params_.telephone_event_payload_type != 0;
     if (!encoder_ || digits_.size() >= most_digits || digit > digits || (!as_event && digit == digits)) return false;
     digits_.push_back({digit, as_event});
     return true;
@@ -65,18 +65,18 @@ bool Talker::send_digit(uint32_t digit, bool as_event) {
 
 void Talker::send_packets(const Frame& frame, RtpStream& stream) {
     resampler_->append(frame, waiting_);
-    const size_t samples = params_.codec->sample_rate / 1000 * params_.uiPacketTime;
+    const size_t samples = params_.codec->sample_rate / 1000 * params_.packet_time;
     size_t taken = 0;
     for (; waiting_.size() - taken >= samples; taken += samples) {
         std::array<uint8_t, largest_payload> payload;
         const size_t size = encoder_->encode(std::span(waiting_).subspan(taken, samples), payload);
         if (size) {
-            stream.send(static_cast<uint8_t>(params_.uiPayloadType), timestamp_, begins_, {payload.data(), size});
+            stream.send(static_cast<uint8_t>(params_.payload_type), timestamp_, begins_, {payload.data(), size});
             begins_ = false;
         } else {
             begins_ = true;
         }
-        timestamp_ += params_.codec->clock_rate / 1000 * params_.uiPacketTime;
+        timestamp_ += params_.codec->clock_rate / 1000 * params_.packet_time;
     }
     waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(taken));
 }
@@ -88,7 +88,7 @@ void Talker::send_event(RtpStream& stream) {
         waiting_.clear();
     }
     const uint32_t event_clock =
-        params_.uiTelephoneEventClock ? params_.uiTelephoneEventClock : params_.codec->clock_rate;
+        params_.telephone_event_clock ? params_.telephone_event_clock : params_.codec->clock_rate;
     const uint32_t beats = std::min(number + 1, digit_beats - end_packets + 1);
     const uint32_t duration = event_clock / 1000 * static_cast<uint32_t>(beat.count()) * beats;
     const bool ends = number + end_packets >= digit_beats;
@@ -96,7 +96,7 @@ void Talker::send_event(RtpStream& stream) {
     const uint8_t payload[4] = {static_cast<uint8_t>(digits_.front().digit),
                                 static_cast<uint8_t>((ends ? 0x80 : 0) | volume), static_cast<uint8_t>(duration >> 8),
                                 static_cast<uint8_t>(duration)};
-    stream.send(static_cast<uint8_t>(params_.uiTelephoneEventPt), event_start_, number == 0, payload);
+    stream.send(static_cast<uint8_t>(params_.telephone_event_payload_type), event_start_, number == 0, payload);
     timestamp_ += params_.codec->clock_rate / 1000 * static_cast<uint32_t>(beat.count());
     begins_ = true;
 }

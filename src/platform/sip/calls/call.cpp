@@ -21,45 +21,45 @@ uint32_t last_connection = 0;
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
 NameAddress other_party(const Call& call, const Message& message) {
     const std::string_view asserted = message.header("P-Asserted-Identity");
-    if (!asserted.empty() && (call.line->manner.ulCLIPAlertHeaderPAI || message.from.uri.user == "anonymous"))
+    if (!asserted.empty() && (call.line->manner.asserted_identity_first || message.from.uri.user == "anonymous"))
         return NameAddress::parse(asserted);
     return message.is_request ? message.from : message.to;
 }
 
-void describe_party(const NameAddress& party, PA_S_CONNECTION_INFO& info) {
-    copy_text(info.acNumber, party.uri.user.empty() ? party.uri.host : party.uri.user);
-    copy_text(info.acDisplayName, party.name);
-    copy_text(info.acDomain, party.uri.host);
-    info.bIsDomain = !party.uri.host.empty() && !is_numeric(party.uri.host);
+void describe_party(const NameAddress& party, ConnectionInfo& info) {
+    copy_text(info.number, party.uri.user.empty() ? party.uri.host : party.uri.user);
+    copy_text(info.display_name, party.name);
+    copy_text(info.domain, party.uri.host);
+    info.addressed_by_domain = !party.uri.host.empty() && !is_numeric(party.uri.host);
 }
 
-void describe_tel_form(const Message& message, PA_S_CONNECTION_INFO& info) {
+void describe_tel_form(const Message& message, ConnectionInfo& info) {
     for (const std::string_view entry : message.all("P-Asserted-Identity")) {
         const NameAddress party = NameAddress::parse(entry);
         if (party.uri.scheme != "tel") continue;
-        copy_text(info.acTelNumber, party.uri.user);
-        copy_text(info.acTelDisplayName, party.name);
+        copy_text(info.tel_number, party.uri.user);
+        copy_text(info.tel_display_name, party.name);
     }
 }
 
 // The one who sent the call on to us, in either of the two headers that tell it.
-void describe_forwarding(const Message& message, PA_S_CONNECTION_INFO& info) {
+void describe_forwarding(const Message& message, ConnectionInfo& info) {
     NameAddress by = NameAddress::parse(message.header("Diversion"));
     const auto history = message.all("History-Info");
     if (!by.uri.valid() && history.size() >= 2) by = NameAddress::parse(history[history.size() - 2]);
     if (!by.uri.valid()) return;
-    info.bIsForwarded = 1;
-    copy_text(info.stForwarded.acFromName, by.name);
-    copy_text(info.stForwarded.acFromNumber, by.uri.user);
+    info.is_forwarded = 1;
+    copy_text(info.forwarder.from_name, by.name);
+    copy_text(info.forwarder.from_number, by.uri.user);
 }
 
 // Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
-void describe_auto_answer(const Message& message, PA_S_CONNECTION_INFO& info) {
+void describe_auto_answer(const Message& message, ConnectionInfo& info) {
     const std::string_view call_info = message.header("Call-Info");
     bool asked = same(message.header("Answer-Mode"), "Auto");
     const std::string after = parameter(call_info, "answer-after", ';', &asked);
-    info.bAutoAnswer = asked;
-    info.ulAutoAnswerTime = number(after);
+    info.auto_answer = asked;
+    info.auto_answer_time = number(after);
 }
 
 }  // namespace
@@ -140,38 +140,38 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     const CallPtr keep = call.shared_from_this();
     let_go(call);
     constexpr uint32_t unknown_site = 7;
-    const PA_S_CALL_END_INFO end{status, 0, cause};
+    const CallEndInfo end{status, 0, cause};
     call_control.ended(call.app(), unknown_site, &end);
 }
 
-PA_S_CONNECTION_INFO connection_info(Call& call, const Message& message) {
-    PA_S_CONNECTION_INFO info;
-    info.ulAccountID = call.line->id;
-    info.ulConnectionId = call.id;
+ConnectionInfo connection_info(Call& call, const Message& message) {
+    ConnectionInfo info;
+    info.account = call.line->id;
+    info.connection = call.id;
     const NameAddress party = other_party(call, message);
     call.party = party.uri_text;
     describe_party(party, info);
     describe_tel_form(message, info);
-    info.stRemoteAddr = record_of(message.source.address);
-    info.enTransport = message.source.transport;
-    info.bThroughServer = is_known_sender(*call.line, message.source);
-    copy_text(info.acRemProductID, call.product);
-    copy_text(info.acRemVersionID, call.version);
-    info.stFocus.bIsFocus = has_parameter(NameAddress::parse(message.header("Contact")).params, "isfocus");
+    info.remote_address = record_of(message.source.address);
+    info.transport = message.source.transport;
+    info.through_server = is_known_sender(*call.line, message.source);
+    copy_text(info.remote_product, call.product);
+    copy_text(info.remote_version, call.version);
+    info.focus.is_focus = has_parameter(NameAddress::parse(message.header("Contact")).params, "isfocus");
     if (const std::string_view alert = message.header("Alert-Info"); !alert.empty()) {
         constexpr uint32_t other_alert = 7;
-        info.enAlertType = other_alert;
-        copy_text(info.acOtherAlertInfo, alert);
+        info.alert_type = other_alert;
+        copy_text(info.other_alert, alert);
     }
     if (call.incoming) {
         describe_forwarding(message, info);
-        if (info.bThroughServer) describe_auto_answer(message, info);
+        if (info.through_server) describe_auto_answer(message, info);
     }
     if (const auto description = description_in(message)) {
-        info.ulBandWidth = description->bandwidth;
-        for (const MediaLine& line : description->media) info.bIsVideoCall |= line.kind == "video" && line.port != 0;
+        info.bandwidth = description->bandwidth;
+        for (const MediaLine& line : description->media) info.is_video |= line.kind == "video" && line.port != 0;
     } else {
-        info.bNoOffer = call.incoming;
+        info.without_offer = call.incoming;
     }
     return info;
 }
@@ -180,19 +180,19 @@ void tell_new_party(Call& call, const Message& message) {
     const NameAddress party = NameAddress::parse(message.header("P-Asserted-Identity"));
     if (!party.uri.valid() || party.uri_text == call.party) return;
     call.party = party.uri_text;
-    PA_S_REMOTE_INFO info;
-    copy_text(info.acNumber, party.uri.user);
-    copy_text(info.acDisplayName, party.name);
-    copy_text(info.acProduct, call.product);
+    RemoteInfo info;
+    copy_text(info.number, party.uri.user);
+    copy_text(info.display_name, party.name);
+    copy_text(info.product, call.product);
     call_control.other_party(call.app(), &info);
 }
 
 void tell_forwarding(const Call& call, const Message& message) {
     const auto steps = message.all("History-Info");
-    PA_S_FORWARD_HISTORY history;
-    for (auto step = steps.rbegin(); step != steps.rend() && history.ulCount < history.most; ++step)
-        copy_text(history.aacNumber[history.ulCount++], NameAddress::parse(*step).uri.user);
-    if (history.ulCount > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
+    ForwardHistory history;
+    for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
+        copy_text(history.numbers[history.count++], NameAddress::parse(*step).uri.user);
+    if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
 }
 
 void learn_product(Call& call, const Message& message) {
@@ -205,18 +205,18 @@ void learn_product(Call& call, const Message& message) {
 }
 
 Headers abilities(const Call& call) {
-    const SIP_S_SGNINFO& allowed = call.line->signalling;
+    const SipSignallingAbilities& allowed = call.line->signalling;
     std::string methods = "INVITE, ACK, BYE, CANCEL, OPTIONS";
-    if (allowed.ucAllowPRACKFlag) methods += ", PRACK";
-    if (allowed.ucAllowUPDATEFlag) methods += ", UPDATE";
-    if (allowed.ucAllowSUBSCRIBEFlag) methods += ", SUBSCRIBE";
-    if (allowed.ucAllowNOTIFYFlag) methods += ", NOTIFY";
-    if (allowed.ucAllowINFOFlag) methods += ", INFO";
-    if (allowed.ucAllowREFERFlag) methods += ", REFER";
-    if (allowed.ucAllowMESSAGEFlag) methods += ", MESSAGE";
+    if (allowed.allows_prack) methods += ", PRACK";
+    if (allowed.allows_update) methods += ", UPDATE";
+    if (allowed.allows_subscribe) methods += ", SUBSCRIBE";
+    if (allowed.allows_notify) methods += ", NOTIFY";
+    if (allowed.allows_info) methods += ", INFO";
+    if (allowed.allows_refer) methods += ", REFER";
+    if (allowed.allows_message) methods += ", MESSAGE";
     std::string extensions = "replaces";
-    if (allowed.ucSupported100RelFlag) extensions += ", 100rel";
-    if (settings.stack.bEnableSessionTimer) extensions += ", timer";
+    if (allowed.supports_100rel) extensions += ", 100rel";
+    if (settings.stack.uses_session_timer) extensions += ", timer";
     return {{"Allow", methods}, {"Supported", extensions}};
 }
 
@@ -232,29 +232,23 @@ std::optional<Description> description_in(const Message& message) {
 
 Body sdp_body(const Description& description) { return {"application/sdp", description.text()}; }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_SynAppId(uint32_t connection, uint32_t call_id) {
+uint32_t set_call_of_connection(uint32_t connection, uint32_t call_id) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     call->media.call = call_id;
     return done;
 }
 
-uint32_t SIP_ConnectionIsExist(uint32_t connection) { return find_call(connection) != nullptr; }
+uint32_t connection_exists(uint32_t connection) { return find_call(connection) != nullptr; }
 
-uint32_t SIP_GetConnLocalIPStr(uint32_t connection, char* text, uint32_t size) {
+uint32_t get_local_address_of_connection(uint32_t connection, char* text, uint32_t size) {
     const CallPtr call = find_call(connection);
     if (!text || !size) return no_record;
     copy_text(text, size, call ? std::string_view(call->media.address) : std::string_view());
     return call ? done : no_connection;
 }
 
-uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
+uint32_t get_video_orientation(uint32_t connection, uint32_t* orientation) {
     const CallPtr call = find_call(connection);
     if (!orientation) return no_record;
     if (!call) return no_connection;
@@ -264,7 +258,7 @@ uint32_t SIP_GetVideoOrientType(uint32_t connection, uint32_t* orientation) {
     return done;
 }
 
-uint32_t SIP_OpenLogicChannel(uint32_t connection) {
+uint32_t open_channels(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->media.agreed.has(media::audio)) return wrong_state;
@@ -273,7 +267,7 @@ uint32_t SIP_OpenLogicChannel(uint32_t connection) {
 }
 
 // Also for a call that has just ended: call control closes its media last.
-uint32_t SIP_CloseLogicChannel(uint32_t connection) {
+uint32_t close_channels(uint32_t connection) {
     for (const CallPtr& call : std::vector(all_calls()))
         if (call->id == connection) {
             close_channels(call->media);
@@ -282,4 +276,4 @@ uint32_t SIP_CloseLogicChannel(uint32_t connection) {
     return no_connection;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -71,7 +71,7 @@ struct Call : std::enable_shared_from_this<Call> {
     DialogPtr dialog;         // the one that counts
     std::vector<Fork> forks;  // while we call
     SentPtr invite;
-    PA_S_DST_INFO start;
+    CallDestination start;
     Body extra;  // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
@@ -116,7 +116,7 @@ void forget(const Call& call);
 
 // ---- What others are told of a call
 
-PA_S_CONNECTION_INFO connection_info(Call& call, const Message& message);
+ConnectionInfo connection_info(Call& call, const Message& message);
 void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
 void tell_forwarding(const Call& call, const Message& message);
 void learn_product(Call& call, const Message& message);

@@ -13,10 +13,10 @@ std::string uri_of_number(const Line& line, std::string_view number) {
     uri.scheme = line.scheme();
     uri.user = number;
     uri.host = line.domain();
-    if (line.manner.ulUriSchemeTel) {
+    if (line.manner.uses_tel_uri) {
         uri.scheme = "tel";
         if (!number.starts_with('+')) uri.params = ";phone-context=" + uri.host;
-    } else if (line.manner.enUserType && is_telephone_number) {
+    } else if (line.manner.user_type && is_telephone_number) {
         uri.params = ";user=phone";
     }
     return uri.text();

@@ -59,13 +59,7 @@ void send_owed_bye(Call& call) {
     let_go(call);
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_HangUp(uint32_t connection, uint32_t refusal) {
+uint32_t hang_up(uint32_t connection, uint32_t refusal) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     hang_up(*call, refusal);
@@ -73,4 +67,4 @@ uint32_t SIP_HangUp(uint32_t connection, uint32_t refusal) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -88,10 +88,10 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     call->media.address = Uri::parse(line->contact(message->source)).host;
     learn_product(*call, *message);
 
-    PA_S_CONNECTION_INFO info = connection_info(*call, *message);
+    ConnectionInfo info = connection_info(*call, *message);
     if (replaced) {
-        info.bIsReplace = 1;
-        info.ulReplacedCallId = replaced->app();
+        info.is_replacing = 1;
+        info.replaced_call = replaced->app();
     }
     if (call_control.incoming_call(&info) != 0 && call->request && !call->is_over()) {
         refuse(*call, 486, "Busy Here");
@@ -132,7 +132,7 @@ void on_confirmed(Call& call, const Message& ack) {
         }
         call.media.offered.reset();
     }
-    const PA_S_CONNECTION_INFO info = connection_info(call, *call.message);
+    const ConnectionInfo info = connection_info(call, *call.message);
     call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), &info);
     // The call that this one takes the place of has nothing more to say.
@@ -140,13 +140,7 @@ void on_confirmed(Call& call, const Message& ack) {
         if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
+uint32_t alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
@@ -156,7 +150,7 @@ uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call_id, uint32_t que
     if (text && *text) headers.add("Subject", text);
     const bool must_be_confirmed = call->message->lists("Require", "100rel") && call->our_reliable == 0;
     if (must_be_confirmed) {
-        call->our_reliable = 1 + SIP_Random() % 10000;
+        call->our_reliable = 1 + random_number() % 10000;
         headers.add("Require", "100rel").add("RSeq", std::to_string(call->our_reliable));
     }
     answer_request(call->request, queued ? 182 : 180, queued ? "Queued" : "Ringing", headers);
@@ -164,7 +158,7 @@ uint32_t SIP_AlertConnection(uint32_t connection, uint32_t call_id, uint32_t que
     return done;
 }
 
-uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
+uint32_t accept_connection(uint32_t call_id, uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
@@ -188,7 +182,7 @@ uint32_t SIP_AccpetConnection(uint32_t call_id, uint32_t connection) {
     return done;
 }
 
-uint32_t SIP_DivertCall(uint32_t connection, const char* number, uint32_t type) {
+uint32_t divert_connection(uint32_t connection, const char* number, uint32_t type) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
@@ -203,4 +197,4 @@ uint32_t SIP_DivertCall(uint32_t connection, const char* number, uint32_t type) 
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

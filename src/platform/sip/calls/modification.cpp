@@ -116,7 +116,7 @@ void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited)
 }  // namespace
 
 void ask_again_later(uint64_t id) {
-    answer_request(id, 500, "Server Internal Error", {{"Retry-After", std::to_string(1 + SIP_Random() % 10)}});
+    answer_request(id, 500, "Server Internal Error", {{"Retry-After", std::to_string(1 + random_number() % 10)}});
 }
 
 void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
@@ -152,8 +152,8 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     }
 
     const Wish wish = wish_of(call, offer);
-    PA_S_MODIFY_REQUEST request;
-    request.bIsFocus = has_parameter(NameAddress::parse(message->header("Contact")).params, "isfocus");
+    ModifyRequest request;
+    request.is_focus = has_parameter(NameAddress::parse(message->header("Contact")).params, "isfocus");
     const uint32_t result = call_control.change_request(call.app(), wish.aim, wish.hold_type, &request);
     // An INVITE can wait for the user; an UPDATE, and one that call control doesn't want, can't.
     const bool still_open = call.peer_change && call.peer_change->request == id && !call.peer_change->was_accepted;
@@ -186,13 +186,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     finish_peer_change(call);
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
+uint32_t modify_connection(uint32_t connection, uint32_t) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
@@ -206,7 +200,7 @@ uint32_t SIP_ModifyConnection(uint32_t connection, uint32_t) {
     return done;
 }
 
-uint32_t SIP_AccpetModification(uint32_t connection) {
+uint32_t accept_modification(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
@@ -233,7 +227,7 @@ uint32_t SIP_AccpetModification(uint32_t connection) {
     return done;
 }
 
-uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason) {
+uint32_t reject_modification(uint32_t connection, uint32_t reason) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
@@ -244,7 +238,7 @@ uint32_t SIP_RejectModification(uint32_t connection, uint32_t reason) {
     return done;
 }
 
-uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
+uint32_t set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (offer.streams.size() < call->media.local->streams.size()) return no_record;  // each keeps its place
@@ -256,4 +250,4 @@ uint32_t SIP_SetLocalCap(uint32_t connection, const MediaOffer& offer, uint32_t 
     return compare(call->media, *call->offer, true, preview);
 }
 
-}  // namespace zan
+}  // namespace zan::sip

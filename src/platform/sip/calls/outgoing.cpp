@@ -57,11 +57,11 @@ void on_ringing(Call& call, const Message& answer) {
     learn_product(call, answer);
 
     const auto description = description_in(answer);
-    PA_S_RINGBACK_INFO ring;
-    ring.bFlag180WithSDP = description.has_value();
-    ring.bFlag180WithPEM = !answer.header("P-Early-Media").empty();
-    ring.enRingbackKind = kind_of_ringing(answer.status);
-    ring.ulStatusCode = answer.status;
+    RingbackInfo ring;
+    ring.ringing_with_sdp = description.has_value();
+    ring.ringing_with_early_media = !answer.header("P-Early-Media").empty();
+    ring.ringback_kind = kind_of_ringing(answer.status);
+    ring.status_code = answer.status;
     report_to_referrer(call, answer.status, answer.reason, false);
     if (description) {
         fork.description = description;
@@ -96,7 +96,7 @@ void on_answered(Call& call, const Message& answer) {
     }
     report_to_referrer(call, 200, "OK", true);
     start_session_timer(call, answer);
-    const PA_S_CONNECTION_INFO info = connection_info(call, answer);
+    const ConnectionInfo info = connection_info(call, answer);
     call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), &info);
 }
@@ -172,17 +172,17 @@ void send_invite(Call& call) {
 
     Headers headers = abilities(call);
     add_session_timer(call, headers);
-    if (call.line->signalling.ucRequire100RelFlag) headers.add("Require", "100rel");
-    if (call.start.enCallAim == aim_anonymous) {
+    if (call.line->signalling.requires_100rel) headers.add("Require", "100rel");
+    if (call.start.aim == aim_anonymous) {
         headers.add("Privacy", "id");
         // The own server may know who calls; somebody who is called directly may not.
         if (dialog.hop == call.line->server) headers.add("P-Preferred-Identity", call.line->address());
     }
-    if (call.start.enCallAim == aim_emergency) {
+    if (call.start.aim == aim_emergency) {
         headers.add("Priority", "emergency");
         tell_location(headers);
     }
-    if (call.line->manner.ulPEarlyMedia) headers.add("P-Early-Media", "supported");
+    if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
     if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
 
@@ -190,7 +190,7 @@ void send_invite(Call& call) {
         dialog.send("INVITE", headers, invite_body(call), [weak = call.weak_from_this()](const Answer& answer) {
             if (const CallPtr call = weak.lock()) on_answer(*call, answer);
         });
-    if (const uint32_t patience = call.line->service.ulInviteSwitchTime)
+    if (const uint32_t patience = call.line->service.next_server_after)
         call.no_answer.start(seconds(patience), [&call] {
             call.invite->abandon();
             report_end(call, 408);
@@ -204,13 +204,7 @@ void begin(Call& call, const Target& hop) {
 
 }  // namespace
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection) {
+uint32_t create_connection(uint32_t call_id, uint32_t account, uint32_t* connection) {
     if (!connection) return no_record;
     if (account >= sip_line_count) return no_line;
     if (!is_running()) return not_running;
@@ -221,17 +215,17 @@ uint32_t SIP_SetupCall(uint32_t call_id, uint32_t account, uint32_t* connection)
     return done;
 }
 
-uint32_t SIP_SetExtendBody(uint32_t connection, const PA_S_EXTEND_BODY* body) {
+uint32_t set_extra_body(uint32_t connection, const SipExtraBody* body) {
     const CallPtr call = find_call(connection);
     if (!body) return no_record;
     if (!call) return no_connection;
-    call->extra = {printable(text_or_empty(body->pcType)) + '/' + printable(text_or_empty(body->pcSubtype)),
-                   std::string(text_or_empty(body->pcBody))};
-    call->extra_disposition = printable(text_or_empty(body->pcDisposition));
+    call->extra = {printable(text_or_empty(body->type)) + '/' + printable(text_or_empty(body->subtype)),
+                   std::string(text_or_empty(body->body))};
+    call->extra_disposition = printable(text_or_empty(body->disposition));
     return done;
 }
 
-uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start) {
+uint32_t start_connection(uint32_t connection, const CallDestination* start) {
     const CallPtr call = find_call(connection);
     if (!start) return no_record;
     if (!call) return no_connection;
@@ -240,24 +234,23 @@ uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start) {
     Line& line = *call->line;
     call->start = *start;
 
-    std::string dialled(text_of(start->aszDstNum));
-    if (start->enCallAim == aim_emergency && dialled.empty()) dialled = text_of(start->emergency_number);
-    auto destination = destination_of(line, dialled, start->enCallAim);
+    std::string dialled(text_of(start->number));
+    if (start->aim == aim_emergency && dialled.empty()) dialled = text_of(start->emergency_number);
+    auto destination = destination_of(line, dialled, start->aim);
     if (!destination) return bad_text;
-    if (start->enCallAim == aim_blind_transfer || start->enCallAim == aim_attended_transfer)
-        follow_referral(*call, dialled);
+    if (start->aim == aim_blind_transfer || start->aim == aim_attended_transfer) follow_referral(*call, dialled);
 
-    const SIP_S_SERVER& registrar = line.account.astServer[line.registration.server];
+    const SipServer& registrar = line.account.servers[line.registration.server];
     if (!destination->hop && destination->host.empty()) {
-        destination->host = text_of(registrar.acAddr);
-        destination->port = registrar.usPort;
+        destination->host = text_of(registrar.address);
+        destination->port = registrar.port;
         if (destination->host.empty()) return no_server;
     }
     call->dialog = std::make_shared<Dialog>(line.id);
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
     call->dialog->local =
-        start->enCallAim == aim_anonymous ? "\"Anonymous\" <sip:anonymous@anonymous.invalid>" : line.address();
+        start->aim == aim_anonymous ? "\"Anonymous\" <sip:anonymous@anonymous.invalid>" : line.address();
     call->dialog->route = line.service_route;
 
     call->media.address = Uri::parse(line.contact(destination->hop)).host;
@@ -283,4 +276,4 @@ uint32_t SIP_StartCall(uint32_t connection, const PA_S_DST_INFO* start) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -13,8 +13,8 @@ namespace {
 constexpr uint32_t shortest_session = 90;
 
 uint32_t wanted_interval(const Call& call) {
-    if (!settings.stack.bEnableSessionTimer) return 0;
-    return std::max({settings.stack.ulSessionExpires, call.timer.at_least, shortest_session});
+    if (!settings.stack.uses_session_timer) return 0;
+    return std::max({settings.stack.session_expires, call.timer.at_least, shortest_session});
 }
 
 void refresh(Call& call);
@@ -34,7 +34,7 @@ void refresh_soon(Call& call, const Answer& refusal) {
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
     // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
     if (refusal.status == 491)
-        pause = milliseconds(call.incoming ? 10 * (SIP_Random() % 201) : 2100 + 10 * (SIP_Random() % 191));
+        pause = milliseconds(call.incoming ? 10 * (random_number() % 201) : 2100 + 10 * (random_number() % 191));
     call.timer.next.start(pause, [&call] { refresh(call); });
 }
 
@@ -114,9 +114,9 @@ void start_session_timer(Call& call, const Message& answer) {
     constexpr uint32_t always_by_invite = 1;
     if (!answer.header("Allow").empty())
         call.timer.by_update =
-            settings.stack.ulSessionUpdateMode != always_by_invite && answer.lists("Allow", "UPDATE");
+            settings.stack.session_update_mode != always_by_invite && answer.lists("Allow", "UPDATE");
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
-    if (!call.timer.interval && settings.stack.bEnableSessionTimer && !settings.lenient_session_timer) {
+    if (!call.timer.interval && settings.stack.uses_session_timer && !settings.lenient_session_timer) {
         call.timer.interval = wanted_interval(call);
         call.timer.we_refresh = true;
     }

@@ -58,10 +58,10 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
-    PA_S_TRANSFER_INFO info;
-    info.enTrsfType = call.transfer.replaces.empty() ? transfer_blind : transfer_attended;
-    info.stDstInfo.enCallAim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
-    copy_text(info.stDstInfo.aszDstNum, call.transfer.target);
+    TransferInfo info;
+    info.type = call.transfer.replaces.empty() ? transfer_blind : transfer_attended;
+    info.destination.aim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
+    copy_text(info.destination.number, call.transfer.target);
     const uint32_t result = call_control.transfer_request(call.app(), &info);
     if (result != 0 && call.transfer.asked == id) {
         call.transfer.asked = 0;
@@ -114,13 +114,7 @@ void report_to_referrer(const Call& call, uint32_t status, std::string_view reas
     if (is_final) referrer->transfer.reports_wanted = false;
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const PA_S_TRANSFER_INFO* transfer) {
+uint32_t transfer_connection(uint32_t connection, uint32_t, const TransferInfo* transfer) {
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;
@@ -129,13 +123,13 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const PA_S_TRANSF
     std::string target;
     call->transfer.replaced = 0;
     call->transfer.target_has_left = false;
-    if (const CallPtr replaced = find_call(transfer->ulReplacedId); replaced && replaced != call) {
+    if (const CallPtr replaced = find_call(transfer->replaced_connection); replaced && replaced != call) {
         if (replaced->state != CallState::talking) return wrong_state;
         call->transfer.replaced = replaced->id;
         target = replacing_uri(*replaced);
     } else {
         const auto destination =
-            destination_of(*call->line, text_of(transfer->stDstInfo.aszDstNum), transfer->stDstInfo.enCallAim);
+            destination_of(*call->line, text_of(transfer->destination.number), transfer->destination.aim);
         if (!destination) return bad_text;
         target = destination->uri;
     }
@@ -154,7 +148,7 @@ uint32_t SIP_TransferConnection(uint32_t connection, uint32_t, const PA_S_TRANSF
     return done;
 }
 
-uint32_t SIP_AccpetTransfer(uint32_t connection) {
+uint32_t accept_transfer(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->transfer.asked) return wrong_state;
@@ -163,7 +157,7 @@ uint32_t SIP_AccpetTransfer(uint32_t connection) {
     return done;
 }
 
-uint32_t SIP_RejectTransfer(uint32_t connection) {
+uint32_t reject_transfer(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->transfer.asked) {  // it was accepted, but came to nothing
@@ -178,4 +172,4 @@ uint32_t SIP_RejectTransfer(uint32_t connection) {
     return done;
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -14,11 +14,11 @@ constexpr char presentation_stream[] = "slides";
 
 // A client of ours may have asked for any other type; who isn't interested says so.
 bool somebody_takes(const Call& call, const Message& message) {
-    PA_S_CONTENT_TYPE type;
+    ContentType type;
     const std::string& name = message.body.type;
     const size_t slash = name.find('/');
-    copy_text(type.acType, name.substr(0, slash));
-    copy_text(type.acSubtype, name.substr(slash + 1));
+    copy_text(type.type, name.substr(0, slash));
+    copy_text(type.subtype, name.substr(slash + 1));
     return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
 }
 
@@ -45,13 +45,7 @@ void on_info(Call& call, uint64_t id, const Message& message) {
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
-uint32_t SIP_SendIdrReqInfo(uint32_t connection, uint32_t media_type) {
+uint32_t request_key_frame(uint32_t connection, uint32_t media_type) {
     const std::string stream =
         media_type == media::presentation ? "<stream_id>" + std::string(presentation_stream) + "</stream_id>" : "";
     return send_info(
@@ -60,17 +54,17 @@ uint32_t SIP_SendIdrReqInfo(uint32_t connection, uint32_t media_type) {
                             "<to_encoder><picture_fast_update/></to_encoder></vc_primitive></media_control>"});
 }
 
-uint32_t SIP_SendQosInfo(uint32_t connection, const char* xml) {
+uint32_t send_qos_info(uint32_t connection, const char* xml) {
     if (!xml) return no_record;
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
 
 // The server records, not the telephone.
-uint32_t SIP_Record(uint32_t connection, uint32_t stop) {
+uint32_t record_connection(uint32_t connection, uint32_t stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
         if (call && answer.is_final()) call_control.record_result(call->app(), answer.accepted() ? 0 : answer.status);
     });
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -21,7 +21,7 @@ std::string_view next_line(std::string_view& text) {
 void tell_waiting_messages(Line& line, const Message& message) {
     constexpr std::array<std::string_view, 7> kinds{
         "Voice-Message", "Fax-Message", "Pager-Message", "Multimedia-Message", "Text-Message", "None", "Video-Message"};
-    std::vector<PA_S_MSG_SUMMARY> entries;
+    std::vector<MessageSummary> entries;
     std::string account;
     for (std::string_view text = message.body.text; !text.empty();) {
         std::string_view counts = next_line(text);
@@ -29,21 +29,21 @@ void tell_waiting_messages(Line& line, const Message& message) {
         if (same(name, "Message-Account")) account = trimmed(counts);
         for (size_t kind = 0; kind < kinds.size(); ++kind) {
             if (!same(name, kinds[kind])) continue;
-            PA_S_MSG_SUMMARY entry;
-            entry.enKind = static_cast<uint32_t>(kind);
+            MessageSummary entry;
+            entry.kind = static_cast<uint32_t>(kind);
             std::string_view urgent = counts;
             std::string_view all = cut(urgent, '(');
-            entry.ulNew = number(cut(all, '/'));
-            entry.ulOld = number(all);
+            entry.new_messages = number(cut(all, '/'));
+            entry.old_messages = number(all);
             urgent = urgent.substr(0, urgent.find(')'));
-            entry.ulUrgentNew = number(cut(urgent, '/'));
-            entry.ulUrgentOld = number(urgent);
+            entry.urgent_new_messages = number(cut(urgent, '/'));
+            entry.urgent_old_messages = number(urgent);
             entries.push_back(entry);
         }
     }
-    for (PA_S_MSG_SUMMARY& entry : entries) {
-        copy_text(entry.acMailboxUri, account.empty() ? line.uri() : account);
-        copy_text(entry.acSubscriberUri, line.uri());
+    for (MessageSummary& entry : entries) {
+        copy_text(entry.mailbox_uri, account.empty() ? line.uri() : account);
+        copy_text(entry.subscriber_uri, line.uri());
     }
     if (!entries.empty()) call_control.messages_waiting(line.id, static_cast<uint32_t>(entries.size()), entries.data());
 }
@@ -67,10 +67,10 @@ std::string attribute(std::string_view xml, std::string_view tag, std::string_vi
 }
 
 void tell_presence(Line& line, const std::string& uri, uint8_t state) {
-    PA_S_PRESENCE_ENTRY entry;
-    copy_text(entry.acNumber, Uri::parse(uri).user);
-    entry.ucState = state;
-    const PA_S_PRESENCE_LIST list{0, 1, 1, &entry};
+    PresenceEntry entry;
+    copy_text(entry.number, Uri::parse(uri).user);
+    entry.state = state;
+    const PresenceList list{0, 1, 1, &entry};
     call_control.presence(line.id, &list);
 }
 
@@ -99,20 +99,20 @@ bool tell_busy_lamp(Line& line, const Message& message) {
 void tell_shared_lines(Line& line, const Message& message) {
     constexpr std::array<std::string_view, 8> states{"idle",   "seized", "progressing",  "alerting",
                                                      "active", "held",   "held-private", "bridge-active"};
-    std::vector<PA_S_SHARED_LINE_STATE> entries;
+    std::vector<SharedLineState> entries;
     for (const std::string_view value : message.all("Call-Info")) {
         const NameAddress info = NameAddress::parse(value);
-        PA_S_SHARED_LINE_STATE entry;
-        entry.ulAccount = line.id;
+        SharedLineState entry;
+        entry.account = line.id;
         const std::string index = parameter(info.params, "appearance-index");
-        entry.ulAppearanceIndex = index == "*" ? 0xFFFFFFFF : number(index);
+        entry.appearance_index = index == "*" ? 0xFFFFFFFF : number(index);
         const std::string state = parameter(info.params, "appearance-state");
         for (size_t i = 0; i < states.size(); ++i)
-            if (same(state, states[i])) entry.enState = static_cast<uint32_t>(i);
+            if (same(state, states[i])) entry.state = static_cast<uint32_t>(i);
         const NameAddress caller = NameAddress::parse(parameter(info.params, "appearance-uri"));
-        copy_text(entry.acUri, caller.uri_text);
-        copy_text(entry.acDisplayName, caller.name);
-        copy_text(entry.acDisplayNum, caller.uri.user);
+        copy_text(entry.uri, caller.uri_text);
+        copy_text(entry.display_name, caller.name);
+        copy_text(entry.display_number, caller.uri.user);
         entries.push_back(entry);
     }
     if (!entries.empty()) call_control.shared_lines(line.id, entries.data(), static_cast<uint32_t>(entries.size()));

@@ -91,7 +91,7 @@ void remove(const Subscription& subscription) {
 
 uint32_t wanted_time(const Subscription& subscription) {
     if (subscription.event == event_line_seize) return seizing_time;
-    const uint32_t time = subscription.line->account.szTimeOut.ulSubTimeout;
+    const uint32_t time = subscription.line->account.times.subscription_time;
     return time ? time : usual_time;
 }
 
@@ -214,12 +214,6 @@ bool on_notify(uint64_t id, const Message& message) {
     return false;
 }
 
-}  // namespace zan::sip
-
-namespace zan {
-
-using namespace sip;
-
 namespace {
 
 uint32_t shared_line_in(uint32_t event, const void* parameter) {
@@ -228,7 +222,7 @@ uint32_t shared_line_in(uint32_t event, const void* parameter) {
 
 }  // namespace
 
-uint32_t SIP_Subscribe(uint32_t account, uint32_t event, const void* parameter) {
+uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
@@ -252,18 +246,18 @@ uint32_t SIP_Subscribe(uint32_t account, uint32_t event, const void* parameter) 
     return done;
 }
 
-uint32_t SIP_SendINFOEvent(uint32_t account, uint32_t, const void*) {
+uint32_t ask_event_by_info(uint32_t account, uint32_t, const void*) {
     return account >= sip_line_count ? no_line : not_built;  // directories and conference lists have their own layer
 }
 
-uint32_t SIP_UnSubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
+uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force != 0);
     return done;
 }
 
-uint32_t SIP_PauseRefSubscribe(uint32_t account, uint32_t event, const void* parameter) {
+uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
     if (!subscription) return no_subscription;
     subscription->paused = true;
@@ -271,22 +265,22 @@ uint32_t SIP_PauseRefSubscribe(uint32_t account, uint32_t event, const void* par
     return done;
 }
 
-uint32_t SIP_ReSubscribe(uint32_t account) {
+uint32_t subscribe_again(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
         if (subscription->line->id == account && !subscription->paused) subscribe(subscription);
     return done;
 }
 
-uint32_t SIP_FreeAllSubManager(uint32_t account) {
+uint32_t forget_all_subscriptions(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_subscriptions(&lines[account]);
     return done;
 }
 
-uint32_t SIP_DelSubList(uint32_t account) { return SIP_FreeAllSubManager(account); }
+uint32_t forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
 
-uint32_t SIP_GetLineSeizeSubState(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
+uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
     const SubscriptionPtr subscription = find(account, event, line);
@@ -294,8 +288,8 @@ uint32_t SIP_GetLineSeizeSubState(uint32_t account, uint32_t event, uint32_t lin
     return done;
 }
 
-uint32_t SIP_GetSubState(uint32_t account, uint32_t event, uint32_t* state) {
-    return SIP_GetLineSeizeSubState(account, event, 0, state);
+uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+    return get_line_seize_state(account, event, 0, state);
 }
 
-}  // namespace zan
+}  // namespace zan::sip

@@ -16,20 +16,20 @@ namespace {
 
 media::MediaAddress media_address(const std::string& address, uint16_t port, uint16_t rtcp_port) {
     media::MediaAddress record;
-    record.uiFamily = is_ipv6(address) ? media::ipv6 : media::ipv4;
-    copy_text(record.acAddr.data(), record.acAddr.size(), address);
-    record.usRtpPort = port;
-    record.usRtcpPort = rtcp_port;
+    record.family = is_ipv6(address) ? media::ipv6 : media::ipv4;
+    copy_text(record.address.data(), record.address.size(), address);
+    record.rtp_port = port;
+    record.rtcp_port = rtcp_port;
     return record;
 }
 
 media::AudioParams audio_params(const Stream& stream, bool sending) {
     media::AudioParams params;
     params.codec = stream.ours.codec;
-    params.uiPayloadType = sending ? stream.theirs.payload_type : stream.ours.payload_type;
-    params.uiTelephoneEventPt = sending ? stream.their_events : stream.our_events;
-    if (stream.packet_time) params.uiPacketTime = stream.packet_time;
-    params.bOpusFec = stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
+    params.payload_type = sending ? stream.theirs.payload_type : stream.ours.payload_type;
+    params.telephone_event_payload_type = sending ? stream.their_events : stream.our_events;
+    if (stream.packet_time) params.packet_time = stream.packet_time;
+    params.opus_fec = stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
     return params;
 }
 
@@ -37,27 +37,27 @@ media::VideoParams video_params(const Stream& stream, bool sending) {
     media::VideoParams params;
     const Format& format = sending ? stream.theirs : stream.ours;  // the receiver says what it can take
     params.codec = stream.ours.codec;
-    params.uiPayloadType = format.payload_type;
-    params.uiMaxDataRate = stream.bandwidth;
-    params.bRtcpFir = format.feedback.find("ccm fir") != std::string::npos;
-    params.bRtcpPli = format.feedback.find("nack pli") != std::string::npos;
-    params.bRtcpTmmbr = format.feedback.find("ccm tmmbr") != std::string::npos;
+    params.payload_type = format.payload_type;
+    params.max_data_rate = stream.bandwidth;
+    params.rtcp_fir = format.feedback.find("ccm fir") != std::string::npos;
+    params.rtcp_pli = format.feedback.find("nack pli") != std::string::npos;
+    params.rtcp_tmmbr = format.feedback.find("ccm tmmbr") != std::string::npos;
     if (stream.ours.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         params.h264profile = h264.profile;
         params.h264level = h264.level;
-        params.enPacketMode = h264.packet_mode;
-        params.bCustomMaxFs = h264.max_fs != 0;
-        params.usMaxFs = static_cast<uint16_t>(h264.max_fs);
+        params.packet_mode = h264.packet_mode;
+        params.custom_max_fs = h264.max_fs != 0;
+        params.max_fs = static_cast<uint16_t>(h264.max_fs);
     }
-    params.astDecodePt[0] = {stream.ours.codec,
-                             static_cast<uint16_t>(stream.ours.payload_type),
-                             params.h264profile,
-                             params.h264level,
-                             0,
-                             0,
-                             0};
-    params.usPtNum = 1;
+    params.decode_payload_type[0] = {stream.ours.codec,
+                                     static_cast<uint16_t>(stream.ours.payload_type),
+                                     params.h264profile,
+                                     params.h264level,
+                                     0,
+                                     0,
+                                     0};
+    params.payload_type_number = 1;
     return params;
 }
 
@@ -65,22 +65,22 @@ media::ChannelRecord channel(const MediaState& state, size_t index, bool sending
     const Agreement& agreed = state.agreed;
     const Stream& stream = agreed.streams[index];
     media::ChannelRecord record;
-    record.enMediaType = stream.kind;
-    record.enDir = sending ? media::send : media::receive;
-    record.bSrtpEncrypted = stream.key.has_value();
-    record.uiBandwidth = stream.bandwidth;
-    if (agreed.peer) record.uiCallBandwidth = agreed.peer->bandwidth;
+    record.media_type = stream.kind;
+    record.direction = sending ? media::send : media::receive;
+    record.srtp_encrypted = stream.key.has_value();
+    record.bandwidth = stream.bandwidth;
+    if (agreed.peer) record.call_bandwidth = agreed.peer->bandwidth;
     const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
     const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.places[index])];
     const auto local = media_address(own.address, own.port, own.rtcp_port);
     if (stream.kind == media::audio) {
-        record.stAudioParams = audio_params(stream, sending);
-        record.stAudioParams.stRemoteAddr = remote;
-        record.stAudioParams.stLocalAddr = local;
+        record.audio_parameters = audio_params(stream, sending);
+        record.audio_parameters.remote_address = remote;
+        record.audio_parameters.local_address = local;
     } else {
-        record.stVideoParams = video_params(stream, sending);
-        record.stVideoParams.stRemoteAddr = remote;
-        record.stVideoParams.stLocalAddr = local;
+        record.video_parameters = video_params(stream, sending);
+        record.video_parameters.remote_address = remote;
+        record.video_parameters.local_address = local;
     }
     return record;
 }
@@ -89,16 +89,16 @@ media::CryptoRecord crypto_record(const CryptoLine& line) {
     media::CryptoRecord record;
     const CryptoSuite* suite = find_suite(line.suite);
     const std::string key = unbase64(line.key);
-    record.enCryptoType = media::srtp;
-    record.enSuite = suite->number;
-    record.uiKeyLength = static_cast<uint32_t>(suite->key_length);
-    std::copy_n(key.begin(), suite->key_length, record.aucKey.begin());
+    record.crypto_type = media::srtp;
+    record.suite = suite->number;
+    record.key_length = static_cast<uint32_t>(suite->key_length);
+    std::copy_n(key.begin(), suite->key_length, record.key.begin());
     if (const size_t colon = line.mki.find(':'); colon != std::string::npos) {
         const uint32_t value = number(line.mki.substr(0, colon)), length = number(line.mki.substr(colon + 1));
-        if (length >= 1 && length <= record.aucMki.size()) {
-            record.uiMkiLength = length;
+        if (length >= 1 && length <= record.mki.size()) {
+            record.mki_length = length;
             for (uint32_t i = 0; i < std::min(length, 4u); ++i)
-                record.aucMki[length - 1 - i] = static_cast<uint8_t>(value >> (8 * i));
+                record.mki[length - 1 - i] = static_cast<uint8_t>(value >> (8 * i));
         }
     }
     return record;

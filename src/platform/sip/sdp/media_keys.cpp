@@ -15,7 +15,7 @@ static std::string new_key(size_t length) {
 
 SrtpPolicy srtp_policy(const MediaState& state) {
     if (settings.srtp_only_over_tls && !state.over_tls) return no_srtp;
-    SIP_S_MEDIA_CAP_CFG of_account;
+    MediaLineSettings of_account;
     of_account.srtp_type = settings.srtp;
     call_control.media_line_settings(state.line, &of_account);
     return static_cast<SrtpPolicy>(of_account.srtp_type);

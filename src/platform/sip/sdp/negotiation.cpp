@@ -27,8 +27,8 @@ std::vector<Format> formats_of(const MediaState& state, size_t stream) {
 
 // Where this side receives a stream: call control's media session knows.
 bool place_stream(const MediaState& state, media::MediaType kind, MediaLine& line) {
-    PA_S_IP_ADDR address;
-    address.enFamily = is_ipv6(state.address);
+    IpAddress address;
+    address.family = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
     constexpr uint32_t both_directions = 2;
     call_control.receive_ports(state.call, kind, both_directions, 0, &address, &rtp, &rtcp);
@@ -44,7 +44,7 @@ void write_common_parts(MediaState& state, Description& description) {
     std::erase(user, ' ');
     description.user = user.empty() ? "-" : user;
     description.bandwidth = state.local->bandwidth;
-    if (state.session.empty()) state.session = std::to_string(SIP_Random());
+    if (state.session.empty()) state.session = std::to_string(random_number());
     description.session = state.session;
     description.address = state.address;
 }

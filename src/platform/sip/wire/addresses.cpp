@@ -71,19 +71,19 @@ bool is_numeric(const std::string& host) { return SocketAddress(host, 0).length 
 
 bool is_ipv6(const std::string& address) { return SocketAddress(address, 0).storage.ss_family == AF_INET6; }
 
-PA_S_IP_ADDR record_of(const std::string& address) {
-    PA_S_IP_ADDR record;
-    if (inet_pton(AF_INET, address.c_str(), record.aucAddr) == 1) return record;
-    if (inet_pton(AF_INET6, address.c_str(), record.aucAddr) == 1) record.enFamily = 1;
+IpAddress record_of(const std::string& address) {
+    IpAddress record;
+    if (inet_pton(AF_INET, address.c_str(), record.address) == 1) return record;
+    if (inet_pton(AF_INET6, address.c_str(), record.address) == 1) record.family = 1;
     return record;
 }
 
-std::string address_text(const PA_S_IP_ADDR& address) {
-    if (address.enFamily > 1) return {};
-    const size_t size = address.enFamily == 0 ? 4 : 16;
-    if (std::all_of(address.aucAddr, address.aucAddr + size, [](uint8_t byte) { return byte == 0; })) return {};
+std::string address_text(const IpAddress& address) {
+    if (address.family > 1) return {};
+    const size_t size = address.family == 0 ? 4 : 16;
+    if (std::all_of(address.address, address.address + size, [](uint8_t byte) { return byte == 0; })) return {};
     char text[INET6_ADDRSTRLEN] = "";
-    inet_ntop(address.enFamily == 0 ? AF_INET : AF_INET6, address.aucAddr, text, sizeof text);
+    inet_ntop(address.family == 0 ? AF_INET : AF_INET6, address.address, text, sizeof text);
     return text;
 }
 

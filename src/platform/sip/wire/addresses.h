@@ -11,9 +11,9 @@ namespace zan::sip {
 bool is_numeric(const std::string& host);  // an IPv4 or IPv6 address
 bool is_ipv6(const std::string& address);
 
-PA_S_IP_ADDR record_of(const std::string& address);
-std::string address_text(const PA_S_IP_ADDR& address);  // empty for 0.0.0.0, :: and what is neither
-std::string usual_form(const std::string& address);     // as the senders of messages are written
+IpAddress record_of(const std::string& address);
+std::string address_text(const IpAddress& address);  // empty for 0.0.0.0, :: and what is neither
+std::string usual_form(const std::string& address);  // as the senders of messages are written
 
 // The address from which this machine would talk to the other.
 std::string own_address_towards(const std::string& address);

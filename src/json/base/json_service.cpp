@@ -1,4 +1,4 @@
-#include "json/base/zan_service.h"
+#include "json/base/json_service.h"
 
 #include <iostream>
 
@@ -16,35 +16,36 @@ Json::Value reply(uint32_t result, const Json::Value& request, const char* descr
 
 }  // namespace
 
-void zanService::PushResponse(uint32_t result, const Json::Value& request, const char* description) {
+void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description) {
     Json::Value answer = reply(result, request, description);
     if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
-    PushToOutQueue(answer);
+    push_to_out_queue(answer);
 }
 
-void zanService::PushData(uint32_t result, const Json::Value& request, const char* description, Json::Value param) {
+void JsonService::push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param) {
     Json::Value answer = reply(result, request, description);
     answer["param"] = std::move(param);
-    PushToOutQueue(answer);
+    push_to_out_queue(answer);
 }
 
-void zanService::PushParamError(const std::exception& error, const Json::Value& request, const char* description) {
+void JsonService::push_parameter_error(const std::exception& error, const Json::Value& request,
+                                       const char* description) {
     // A request may bring its own name for what it asks.
     const Json::Value& given = request["description"];
     const std::string name = given.isString() ? given.asString() : description;
     std::cout << "some parameter of " << name << " is error :" << error.what() << std::endl;
     Json::Value answer = reply(1, request, name.c_str());
     answer["reason"] = std::string("some param is not correct! ") + error.what();
-    PushToOutQueue(answer);
+    push_to_out_queue(answer);
 }
 
-bool zanService::PushToOutQueue(const Json::Value& text) {
+bool JsonService::push_to_out_queue(const Json::Value& text) {
     const std::string styled = text.toStyledString();
     std::lock_guard guard(lock_);
     return rings_.push(MessageRings::texts, styled);
 }
 
-bool zanService::push_request(std::string_view text) {
+bool JsonService::push_request(std::string_view text) {
     {
         std::lock_guard guard(lock_);
         if (!rings_.push(MessageRings::requests, text)) return false;
@@ -53,19 +54,19 @@ bool zanService::push_request(std::string_view text) {
     return true;
 }
 
-OwnedText zanService::next_text() {
+OwnedText JsonService::next_text() {
     std::lock_guard guard(lock_);
     return rings_.pop(MessageRings::texts);
 }
 
-OwnedText zanService::next_request() {
+OwnedText JsonService::next_request() {
     std::unique_lock guard(lock_);
     OwnedText request;
     arrived_.wait(guard, [&] { return stopped_ || (request = rings_.pop(MessageRings::requests)); });
     return stopped_ ? nullptr : std::move(request);
 }
 
-void zanService::stop() {
+void JsonService::stop() {
     {
         std::lock_guard guard(lock_);
         stopped_ = true;

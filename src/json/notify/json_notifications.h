@@ -3,14 +3,14 @@
 
 #include <memory>
 
-#include "json/base/zan_service.h"
+#include "json/base/json_service.h"
 #include "json/notify/event_rows.h"
 
 namespace zan {
 
-class zanCallNotify : public zanService {
+class JsonNotifications : public JsonService {
 public:
-    uint32_t GetNotifyId(uint32_t event) override { return event | 0x18000; }
+    uint32_t notify_id(uint32_t event) override { return event | 0x18000; }
 
     void convert(const CallEventEntry& entry, const CallEvent& event);
 };
@@ -19,7 +19,7 @@ public:
 const CallEventEntry* text_row(uint32_t event);
 
 // Null: events are dropped.
-void SetCallNotifyInstance(std::shared_ptr<zanCallNotify> instance);
+void set_notify_instance(std::shared_ptr<JsonNotifications> instance);
 
 }  // namespace zan
 

@@ -1,4 +1,4 @@
-#include "json/notify/zan_call_notify.h"
+#include "json/notify/json_notifications.h"
 
 #include <algorithm>
 #include <mutex>
@@ -12,9 +12,9 @@ namespace zan {
 namespace {
 
 std::mutex instance_lock;
-std::shared_ptr<zanCallNotify> current_instance;
+std::shared_ptr<JsonNotifications> current_instance;
 
-const auto g_callEventConverters = [] {
+const auto event_converters = [] {
     std::array<const CallEventEntry*, CALL_E_MSG_BEGIN> table{};
     for (const auto& rows : {call_event_rows, login_event_rows, account_event_rows})
         for (const CallEventEntry& row : rows) table[row.event] = &row;
@@ -30,15 +30,15 @@ bool covers(std::span<const std::byte> data, std::span<const Member> members) {
 }  // namespace
 
 const CallEventEntry* text_row(uint32_t event) {
-    return event < g_callEventConverters.size() ? g_callEventConverters[event] : nullptr;
+    return event < event_converters.size() ? event_converters[event] : nullptr;
 }
 
-void SetCallNotifyInstance(std::shared_ptr<zanCallNotify> instance) {
+void set_notify_instance(std::shared_ptr<JsonNotifications> instance) {
     std::lock_guard guard(instance_lock);
     current_instance = std::move(instance);
 }
 
-void zanCallNotify::convert(const CallEventEntry& entry, const CallEvent& event) {
+void JsonNotifications::convert(const CallEventEntry& entry, const CallEvent& event) {
     if (entry.before) entry.before(event);
     Json::Value param;
     for (const FromParameter& parameter : entry.parameters)
@@ -48,9 +48,9 @@ void zanCallNotify::convert(const CallEventEntry& entry, const CallEvent& event)
 
     Json::Value text(Json::objectValue);
     text["description"] = entry.description ? entry.description : CALLMPROC_MSG_GetString(event.id);
-    text["notify"] = GetNotifyId(event.id);
+    text["notify"] = notify_id(event.id);
     if (entry.key) text[entry.key] = std::move(param);
-    PushToOutQueue(text);
+    push_to_out_queue(text);
 }
 
 }  // namespace zan
@@ -59,7 +59,7 @@ void DispatchCallEvent(uint32_t event, uint32_t param1, uint32_t param2, void* d
     using namespace zan;
     const CallEventEntry* row = text_row(event);
     if (!row) return;
-    std::shared_ptr<zanCallNotify> instance;
+    std::shared_ptr<JsonNotifications> instance;
     {
         std::lock_guard guard(instance_lock);
         instance = current_instance;

@@ -10,23 +10,23 @@
 
 namespace zan {
 
-class zanService {
+class JsonService {
 public:
-    virtual ~zanService() = default;
+    virtual ~JsonService() = default;
 
-    virtual void HandleMsg(const char* text) = 0;
-    virtual uint32_t GetNotifyId(uint32_t event) = 0;
+    virtual void handle_message(const char* text) = 0;
+    virtual uint32_t notify_id(uint32_t event) = 0;
 
     // The answer of most commands: {"description", "result", "rsp"}, and "sno" when the request has one.
-    void PushResponse(uint32_t result, const Json::Value& request, const char* description);
+    void push_response(uint32_t result, const Json::Value& request, const char* description);
 
     // A reply that carries values of its own.
-    void PushData(uint32_t result, const Json::Value& request, const char* description, Json::Value param);
+    void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param);
 
     // A request whose members can't be read.
-    void PushParamError(const std::exception& error, const Json::Value& request, const char* description);
+    void push_parameter_error(const std::exception& error, const Json::Value& request, const char* description);
 
-    bool PushToOutQueue(const Json::Value& text);
+    bool push_to_out_queue(const Json::Value& text);
 
     bool push_request(std::string_view text);
     OwnedText next_text();

@@ -1,4 +1,4 @@
-#include "json/cmd/zan_call_cmd.h"
+#include "json/cmd/json_commands.h"
 
 #include <json/reader.h>
 
@@ -16,7 +16,7 @@ constexpr uint32_t highest_command = 332;
 // Clients may send them; nothing happens and nobody answers.
 constexpr uint32_t without_action[] = {23, 24, 25, 102, 103, 113, 114, 121, 122, 291, 300, 303, 305};
 
-const auto JsonCmdTable = [] {
+const auto command_table = [] {
     std::array<const JsonCmdEntry*, highest_command + 1> table{};
     for (const auto& rows :
          {configuration_commands, call_commands, statistics_commands, account_service_commands, login_commands})
@@ -30,7 +30,7 @@ Json::Value help() {
     answer["description"] = "help";
     answer["result"] = 0;
     Json::Value& lines = answer["param"]["commands"];
-    for (const JsonCmdEntry* entry : JsonCmdTable) {
+    for (const JsonCmdEntry* entry : command_table) {
         if (!entry) continue;
         std::string line = std::to_string(entry->cmd) + ' ' + entry->name;
         for (const char* member : entry->action.members) line += std::string(" ") + member;
@@ -60,13 +60,13 @@ bool parse(const char* text, Json::Value& request) {
 
 }  // namespace
 
-void zanCallCmd::HandleMsg(const char* text) {
+void JsonCommands::handle_message(const char* text) {
     Json::Value parsed;
     if (!parse(text, parsed)) return;
     const Json::Value& request = parsed;  // looking up in a constant value adds nothing to it
 
     if (request["cmd"] == "help") {
-        PushToOutQueue(help());
+        push_to_out_queue(help());
         return;
     }
     uint32_t number = 0;
@@ -76,12 +76,12 @@ void zanCallCmd::HandleMsg(const char* text) {
         return;
     }
     if (number == 0 || number > highest_command || std::ranges::count(without_action, number)) return;
-    const JsonCmdEntry* entry = JsonCmdTable[number];
-    if (!entry) return PushResponse(CALL_E_ERR_OPERATION_ERROR, request, "");
+    const JsonCmdEntry* entry = command_table[number];
+    if (!entry) return push_response(CALL_E_ERR_OPERATION_ERROR, request, "");
     try {
         entry->action.handle({*this, request, entry->name});
     } catch (const std::exception& error) {
-        PushParamError(error, request, entry->name);
+        push_parameter_error(error, request, entry->name);
     }
 }
 

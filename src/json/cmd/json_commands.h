@@ -1,0 +1,14 @@
+// Takes a client's command texts apart and runs them.
+#pragma once
+
+#include "json/notify/json_notifications.h"
+
+namespace zan {
+
+class JsonCommands : public JsonNotifications, public std::enable_shared_from_this<JsonCommands> {
+public:
+    // Never throws: whatever a text holds, the next one is handled.
+    void handle_message(const char* text) override;
+};
+
+}  // namespace zan
