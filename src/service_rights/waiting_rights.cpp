@@ -22,7 +22,7 @@ struct Waiting {
 std::array<Waiting, account_count> waiting;
 
 std::string number_of(uint32_t account) {
-    const SipAccountSettings* own = CallConfigGetSipAccount(account);
+    const SipAccountSettings* own = config::sip_account(account);
     return own ? std::string(text_of(own->account.auth.number)) : "";
 }
 
