@@ -25,9 +25,9 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
         std::array<uint8_t, 172> packet{};
         // What this thread is late on a busy machine is no jitter of the network.
         const auto samples = (std::chrono::steady_clock::now() - start) / 125us;
-        write_rtp_head(std::span(packet).first<rtp_head_size>(), {.sequence = static_cast<uint16_t>(65500 + i),
-                                                                  .timestamp = static_cast<uint32_t>(samples),
-                                                                  .ssrc = 77});
+        write_rtp_head(
+            std::span(packet).first<rtp_head_size>(),
+            {.sequence = static_cast<uint16_t>(65500 + i), .timestamp = static_cast<uint32_t>(samples), .ssrc = 77});
         if (i % 10 != 5) ports.send(PortPair::rtp, target, packet);
         ports.receive(PortPair::rtp,
                       [&](std::span<uint8_t> bytes, auto&&...) { ssrc_of_engine = read_rtp(bytes)->ssrc; });
