@@ -141,6 +141,56 @@ typedef struct CALL_S_PAGING_INFO { /* CALL_E_EVT_PAGING_INCOMING */
     char acGroupNum[256];
 } CALL_S_PAGING_INFO;
 
+/* ---- Features that a server switches ---- */
+
+/* CALL_E_EVT_NEW_CONFIG with 2 as its second number */
+enum CALL_E_FEATURE_EVT {
+    CALL_E_FEATURE_EVT_DND = 1,
+    CALL_E_FEATURE_EVT_CALL_WAIT,
+    CALL_E_FEATURE_EVT_FORWARD_UNCONDITIONAL, /* the next ones: to a number, then to the voice mailbox */
+    CALL_E_FEATURE_EVT_FORWARD_ONBUSY,
+    CALL_E_FEATURE_EVT_FORWARD_NOREPLY,
+    CALL_E_FEATURE_EVT_FORWARD_OFFLINE,
+    CALL_E_FEATURE_EVT_VOICEMAIL_UNCONDITIONAL,
+    CALL_E_FEATURE_EVT_VOICEMAIL_ONBUSY,
+    CALL_E_FEATURE_EVT_VOICEMAIL_NOREPLY,
+    CALL_E_FEATURE_EVT_VOICEMAIL_OFFLINE,
+    CALL_E_FEATURE_EVT_PAGING,
+    CALL_E_FEATURE_EVT_LINE,
+    CALL_E_FEATURE_EVT_VOICEMAIL_NUMBER,
+    CALL_E_FEATURE_EVT_RECORD,
+    CALL_E_FEATURE_EVT_TURN_NUMBER,
+    CALL_E_FEATURE_EVT_END, /* of what the server had to say */
+    CALL_E_FEATURE_EVT_RIGHTS,
+    CALL_E_FEATURE_EVT_VOICEMAIL_RIGHT,
+    CALL_E_FEATURE_EVT_BATCH, /* its parts came before it */
+    CALL_E_FEATURE_EVT_CENTREX_NUMBER
+};
+
+typedef struct CALL_S_FEATURE_EVT_ATTR {
+    uint32_t enType; /* CALL_E_FEATURE_EVT */
+    union {
+        uint32_t ulValue; /* DND, CALL_WAIT, RECORD (1: by this telephone), END */
+        struct {
+            uint32_t bOn;
+            char acNumber[256];
+        } stForward;                            /* FORWARD_..., VOICEMAIL_... */
+        struct CALL_S_CFG_PAGING astPaging[10]; /* PAGING: by slot */
+        struct {
+            char acDevice[128];
+            uint32_t enLineType; /* 1 normal, 2 shared, 3 intercom */
+            char acRemoteNumber[128];
+            char acLabel[128];
+            uint32_t ulCallsPerLine;
+        } stLine;          /* LINE */
+        char acText[3072]; /* VOICEMAIL_NUMBER, TURN_NUMBER, CENTREX_NUMBER, RIGHTS: a list; BATCH: as it came */
+        struct {
+            char acUnused[256];
+            uint32_t bRight;
+        } stVoicemail; /* VOICEMAIL_RIGHT */
+    } data;
+} CALL_S_FEATURE_EVT_ATTR;
+
 /* ---- Messages and presence ---- */
 
 typedef struct CALL_S_MSG_SUMMARY {
@@ -534,6 +584,7 @@ static_assert(sizeof(CALL_S_REMOTE_PARTY) == 320 && sizeof(CALL_S_CTD_BINDNO_LIS
 static_assert(sizeof(CALL_S_IMS_CONF_INFO) == 1284 && sizeof(CALL_S_IPT_RESULT) == 264);
 static_assert(sizeof(CALL_S_FORWARD_RESULT) == 6736 && sizeof(CALL_S_ACB_ENTRY) == 264);
 static_assert(sizeof(CALL_S_SCA_LINE_INFO) == 528 && sizeof(CALL_S_MSG_WAIT_INFO) == 5328);
+static_assert(sizeof(CALL_S_FEATURE_EVT_ATTR) == 4364 && offsetof(CALL_S_FEATURE_EVT_ATTR, data.stLine.acLabel) == 264);
 static_assert(sizeof(CALL_S_UM_MSG) == 7948 && sizeof(CALL_S_MEETING_MSG) == 2688);
 static_assert(sizeof(CALL_S_ONLINE_STATE) == 259 && offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) == 10);
 static_assert(sizeof(CALL_S_NET_ADDRESS) == 1804 && sizeof(CALL_S_FORCE_UNREG_INFO) == 24);

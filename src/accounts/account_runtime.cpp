@@ -38,10 +38,6 @@ uint32_t registration_state_of(uint32_t line_state) {
     }
 }
 
-uint32_t rights_are_being_written(uint32_t account) {
-    return account_runtime(account, protocol_sip).rights_being_written;
-}
-
 bool is_account_enabled(uint32_t account, uint32_t protocol) {
     if (protocol == protocol_sip) {
         const SipAccountSettings* own = config::sip_account(account);

@@ -25,7 +25,6 @@ struct AccountRuntime {
     bool deregister_after_login = false;  // parked settings wait for the login
     bool forced_out = false;              // the server sent the account away: it doesn't come back by itself
     bool refreshing_stopped = false;
-    bool rights_being_written = false;
     bool register_after_calls = false;
     call_thread::TimerId deregistration_timer = 0;
     call_thread::TimerId registration_timer = 0;

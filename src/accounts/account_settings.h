@@ -6,8 +6,8 @@
 namespace zan {
 
 struct SipAccount;
-struct SipAccountSettings;
 struct SipStackSettings;
+struct SipAccountSettings;
 struct SipStartSettings;
 struct SipSignallingAbilities;
 struct SipSignallingManner;
@@ -31,8 +31,5 @@ uint32_t get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* 
 uint32_t hand_over_to_sip(uint32_t account, uint32_t rebuild);
 uint32_t hand_over_to_h323(uint32_t account);
 uint32_t h235_policy_of(uint32_t policy);
-
-// Set while a notification writes many rights: the client then hears of them once.
-uint32_t rights_are_being_written(uint32_t account);
 
 }  // namespace zan

@@ -2,7 +2,6 @@
 
 #include "absent/conference.h"
 #include "absent/linkage.h"
-#include "absent/portal.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -14,6 +13,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/paired_phone.h"
+#include "portal/portal.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -58,7 +58,7 @@ void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
 
 uint32_t log_out(uint32_t account, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    set_portal_login_running(account, 0);
+    portal::give_up(account);
     prepare_log_out(account);
     return deregister_sip(account, force);
 }

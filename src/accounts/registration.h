@@ -15,6 +15,10 @@ uint32_t register_account(uint32_t account, uint32_t address_changed, uint32_t r
 uint32_t deregister_after_cancelled_login();
 void log_out_everywhere();  // at once: the service ends
 
+// The portal has let the user in, or not: the accounts follow their settings by themselves, or wait for the next try.
+void rights_are_loaded();
+void stay_logged_out(uint32_t account);
+
 uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason);
 uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
 uint32_t get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);

@@ -51,6 +51,11 @@ void process_login_success(uint32_t account) {
     }
 }
 
+bool is_registered(uint32_t account) {
+    uint32_t state = unregistered;
+    return get_registration_state(account, protocol_sip, &state) == 0 && state == registered;
+}
+
 // Some of the gatekeeper's refusals pass by themselves.
 void retry_h323(uint32_t account, uint32_t reason) {
     AccountRuntime& runtime = account_runtime(account, protocol_h323);
@@ -84,7 +89,10 @@ uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uin
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
     on_login_result(account, reason);
     // The stack is still busy with the answer.
-    if (reason == 0) call_thread::post([account] { process_login_success(account); });
+    if (reason == 0)
+        call_thread::post([account] {
+            if (is_registered(account)) process_login_success(account);  // unless the user has logged out meanwhile
+        });
     return result;
 }
 
@@ -92,5 +100,19 @@ uint32_t on_convene_refused(uint32_t account, const uint32_t* flag) {
     if (!flag) return CALL_E_ERR_PARAM_ERROR;
     return tell(events::convene_unsupported, account, *flag);
 }
+
+// ---- The portal answers
+
+void rights_are_loaded() {
+    for (uint32_t account = 0; account < account_count; ++account) {
+        park_settings(account, protocol_sip);
+        account_runtime(account, protocol_sip).wants_login = true;
+    }
+    tell(events::rights_loaded);
+    // Who works without the server hasn't registered.
+    if (is_registered(0)) process_login_success(0);
+}
+
+void stay_logged_out(uint32_t account) { account_runtime(account, protocol_sip).wants_login = false; }
 
 }  // namespace zan

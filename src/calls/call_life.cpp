@@ -1,5 +1,7 @@
 #include "calls/call_life.h"
 
+#include <utility>
+
 #include "absent/conference.h"
 #include "absent/linkage.h"
 #include "calls/call_info.h"
@@ -191,6 +193,8 @@ uint32_t services::on_destroyed(Call& call) {
 }
 
 void request_relogin_after_calls() { *relogin_wanted = true; }
+
+bool take_relogin_request() { return std::exchange(*relogin_wanted, false); }
 
 namespace {
 

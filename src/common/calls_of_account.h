@@ -18,5 +18,6 @@ void destroy_all_services();
 
 // Asks the client to log in again as soon as no call is left.
 void request_relogin_after_calls();
+bool take_relogin_request();  // true: it was still to come, and is now the caller's
 
 }  // namespace zan

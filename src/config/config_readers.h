@@ -92,14 +92,6 @@ struct VoicemailAccess {
 };
 uint32_t get_voicemail_access(uint32_t account, VoicemailAccess* record);
 
-struct MessagingServers {
-    struct Server {
-        char address[256];
-        uint32_t port;
-        uint32_t present;
-    } primary, backup;
-};
-
 // After a batch of access-code calls that switched do-not-disturb: tells the client who asked.
 struct DndSwitch {
     uint32_t service_type;

@@ -11,6 +11,8 @@ inline constexpr Event<CALL_S_SIPACCOUNT_INFO> sip_account_info{CALL_E_EVT_SIPAC
 inline constexpr Event<CALL_S_SIPACCOUNT_INFO> h323_account_info{CALL_E_EVT_H323ACCOUNT_INFO};
 inline constexpr Event<Result> authorize_success{CALL_E_EVT_CALL_AUTHORIZE_SUCCESS};
 inline constexpr Event<Result> authorize_failed{CALL_E_EVT_CALL_AUTHORIZE_FAILED};
+inline constexpr Event<> rights_loaded{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT};
+inline constexpr Event<Result, CALL_S_AD_AUTH_RESULT> directory_account{CALL_E_EVT_AD_AUTH_RESULT};
 inline constexpr Event<> logout{CALL_E_EVT_CALL_LOGOUT_NOTIFY};
 inline constexpr Event<> relogin_request{CALL_E_EVT_MESSAGE_RELOGIN_REQUEST};
 inline constexpr Event<AccountId, CALL_S_FORCE_UNREG_INFO> forced_logout{CALL_E_EVT_FORCEUNREG_INFO};
@@ -35,6 +37,16 @@ inline constexpr Event<Value, const char*> head_image_updated{CALL_E_EVT_CALL_HE
 inline constexpr Event<AccountId> voicemail_subscribed{CALL_E_EVT_CALL_VoiceMail_SUB_SUCCESS};
 inline constexpr Event<AccountId> voicemail_subscription_failed{CALL_E_EVT_CALL_VoiceMail_SUB_FAILED};
 inline constexpr Event<AccountId, CALL_S_MSG_WAIT_INFO> messages_waiting{CALL_E_EVT_SIPACCOUNT_WMI};
+// What became of a request to the mailbox's server, and the message that it named
+using MailboxResult = Event<AccountId, Value, const char*>;
+inline constexpr MailboxResult voicemail_listed{CALL_E_EVT_VVM_DOWNLOAD_SUCCESS_NOTIFY};
+inline constexpr MailboxResult voicemail_list_failed{CALL_E_EVT_VVM_DOWNLOAD_FAIL_NOTIFY};
+inline constexpr MailboxResult voicemail_forwarded{CALL_E_EVT_VVM_FORWARD_SUCCESS_NOTIFY};
+inline constexpr MailboxResult voicemail_forward_failed{CALL_E_EVT_VVM_FORWARD_FAIL_NOTIFY};
+inline constexpr MailboxResult voicemail_deleted{CALL_E_EVT_VVM_DELETE_SUCCESS_NOTIFY};
+inline constexpr MailboxResult voicemail_delete_failed{CALL_E_EVT_VVM_DELETE_FAIL_NOTIFY};
+inline constexpr MailboxResult voicemail_emptied{CALL_E_EVT_VVM_DELETEALL_SUCCESS_NOTIFY};
+inline constexpr MailboxResult voicemail_emptying_failed{CALL_E_EVT_VVM_DELETEALL_FAIL_NOTIFY};
 inline constexpr Event<AccountId, CALL_S_UM_MSG> unified_message{CALL_E_EVT_UM_MSG_NOTIFY};
 inline constexpr Event<AccountId, CALL_S_MEETING_MSG> meeting_message{CALL_E_EVT_MEETING_MSG_NOTIFY};
 inline constexpr Event<AccountId, Count, std::span<const CALL_S_NET_ADDRESS>> address_books{
@@ -42,5 +54,9 @@ inline constexpr Event<AccountId, Count, std::span<const CALL_S_NET_ADDRESS>> ad
 inline constexpr Event<AccountId, CALL_S_ACCESS_NUM> access_numbers{CALL_E_EVT_ACCESSNUM_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_VMR_INFO> virtual_meeting_room{CALL_E_EVT_VMR_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_CONF_LIST_INFO> conference_list{CALL_E_EVT_CONF_LIST_NOTIFY_INFO};
+// How many booked conferences stand in the files that the text names
+inline constexpr Event<Result, AccountId, Count, const char*> booked_conferences{
+    CALL_E_EVT_GET_MEETING_CONF_XML_RESULT};
+inline constexpr Event<Result, AccountId> booked_conferences_failed{CALL_E_EVT_GET_MEETING_CONF_XML_RESULT};
 
 }  // namespace zan::events

@@ -43,7 +43,8 @@ inline constexpr Event<AccountId, CALL_S_ACB_CALL_INFO> call_back_request{CALL_E
 inline constexpr Event<AccountId, Value, const char*> call_back_possible{CALL_E_EVT_CALL_ACBCALL_REQ};
 inline constexpr Event<AccountId, Value, call_s_ipt_data> call_back_timeout{CALL_E_EVT_CALL_ACBCALL_TIMEOUT};
 inline constexpr Event<AccountId, const char*> call_back_expired{CALL_E_EVT_CALL_ACBCALL_TIMEOUT};
-inline constexpr Event<AccountId, Count> call_back_list{CALL_E_EVT_CALL_ACB_LIST_NOTIFY};
+inline constexpr Event<AccountId, Count, std::span<const CALL_S_ACB_ENTRY>> call_back_list{
+    CALL_E_EVT_CALL_ACB_LIST_NOTIFY};
 
 // Pickup, parking, intercom
 

@@ -21,6 +21,7 @@
 #include "config/joint_info.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
+#include "service_rights/server_notices.h"
 #include "settings/network_changes.h"
 
 namespace zan {
@@ -84,6 +85,9 @@ constexpr SignallingEvents listeners = {
     .transfer_result = for_call<on_transfer_result>,
     .presence = on_presence,
     .messages_waiting = services::on_messages_waiting,
+    .service_rights = on_feature_event,
+    .service_rights_message = on_rights_message,
+    .user_agent_profile = on_user_profile,
     .settings_changed = on_check_sync,
     .callee_is_free = on_call_completion,
     .directory_addresses = on_net_addresses,
@@ -102,6 +106,8 @@ constexpr SignallingEvents listeners = {
     .line_seize_subscribed = on_line_seize_subscribed,
     .line_seize_unsubscribed = on_line_seize_unsubscribed,
     .messages_subscribed = on_voicemail_subscribed,
+    .service_rights_subscribed = on_feature_events_subscribed,
+    .user_agent_profile_subscribed = on_user_profile_subscribed,
     .busy_lamp_subscribed = on_lamp_subscribed,
     .busy_lamps_subscribed = on_lamp_list_subscribed,
     .presence_subscribed = on_presence_subscribed,

@@ -14,6 +14,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "portal/portal.h"
 #include "service/callback_registration.h"
 #include "service/service_life.h"
 #include "service_rights/service_rights.h"
@@ -45,6 +46,7 @@ struct Module {
 constexpr Module modules[] = {
     {"media engine", [] { return start_media(features().bEnableVideo); }, [] { stop_media(); }},
     {"configuration", start_settings, stop_settings},
+    {"portal", portal::start, portal::stop},
     {"call services", start_services, stop_services},
     {"basic calls", start_call_table, [] { stop_call_table(); }},
     {"signalling stacks", start_stacks, [] { sip::stop(); }},

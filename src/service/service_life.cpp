@@ -1,4 +1,5 @@
 #include "service/service_life.h"
+#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 

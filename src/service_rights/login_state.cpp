@@ -1,21 +1,27 @@
-// The user counts as logged in as soon as the main account is registered.
+// The user counts as logged in as soon as the main account is registered; after a login through
+// zan_call_authorize_account the rights have to be loaded, too.
 
-#include "absent/portal.h"
+#include "accounts/registration.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/sip/sip_api.h"
+#include "portal/portal.h"
 #include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {
 
 namespace {
 
-constexpr uint32_t logged_out = 0, logged_in = 2;
+constexpr uint32_t is_registered = 2, rights_loaded = 3;
 constexpr uint32_t main_account = 0;
 
 DuringRun<uint32_t> login_state;
+DuringRun<bool> expects_rights;
 
 uint32_t login_error(uint32_t reason) {
     switch (reason) {
@@ -32,6 +38,17 @@ uint32_t login_error(uint32_t reason) {
     }
 }
 
+// The client shows the login again; or it goes on with the rights that it knows.
+void main_account_failed() {
+    if (config::logout_enabled()) {
+        stay_logged_out(main_account);
+        sip::shut_line_down(main_account);
+    } else if (const SipAccountSettings* own = config::sip_account(main_account);
+               *expects_rights && own && own->account.auth.username[0]) {
+        portal::load_rights();
+    }
+}
+
 }  // namespace
 
 void set_login_state(uint32_t state) {
@@ -39,16 +56,26 @@ void set_login_state(uint32_t state) {
     *login_state = state;
 }
 
-uint32_t is_logged_in() { return *login_state >= logged_in; }
+uint32_t login_state_now() { return *login_state; }
+
+void expect_rights() { *expects_rights = true; }
+
+uint32_t is_logged_in() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
 
 void on_login_result(uint32_t account, uint32_t reason) {
     if (account == main_account && !is_logged_in()) {
-        if (reason == 0) set_login_state(logged_in);
+        if (reason == 0)
+            set_login_state(is_registered);
+        else
+            call_thread::post(main_account_failed);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
+        if (reason == 0 && *expects_rights) portal::load_rights();
+        if (reason == 0 && !*expects_rights) replay_waiting_rights();
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);
     }
-    set_portal_login_running(account, 0);
+    // The stack is still busy with the answer, and the next login may wait already.
+    call_thread::post([account, reason] { portal::registration_ended(account, reason == 0); });
 }
 
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {

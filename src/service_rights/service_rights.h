@@ -7,9 +7,16 @@ struct call_s_service_info;
 
 namespace zan {
 
-// 0 logged out, 2 logged in, 3 logged in with the rights from a portal.
+// 0 logged out, 2 registered, 3 with all rights loaded.
 void set_login_state(uint32_t state);
+uint32_t login_state_now();
+
+// From now on nobody counts as logged in before the rights are loaded.
+void expect_rights();
 uint32_t is_logged_in();
+
+// The client hears of them once, at the end.
+uint32_t rights_are_being_written(uint32_t account);
 
 // Told by the accounts when a registration has ended.
 void on_login_result(uint32_t account, uint32_t reason);

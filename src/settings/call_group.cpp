@@ -1,8 +1,8 @@
 // How calls are placed, taken and limited.
 
-#include "absent/portal.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "platform/http/http.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 
@@ -48,7 +48,7 @@ uint32_t pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
 uint32_t use_ciphers(const CALL_S_CFG_CIPHER_LIST* list) {
     const bool replace = list->mode == 0;
     const uint32_t portal =
-        replace ? set_portal_cipher_list(list->ids, list->count) : set_portal_https_cipher_list(list->ids, list->count);
+        replace ? http::use_ciphers(list->ids, list->count) : http::add_ciphers(list->ids, list->count);
     const uint32_t sip =
         replace ? sip::set_cipher_list(list->ids, list->count) : sip::add_cipher_list(list->ids, list->count);
     return portal ? portal : sip;

@@ -1,6 +1,5 @@
 // The network and the product: what a phone is and where it stands.
 
-#include "absent/portal.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "settings/groups.h"
 #include "settings/network_changes.h"
@@ -10,13 +9,10 @@ namespace zan {
 
 namespace {
 
-// Some networks have a portal.
-uint32_t enter_network(uint32_t) { return start_portal(); }
-
 using Environment = PhoneEnvironment;
 
 constexpr SettingRow environment_rows[] = {
-    setting<&Environment::solution, trying<enter_network>>(CALL_D_CFG_ENV_SOLUTION),
+    setting<&Environment::solution>(CALL_D_CFG_ENV_SOLUTION),
     setting<&Environment::disaster_recovery_mode>(CALL_D_CFG_ENV_DISASTER_RECOVERY_MODE),
     setting<&Environment::product_type>(CALL_D_CFG_ENV_PRODUCT_TYPE),
     setting<&Environment::user_agent, trying<sip::set_user_agent>>(CALL_D_CFG_ENV_USEAGENT),

@@ -19,7 +19,6 @@ using Bytes = std::vector<std::byte>;
 
 // What a new value is applied to at once. All others are read when they are needed.
 const std::map<uint32_t, const char*> effects = {
-    {CALL_D_CFG_ENV_SOLUTION, "start_portal"},
     {CALL_D_CFG_ENV_USEAGENT, "sip::set_user_agent \"text\""},
     {CALL_D_CFG_SERVER_H323_PRIMARY, "signalling::set_gatekeeper \"\" 0"},
     {CALL_D_CFG_NET_NETADDRESS, "on_network_changed ..."},
@@ -164,7 +163,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_MEDIA_MOS_TIME, "set_mos_time 0"},
     {CALL_D_CFG_MEDIA_SETQOS_INFO, "set_qos_settings 0"},
     {CALL_D_CFG_SIP_TRUST_IP_LIST, "sip::set_trusted_addresses ... 1"},
-    {CALL_D_CFG_CALLCTRL_CIPHERLIST, "set_portal_cipher_list ... 1; sip::set_cipher_list ... 1"},
+    {CALL_D_CFG_CALLCTRL_CIPHERLIST, "use_ciphers ... 1; sip::set_cipher_list ... 1"},
     {CALL_D_CFG_MEDIA_CRYPTOSUITE,
      "sip::forget_srtp_suites; sip::set_srtp_suite 0 1; sip::set_srtp_suite 1 1; "
      "sip::set_srtp_suite 2 1; sip::set_srtp_suite 0 1"},

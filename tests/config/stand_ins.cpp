@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "absent/portal.h"
 #include "absent/windows.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -14,6 +13,7 @@
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
 #include "config/owners.h"
+#include "platform/http/http.h"
 #include "platform/media/media_api.h"
 #include "service_rights/service_rights.h"
 
@@ -257,10 +257,11 @@ HEARS1(engine::set_vad, uint32_t)
 // The client.
 
 // The portal and its rights.
-HEARS0(start_portal)
 HEARS0(is_logged_in)
 HEARS4(on_right_changed, uint32_t, uint32_t, const call_s_service_info*, const call_s_service_info*)
-HEARS2(set_portal_cipher_list, const uint32_t*, uint32_t)
-HEARS2(set_portal_https_cipher_list, const uint32_t*, uint32_t)
+namespace http {
+HEARS2(use_ciphers, const uint32_t*, uint32_t)
+HEARS2(add_ciphers, const uint32_t*, uint32_t)
+}  // namespace http
 
 }  // namespace zan

@@ -73,6 +73,9 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
         {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
         {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
         {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
+        {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
+         256, 0, 0, "1001"},
+        {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
         {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, 0, ""},
     };
     for (const auto& expected : cases) {

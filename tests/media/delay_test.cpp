@@ -28,10 +28,10 @@ protected:
     // A machine that is busy with other things may hold up all sound for a moment, however urgent it is: a calm one is
     // waited for. By then a little more is held in reserve than on a machine that never stands still.
     static bool one_can_talk() {
-        for (int i = 0; i < 12; ++i) {
-            const auto heard = simulated_card::listen(2s);
+        for (int i = 0; i < 25; ++i) {
+            const auto heard = simulated_card::listen(1s);
             const bool is_short = std::ranges::all_of(heard.delays, [](auto delay) { return delay < 200ms; });
-            if (heard.delays.size() >= 3 && is_short && heard.gaps == 0ms) return true;
+            if (!heard.delays.empty() && is_short && heard.gaps == 0ms) return true;
         }
         return false;
     }

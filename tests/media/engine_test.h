@@ -30,7 +30,8 @@ protected:
             },
             reinterpret_cast<uintptr_t>(this));
         Config config;
-        config.audio.ports = PortRange{41000, 41999};
+        // Tests run side by side: what one's far end still sends mustn't come to the next one's call.
+        config.audio.ports = PortRange{static_cast<uint16_t>(41000 + getpid() % 40 * 20), 41999};
         config.loose_port_nego = config.loose_ip_nego = 0;
         EXPECT_EQ(configure(&config), done);
         const StartRecord start;

@@ -13,14 +13,20 @@
 
 namespace zan::media {
 
-// The amplitude of one frequency in what was heard.
+// The amplitude of one frequency in what was heard. A gap, as when a busy machine stands still, takes its share and no
+// more: the sound behind it has another phase, and must not cancel the sound before it.
 inline double tone_in(const std::vector<int16_t>& samples, double hertz) {
-    double sine = 0, cosine = 0;
-    for (size_t i = 0; i < samples.size(); ++i) {
-        sine += samples[i] * std::sin(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
-        cosine += samples[i] * std::cos(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
+    constexpr size_t block = 3 * frame_samples;
+    double sum = 0;
+    for (size_t from = 0; from < samples.size(); from += block) {
+        double sine = 0, cosine = 0;
+        for (size_t i = from; i < std::min(from + block, samples.size()); ++i) {
+            sine += samples[i] * std::sin(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
+            cosine += samples[i] * std::cos(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
+        }
+        sum += std::hypot(sine, cosine);
     }
-    return samples.empty() ? 0 : 2 * std::hypot(sine, cosine) / static_cast<double>(samples.size());
+    return samples.empty() ? 0 : 2 * sum / static_cast<double>(samples.size());
 }
 
 inline MediaAddress address(const char* text, uint16_t port) {

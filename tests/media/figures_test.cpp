@@ -19,11 +19,15 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
     const auto target = *parse_endpoint("127.0.0.1", port_of(session));
 
     uint32_t ssrc_of_engine = 0;
-    auto next = std::chrono::steady_clock::now();
+    const auto start = std::chrono::steady_clock::now();
+    auto next = start;
     for (uint16_t i = 0; i < 150; ++i) {
         std::array<uint8_t, 172> packet{};
-        write_rtp_head(std::span(packet).first<rtp_head_size>(),
-                       {.sequence = static_cast<uint16_t>(65500 + i), .timestamp = i * 160u, .ssrc = 77});
+        // What this thread is late on a busy machine is no jitter of the network.
+        const auto samples = (std::chrono::steady_clock::now() - start) / 125us;
+        write_rtp_head(
+            std::span(packet).first<rtp_head_size>(),
+            {.sequence = static_cast<uint16_t>(65500 + i), .timestamp = static_cast<uint32_t>(samples), .ssrc = 77});
         if (i % 10 != 5) ports.send(PortPair::rtp, target, packet);
         ports.receive(PortPair::rtp,
                       [&](std::span<uint8_t> bytes, auto&&...) { ssrc_of_engine = read_rtp(bytes)->ssrc; });
@@ -36,6 +40,7 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
         }
         std::this_thread::sleep_until(next += beat);
     }
+    const auto mos = notice<MosValue>();  // of the last whole second
     std::this_thread::sleep_for(1100ms);
     AudioStatistic statistic;
     ASSERT_EQ(get_audio_statistic(session, &statistic), done);
@@ -48,7 +53,6 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
     EXPECT_EQ(statistic.send.jitter, 10);
     EXPECT_STREQ(statistic.encode_protocol.data(), "PCMU");
 
-    const auto mos = notice<MosValue>();
     ASSERT_TRUE(mos);
     EXPECT_EQ(mos->session, session);
     EXPECT_GT(mos->mos, 2000);

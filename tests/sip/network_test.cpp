@@ -5,9 +5,9 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
-#include "sip/tls_door.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
+#include "support/tls_door.h"
 
 namespace zan::test {
 

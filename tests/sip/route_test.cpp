@@ -1,9 +1,9 @@
 // Requests in a call go where the other side and the servers between want them.
 #include <gtest/gtest.h>
 
-#include "sip/tls_door.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
+#include "support/tls_door.h"
 
 namespace zan::test {
 

@@ -29,6 +29,14 @@ TEST(Timers, ACancelledTimerNeverRuns) {
     EXPECT_EQ(runs, 1);
 }
 
+// Starting one takes a moment, in which the next millisecond may begin.
+TEST(Timers, EveryOneOfManyCanBeCancelled) {
+    std::atomic<int> runs = 0;
+    for (int i = 0; i < 100'000; ++i) timers::cancel(timers::after(1h, [&] { ++runs; }));
+    timers::advance(2h);
+    EXPECT_EQ(runs, 0);
+}
+
 TEST(Timers, APeriodicTimerCanCancelItself) {
     std::atomic<int> runs = 0;
     timers::Id id = 0;

@@ -97,6 +97,7 @@ template <auto function, typename First, typename Second>
 constexpr Action swapped{call_swapped<function, First, Second>, names<First, Second>};
 
 // Each file of rows shows them here; zan_call_cmd.cpp puts them together.
-extern const std::span<const JsonCmdEntry> configuration_commands, call_commands, statistics_commands;
+extern const std::span<const JsonCmdEntry> configuration_commands, call_commands, statistics_commands,
+    account_service_commands, login_commands;
 
 }  // namespace zan

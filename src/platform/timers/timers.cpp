@@ -40,8 +40,9 @@ public:
         if (!thread_.joinable()) thread_ = std::thread([this] { run(); });
         if (++last_id_ == 0) ++last_id_;
         const Id id = last_id_;
-        due_.emplace(std::pair(now_locked() + delay, id), Timer{period, std::move(work)});
-        times_.emplace(id, now_locked() + delay);
+        const milliseconds time = now_locked() + delay;
+        due_.emplace(std::pair(time, id), Timer{period, std::move(work)});
+        times_.emplace(id, time);
         wake_.notify_all();
         return id;
     }

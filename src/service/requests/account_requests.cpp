@@ -5,7 +5,6 @@
 #include <array>
 #include <vector>
 
-#include "absent/portal.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
@@ -14,8 +13,12 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "portal/conference_lists.h"
+#include "portal/portal.h"
 #include "service/requests/request_rows.h"
+#include "service_rights/right_store.h"
 #include "service_rights/service_rights.h"
+#include "voicemail/voicemail.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
 
@@ -26,10 +29,7 @@ namespace {
 
 void register_account(Request& request) {
     const uint32_t account = request.p1(), protocol = request.p2();
-    if (protocol == protocol_sip) {
-        set_login_cancelled(0);
-        sip::clear_dns_cache();
-    }
+    if (protocol == protocol_sip) sip::clear_dns_cache();
     const uint32_t result = log_account_in(account, protocol);
     if (result != 0) {
         LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
@@ -46,10 +46,29 @@ void deregister_account(Request& request) {
     request.reply(result);
 }
 
+// Texts stand behind one another, each in a field of the length that comes with them.
+const char* field(Request& request, size_t number) {
+    const size_t length = request.p1();
+    const auto body = request.body();
+    const bool is_whole = length > 0 && length <= body.size() / (number + 1) &&
+                          text_of(request.text() + number * length, length).size() < length;
+    return is_whole ? request.text() + number * length : nullptr;
+}
+
+void log_in(Request& request) {
+    set_login_state(0);
+    request.reply(portal::log_in(0, field(request, 0), field(request, 1), field(request, 2)));
+}
+
+void ask_directory(Request& request) {
+    set_login_state(0);
+    request.reply(portal::ask_for_directory_account(field(request, 0), field(request, 1)));
+}
+
+void load_rights(Request& request) { request.reply(portal::load_rights()); }
+
 void cancel_login(Request& request) {
-    set_login_cancelled(1);
-    stop_portal_logins();
-    set_portal_login_running(0, 0);
+    portal::cancel();
     deregister_after_cancelled_login();
     request.reply(0);
 }
@@ -128,6 +147,9 @@ void echo(Request& request) { request.reply(0, request.p1(), request.p2(), reque
 constexpr RequestRow rows[] = {
     {CALL_E_MSG_REGISTER_ACCOUNT, register_account},
     {CALL_E_MSG_DEREGISTER_ACCOUNT, deregister_account},
+    {CALL_E_MSG_AUTHORITH_SIPACCOUNT, log_in},
+    {CALL_E_MSG_AD_AUTHORIZE_ACCOUNT, ask_directory},
+    {CALL_E_MSG_RELOAD_SERVEICE_RIGHT, load_rights},
     {CALL_E_MSG_CANCELLOGIN, cancel_login},
     {CALL_E_MSG_STOP_REFRESHREGISTER_SIPACCOUNT, answer<stop_refreshing_registration>},
     {CALL_E_MSG_START_REFRESHREGISTER_SIPACCOUNT, answer<start_refreshing_registration>},
@@ -149,6 +171,12 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SHARELINE_UNSUB, answer<unsubscribe_from_shared_lines>},
 
     {CALL_E_MSG_GET_SERVEICE_RIGHT, answer_record<config::get_service_rights, call_s_serviceright_cfg>},
+    {CALL_E_MSG_UPDATE_SERVEICE_RIGHT, answer<update_rights>},
+    {CALL_E_MSG_VVM_DOWNLOAD_MESSAGE, answer<voicemail::list>},
+    {CALL_E_MSG_VVM_FORWARD_MESSAGE, answer<voicemail::forward>},
+    {CALL_E_MSG_VVM_DELETE_MESSAGE, answer<voicemail::remove>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST, answer<portal::fetch_conferences>},
+    {CALL_E_MSG_GET_CALL_QUERY_CONF_LIST_ALL, answer<portal::fetch_all_conferences>},
     {CALL_E_MSG_SET_SERVEICE_REGISTER, answer<remember_feature_state>},
 };
 

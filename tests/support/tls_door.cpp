@@ -1,4 +1,4 @@
-#include "sip/tls_door.h"
+#include "support/tls_door.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -9,6 +9,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <memory>
 
@@ -120,6 +121,11 @@ TlsDoor::~TlsDoor() {
 }
 
 void TlsDoor::run(int listener, const std::string& certificate, const std::string& host, uint16_t behind) {
+    // Who refuses the certificate may be gone before we have said all.
+    sigset_t broken_pipes;
+    sigemptyset(&broken_pipes);
+    sigaddset(&broken_pipes, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &broken_pipes, nullptr);
     SSL_CTX* context = SSL_CTX_new(TLS_server_method());
     SSL_CTX_use_certificate_chain_file(context, certificate.c_str());
     SSL_CTX_use_PrivateKey_file(context, certificate.c_str(), SSL_FILETYPE_PEM);

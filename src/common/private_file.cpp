@@ -1,0 +1,30 @@
+#include "common/private_file.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include <unistd.h>
+
+namespace zan {
+
+static bool write_all(int file, std::string_view text) {
+    while (!text.empty()) {
+        const ssize_t written = write(file, text.data(), text.size());
+        if (written <= 0) return false;
+        text.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+bool write_private_file(const std::string& path, std::string_view text) {
+    std::string half_done = path + ".XXXXXX";
+    const int file = mkstemp(half_done.data());  // mode 0600
+    if (file < 0) return false;
+    const bool written = write_all(file, text);
+    const bool complete = close(file) == 0 && written;
+    if (complete && std::rename(half_done.c_str(), path.c_str()) == 0) return true;
+    unlink(half_done.c_str());
+    return false;
+}
+
+}  // namespace zan

@@ -1,0 +1,17 @@
+// What the portal's thread needs from the settings, read while it may be.
+#pragma once
+
+#include "portal/login.h"
+
+namespace zan::portal {
+
+// False: no portal is known.
+bool read_settings(Attempt& attempt);
+
+// The main account's, for web servers that ask who comes.
+http::Credentials stored_credentials();
+
+bool is_by_uc_account();            // the user logs in once for all accounts
+bool has_portal(uint32_t account);  // the network that the account is in
+
+}  // namespace zan::portal

@@ -1,0 +1,235 @@
+#include "portal/conference_lists.h"
+
+#include <array>
+#include <filesystem>
+#include <memory>
+#include <random>
+#include <utility>
+#include <vector>
+
+#include "common/account_of_call.h"
+#include "common/device_path.h"
+#include "common/log.h"
+#include "common/private_file.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "events/accounts.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/http/http.h"
+#include "portal/attempt_settings.h"
+#include "portal/conference_page.h"
+#include "portal/servers.h"
+#include "portal/worker.h"
+#include "zan_call/errors.h"
+
+namespace zan::portal {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr uint32_t last_page = 100;  // however many there are
+
+struct Received {
+    uint32_t count = 0;
+    std::string files;  // each ends with ';'
+};
+std::array<Received, account_count> received;
+bool is_fetching = false;
+
+// Everything that the portal's thread has to know.
+struct Fetch {
+    uint32_t account = 0;
+    uint32_t page_size = largest_page, page = 1;
+    ListServer kind = ListServer::portal;
+    Servers servers;
+    std::string path, user;
+    http::Credentials own;
+    std::function<void(bool complete)> end;
+
+    Fetch() = default;
+    Fetch(const Fetch&) = delete;
+    Fetch& operator=(const Fetch&) = delete;
+    ~Fetch() { crypto::wipe(own.password); }
+};
+using FetchPointer = std::shared_ptr<Fetch>;
+
+// ---- On the portal's thread
+
+struct Page {
+    uint32_t error = 0;
+    PageOfConferences conferences;
+    std::string file;
+};
+
+// Page files hold the passwords of conferences, and pages of one list must not meet in one file.
+std::string save_page(uint32_t account, std::string_view reply) {
+    std::random_device random;
+    for (int tries = 0; tries < 10; ++tries) {
+        const std::string name = "/var/" + std::to_string((random() & 0x0FFFFF00) | account) + ".xml";
+        const std::string path = device_path(name);
+        std::error_code error;
+        if (std::filesystem::exists(path, error)) continue;
+        return write_private_file(path, reply) ? name : "";
+    }
+    return {};
+}
+
+Page ask(const Fetch& fetch, const Address& server, const std::stop_token& stop) {
+    const std::string body = ask_for_page(fetch.kind, fetch.user, fetch.page_size, fetch.page);
+    const http::Reply reply =
+        http::post({.url = url(server, fetch.path), .body = body, .credentials = [&fetch] { return fetch.own; }}, stop);
+    if (reply.outcome == http::Outcome::no_contact) return {CALL_E_ERR_AA_TIMEOUT, {}, {}};
+    if (reply.outcome == http::Outcome::too_long) return {CALL_E_ERR_AA_UNKNOWN_ERROR, {}, {}};
+    if (reply.outcome != http::Outcome::answered) return {CALL_E_ERR_AA_CONNECT_ERROR, {}, {}};
+    const auto conferences = read_page(fetch.kind, reply.text);
+    if (!conferences) return {CALL_E_ERR_GET_CONFLIST_FAILED, {}, {}};
+    std::string file = save_page(fetch.account, reply.text);
+    if (file.empty()) return {CALL_E_ERR_SYSTEM_ERROR, {}, {}};
+    return {0, *conferences, std::move(file)};
+}
+
+// A server that can't be reached gets three tries; one that says nothing is left at once for its backup.
+Page ask_again_and_again(const Fetch& fetch, const std::stop_token& stop) {
+    Servers servers = fetch.servers;
+    const int most_tries = fetch.kind == ListServer::portal ? 3 : 1;
+    for (int tries = 1;; ++tries) {
+        Page page = ask(fetch, servers.active(), stop);
+        const bool may_pass = page.error == CALL_E_ERR_AA_CONNECT_ERROR || page.error == CALL_E_ERR_AA_UNKNOWN_ERROR;
+        const bool is_silent = page.error == CALL_E_ERR_AA_TIMEOUT;
+        if ((!may_pass && !is_silent) || stop.stop_requested()) return page;
+        LOG_ERROR("AA Request GetCONF LIST fail, Tty order = %d, Error=%#x", tries, page.error);
+        if (is_silent || tries == most_tries) {
+            if (servers.uses_backup || servers.backup.host.empty()) return page;
+            servers.uses_backup = true;
+            tries = 0;
+        } else if (!pause(2s, stop)) {
+            return page;
+        }
+    }
+}
+
+// ---- On the call thread
+
+void take_page(const FetchPointer& fetch, const Page& page);
+
+void fetch_page(const FetchPointer& fetch) {
+    const bool posted = post_to_worker([fetch](const std::stop_token& stop) {
+        call_thread::post([fetch, page = ask_again_and_again(*fetch, stop)] { take_page(fetch, page); });
+    });
+    if (!posted) fetch->end(false);
+}
+
+void take_page(const FetchPointer& fetch, const Page& page) {
+    if (page.error != 0) {
+        LOG_ERROR("ServiceRightGetConfList AccountID = %#x  fail! %#x", fetch->account, page.error);
+        return fetch->end(false);
+    }
+    constexpr size_t room_for_files = 1280;
+    Received& all = received[fetch->account];
+    all.count += page.conferences.count;
+    if (all.files.size() + page.file.size() + 1 < room_for_files) all.files += page.file + ';';
+    LOG_INFO("conf list Conf Total Count: %u, rev Count: %u", page.conferences.total, all.count);
+
+    const bool is_last = uint64_t{fetch->page} * fetch->page_size >= page.conferences.total;
+    if (is_last || fetch->page >= last_page) return fetch->end(true);
+    ++fetch->page;
+    fetch_page(fetch);
+}
+
+bool find_portal(Fetch& fetch) {
+    if (!has_portal(fetch.account)) {
+        LOG_ERROR("net env err!");
+        return false;
+    }
+    const auto primary = read_address(conference_settings()->portal);
+    const auto backup = read_address(conference_settings()->portal_backup);
+    if (!primary || !backup) return false;
+    fetch.servers = {*primary, *backup, primary->host.empty()};
+    fetch.path = "/Xandport/client/getConfList.action";
+    const auto lacks_port = [](const Address& server) { return server.secure && server.port == 0; };
+    return !fetch.servers.active().host.empty() && !lacks_port(*primary) && !lacks_port(*backup);
+}
+
+bool find_conference_agent(Fetch& fetch) {
+    const ConferenceSettings& settings = *conference_settings();
+    fetch.servers.primary = {std::string(text_of(settings.app_agent_address)), settings.app_agent_port,
+                             settings.list_http_mode == 1};
+    fetch.path = "/appServer/appserver/getConfList.action";
+    return !fetch.servers.primary.host.empty();
+}
+
+void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<void(bool complete)> end) {
+    constexpr uint32_t conferences_of_portal = 1;
+    const auto fetch = std::make_shared<Fetch>();
+    fetch->account = account;
+    fetch->page_size = page_size;
+    fetch->page = page;
+    fetch->end = std::move(end);
+    const SipAccountSettings* own = config::sip_account(account);
+    if (!own || page == 0 || page_size == 0 || page_size > largest_page) {
+        LOG_ERROR("ServiceRightGetConfList param error");
+        return fetch->end(false);
+    }
+    const std::string_view name = text_of(own->account.auth.username);
+    fetch->user = name.substr(0, name.find('@'));
+    fetch->own = stored_credentials();
+    const bool at_portal = conference_settings()->type == conferences_of_portal;
+    fetch->kind = at_portal ? ListServer::portal : ListServer::conference_agent;
+    if (!(at_portal ? find_portal(*fetch) : find_conference_agent(*fetch))) {
+        LOG_ERROR("no server knows the conferences of account %u", account);
+        return fetch->end(false);
+    }
+    fetch_page(fetch);
+}
+
+void tell_list(uint32_t account, bool complete) {
+    constexpr uint32_t failed = 1;
+    const Received all = account < account_count ? std::exchange(received[account], {}) : Received{};
+    if (!complete && all.count == 0)
+        tell(events::booked_conferences_failed, failed, account);
+    else
+        tell(events::booked_conferences, 0, account, all.count, all.files.c_str());
+}
+
+void fetch_for(std::vector<uint32_t> accounts) {
+    if (accounts.empty()) return;
+    const uint32_t account = accounts.back();
+    accounts.pop_back();
+    begin(account, largest_page, 1, [accounts = std::move(accounts)](bool) { fetch_for(accounts); });
+}
+
+}  // namespace
+
+uint32_t fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
+    if (is_fetching) {
+        LOG_WARNING("GetConfList is doing");
+        return 1;
+    }
+    is_fetching = true;
+    begin(account, page_size, first_page, [account](bool complete) {
+        is_fetching = false;
+        tell_list(account, complete);
+    });
+    return 0;
+}
+
+uint32_t fetch_all_conferences() {
+    std::vector<uint32_t> accounts;
+    for (uint32_t account = account_count; account-- > 0;) {
+        uint32_t state = unregistered;
+        if (get_registration_state(account, protocol_sip, &state) == 0 && state == registered)
+            accounts.push_back(account);
+    }
+    fetch_for(std::move(accounts));
+    return 0;
+}
+
+void forget_conferences() {
+    received = {};
+    is_fetching = false;
+}
+
+}  // namespace zan::portal

@@ -1,0 +1,18 @@
+// The conferences that are booked for an account: each page becomes a file, and an event names the files.
+//
+// For the call thread.
+#pragma once
+
+#include <cstdint>
+
+namespace zan::portal {
+
+// One list at a time. 0: an event will tell how it went.
+uint32_t fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page);
+
+// For all accounts that are registered. What comes is told together with the account's next list.
+uint32_t fetch_all_conferences();
+
+void forget_conferences();
+
+}  // namespace zan::portal

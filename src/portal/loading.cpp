@@ -1,0 +1,139 @@
+// Once the main account works, the client gets everything that the portal said, and the user's other accounts follow.
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "accounts/account_settings.h"
+#include "accounts/registration.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/calls_of_account.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/accounts.h"
+#include "events/service.h"
+#include "platform/call_thread/call_thread.h"
+#include "portal/attempt_settings.h"
+#include "portal/portal.h"
+#include "portal/save_login.h"
+#include "portal/state.h"
+#include "portal/worker.h"
+#include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
+#include "zan_call/errors.h"
+
+namespace zan::portal {
+
+namespace {
+
+constexpr uint32_t main_account = 0;
+
+bool is_registered(uint32_t account) {
+    uint32_t registration = unregistered;
+    return get_registration_state(account, protocol_sip, &registration) == 0 && registration == registered;
+}
+
+// Since the login somebody else may have taken the account over.
+bool belongs_to(uint32_t account, const AccountReply& reply) {
+    const SipAccountSettings* own = config::sip_account(account);
+    return own && text_of(own->account.auth.number) == text_of(reply.record.stLogin.acUserNumber);
+}
+
+void take_replies(uint32_t first, uint32_t end) {
+    for (uint32_t account = first; account < end; ++account) {
+        OwnAccount& own = state.accounts[account];
+        if (!own.reply || (own.is_saved && !belongs_to(account, *own.reply))) continue;
+        // The client may have changed settings since they were saved.
+        if (own.is_saved)
+            save_rights(account, *own.reply);
+        else
+            save_reply(account, *own.reply, state.device);
+        own.is_saved = true;
+        tell_reply(account, *own.reply, state.device);
+        tell_service_rights(account, __func__, __LINE__);
+    }
+}
+
+void hand_settings_to_stack() {
+    const auto config = std::make_unique<SipStartSettings>();
+    if (const uint32_t result = get_sip_start_settings(config.get(), main_account); result != 0)
+        LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
+    else
+        sip::restart(config.get());
+}
+
+void finish() {
+    constexpr uint32_t rights_loaded = 3, all_is_loaded = 5;
+    const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
+    tell(events::new_config, 1, all_is_loaded, std::as_bytes(std::span(&moves_between_phones, 1)));
+    hand_settings_to_stack();
+    if (is_registered(main_account)) set_login_state(rights_loaded);
+    log_in_other_accounts();
+    if (take_relogin_request())
+        tell(events::relogin_request);
+    else
+        rights_are_loaded();
+}
+
+void log_in_more(const std::shared_ptr<MoreNumbers>& more) {
+    const auto known = static_cast<uint32_t>(more->reply.accounts.size());
+    const bool posted = post_to_worker([more, known](const std::stop_token& stop) {
+        log_in_more_numbers(more->attempt, more->reply, stop);
+        call_thread::post([more, known, stop] {
+            if (stop.stop_requested()) return;
+            const auto count = std::min<uint32_t>(more->reply.accounts.size(), account_count);
+            for (uint32_t account = known; account < count; ++account)
+                state.accounts[account].reply = more->reply.accounts[account];
+            take_replies(known, count);
+            finish();
+        });
+    });
+    if (!posted) finish();
+}
+
+// Without a portal the client hears who logged in; the password is its own affair.
+void tell_login() {
+    struct {
+        char number[256], name[256], password[256];
+        uint32_t password_type, enabled;
+    } login{};
+    constexpr uint32_t who_logged_in = 4;
+    const SipAccountSettings* own = config::sip_account(main_account);
+    if (!own) return;
+    copy_text(login.number, text_of(own->account.auth.number));
+    copy_text(login.name, text_of(own->account.auth.username));
+    login.password_type = own->account.password_type;
+    login.enabled = own->account.enabled;
+    tell(events::new_config, main_account, who_logged_in, std::as_bytes(std::span(&login, 1)));
+    tell_service_rights(main_account, __func__, __LINE__);
+}
+
+void load() {
+    if (is_logged_in() && !is_by_uc_account()) {
+        LOG_WARNING("Service Right already loaded.");
+        return;
+    }
+    if (has_portal(main_account)) take_replies(main_account, is_by_uc_account() ? account_count : 1);
+    // What SIP servers told meanwhile is newer.
+    replay_waiting_rights();
+    if (!has_portal(main_account)) tell_login();
+    if (const auto more = std::exchange(state.more_numbers, nullptr))
+        log_in_more(more);
+    else
+        finish();
+}
+
+}  // namespace
+
+uint32_t load_rights() {
+    // Behind everything that a login still asks the portal.
+    const bool posted = post_to_worker([](const std::stop_token& stop) {
+        call_thread::post([stop] {
+            if (!stop.stop_requested()) load();
+        });
+    });
+    return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
+}
+
+}  // namespace zan::portal

@@ -1,0 +1,64 @@
+// A login as the portal's thread runs it: the questions in their order, and again where it's worth it.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <stop_token>
+#include <string>
+
+#include "platform/crypto/crypto.h"
+#include "platform/http/http.h"
+#include "portal/login_reply.h"
+#include "zan_call/event_records.h"
+
+namespace zan::portal {
+
+// Everything that the portal's thread has to know, so that it needs no setting.
+struct Attempt {
+    uint32_t account = 0;
+    std::string number, name, password;
+    uint32_t address_changed = 0;
+
+    bool by_uc_account = false;  // the user's, behind which there may be several telephone numbers
+    Servers servers;
+    http::Credentials for_server;  // when the web server itself asks who comes
+    std::string own_address, location;
+
+    Attempt() = default;
+    Attempt(const Attempt&) = default;
+    Attempt& operator=(const Attempt&) = default;
+    ~Attempt() {
+        crypto::wipe(password);
+        crypto::wipe(for_server.password);
+    }
+};
+
+struct LoginResult {
+    uint32_t error = 0;
+    bool portal_is_down = false;  // then the account may register with what it has
+    Servers servers;              // the one that answered is the active one
+    LoginReply reply{};
+    SR_S_AA_DEVICE_INFO device{};
+};
+
+// What the portal tells afterwards about each account of the reply.
+struct LaterParts {
+    struct Account {
+        SR_S_AA_SECRETARY_LIST secretaries{}, secretary_stations{};
+        SR_S_AA_ACB_LIST call_backs{};
+        uint32_t address_search = 0;
+    };
+    std::vector<Account> accounts;
+};
+
+LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop);
+LaterParts ask_for_later_parts(const Attempt& attempt, const LoginResult& login, const std::stop_token& stop);
+
+// Logs in the user's other numbers, some at a time; what comes is added to the reply.
+void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::stop_token& stop);
+
+// The SIP account behind an account of the company's directory. 0, or why there is none.
+uint32_t ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop);
+
+}  // namespace zan::portal

@@ -1,0 +1,165 @@
+#include "portal/portal.h"
+
+#include <cstring>
+#include <utility>
+
+#include "accounts/registration.h"
+#include "adapters/protocol/local_network.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "platform/call_thread/call_thread.h"
+#include "portal/answer.h"
+#include "portal/attempt_settings.h"
+#include "portal/conference_lists.h"
+#include "portal/state.h"
+#include "portal/worker.h"
+#include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan::portal {
+
+State state;
+
+namespace {
+
+constexpr uint32_t main_account = 0;
+
+// ---- How an attempt begins
+
+void ask_portal(const AttemptPointer& attempt, const std::stop_token& stop) {
+    const auto login = std::make_shared<const LoginResult>(log_in_at_portal(*attempt, stop));
+    call_thread::post([=] {
+        if (!stop.stop_requested()) take_answer(*attempt, *login);
+    });
+    if (login->error) return;
+    const auto parts = std::make_shared<const LaterParts>(ask_for_later_parts(*attempt, *login, stop));
+    call_thread::post([=] {
+        if (!stop.stop_requested()) take_later_parts(*attempt, *parts);
+    });
+}
+
+uint32_t begin_at_portal(const AttemptPointer& attempt) {
+    if (!read_settings(*attempt)) return CALL_E_ERR_AA_NO_SERVER;
+    attempt->by_uc_account = is_by_uc_account();
+    // What an earlier login brought belongs to whoever logged in then.
+    if (attempt->by_uc_account) state.more_numbers = nullptr;
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (account == attempt->account || attempt->by_uc_account) state.accounts[account].forget_reply();
+
+    const bool posted = post_to_worker([attempt](const std::stop_token& stop) { ask_portal(attempt, stop); });
+    return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
+}
+
+uint32_t begin_directly(const Attempt& attempt) {
+    if (!is_logged_in()) take_what_was_typed(attempt);
+    return log_account_in(attempt.account, protocol_sip);
+}
+
+uint32_t begin(const AttemptPointer& attempt) {
+    const uint32_t account = attempt->account;
+    // One login with a UC account brings the settings of all.
+    if (!has_portal(account) || (is_by_uc_account() && account != main_account)) return begin_directly(*attempt);
+    AttemptPointer& running = state.accounts[account].attempt;
+    running = attempt;
+    const uint32_t result = begin_at_portal(attempt);
+    if (result != 0) running = nullptr;
+    return result;
+}
+
+}  // namespace
+
+void begin_next(uint32_t account) {
+    const AttemptPointer next = std::exchange(state.accounts[account].next, nullptr);
+    if (!next) return;
+    LOG_INFO("account %u logs in with what was typed meanwhile", account);
+    if (account == main_account) set_login_state(0);
+    if (const uint32_t error = begin(next)) fail(account, error);
+}
+
+// ---- From outside
+
+uint32_t start() {
+    start_worker();
+    return 0;
+}
+
+void stop() {
+    stop_worker();
+    state = {};
+    forget_conferences();
+    forget_waiting_rights();
+}
+
+uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {
+    constexpr uint32_t network_count = 12, rights_loaded = 3;
+    LOG_INFO("Start authorize now!sipid[%u]", account);
+    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    if (config::network_of(account) >= network_count) return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
+    if (account >= account_count || text_or_empty(number).empty() || !config::sip_account(account))
+        return CALL_E_ERR_PARAM_ERROR;
+    expect_rights();
+    if (account != main_account && login_state_now() != rights_loaded) {
+        LOG_ERROR("main account should authorize success first!!!");
+        return CALL_E_ERR_ERROR;
+    }
+    const auto attempt = std::make_shared<Attempt>();
+    attempt->account = account;
+    attempt->number = number;
+    attempt->name = text_or_empty(name).empty() ? number : name;
+    attempt->password = text_or_empty(password);
+    if (state.accounts[account].attempt) {
+        LOG_INFO("account %u is in aa", account);
+        state.accounts[account].next = attempt;
+        return 0;
+    }
+    return begin(attempt);
+}
+
+uint32_t log_in_again(uint32_t account) {
+    const SipAccountSettings* settings = config::sip_account(account);
+    if (!settings || !settings->account.auth.number[0]) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_CFG_ACCOUNT_AUTH own{};
+    config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP | account, &own);
+    if (account == main_account && is_by_uc_account() && settings->account.uc_account[0]) {
+        copy_text(own.number, text_of(settings->account.uc_account));
+        config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &own.password);
+    }
+    const uint32_t result = log_in(account, own.number, own.username, own.password);
+    explicit_bzero(&own, sizeof(own));
+    return result;
+}
+
+void log_in_other_accounts() {
+    using namespace std::chrono_literals;
+    auto delay = 0ms;
+    for (uint32_t account = 1; account < account_count; ++account) {
+        const SipAccountSettings* settings = config::sip_account(account);
+        if (!settings || !settings->account.auth.number[0]) continue;
+        call_thread::after(delay += 100ms, [account] {
+            if (const uint32_t result = log_in_again(account))
+                LOG_ERROR("account %u can't log in: 0x%x", account, result);
+        });
+    }
+}
+
+void cancel() {
+    cancel_work();
+    state.more_numbers = nullptr;
+    for (OwnAccount& own : state.accounts) own.attempt = own.next = nullptr;
+}
+
+void give_up(uint32_t account) { state.accounts[account].attempt = state.accounts[account].next = nullptr; }
+
+void registration_ended(uint32_t account, bool registered) {
+    OwnAccount& own = state.accounts[account];
+    const AttemptPointer ended = std::exchange(own.attempt, nullptr);
+    const bool repeated = ended && own.next && ended->number == own.next->number && ended->name == own.next->name &&
+                          ended->password == own.next->password;
+    if (registered && repeated) own.next = nullptr;
+    begin_next(account);
+}
+
+}  // namespace zan::portal

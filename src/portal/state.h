@@ -1,0 +1,43 @@
+// What the call thread remembers of logins at the portal.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "common/account_of_call.h"
+#include "portal/login.h"
+
+namespace zan::portal {
+
+using AttemptPointer = std::shared_ptr<Attempt>;
+
+struct OwnAccount {
+    AttemptPointer attempt;             // runs, until its registration has ended
+    AttemptPointer next;                // was wanted meanwhile
+    std::optional<AccountReply> reply;  // what the portal said of it
+    bool is_saved = false;              // and whether its settings say so, too
+
+    void forget_reply() {
+        reply.reset();
+        is_saved = false;
+    }
+};
+
+// Numbers of the same user that are logged in as soon as the first ones work.
+struct MoreNumbers {
+    Attempt attempt;
+    LoginReply reply;
+};
+
+struct State {
+    std::array<OwnAccount, account_count> accounts;
+    std::shared_ptr<MoreNumbers> more_numbers;
+    SR_S_AA_DEVICE_INFO device{};
+};
+extern State state;
+
+// Starts what was wanted while another attempt ran.
+void begin_next(uint32_t account);
+
+}  // namespace zan::portal

@@ -1,0 +1,142 @@
+#include "service_rights/feature_events.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "common/log.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/service.h"
+#include "service_rights/right_lists.h"
+#include "service_rights/right_store.h"
+#include "service_rights/server_notices.h"
+#include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using Rights = call_s_serviceright_cfg;
+using Record = CALL_S_FEATURE_EVT_ATTR;
+
+// Who may switch a feature on has the right to it; switched off it is still allowed.
+void switch_right(call_s_service_info& right, uint32_t on) {
+    right.registered = on;
+    if (on) right.right = 1;
+}
+
+constexpr struct {
+    uint32_t type;
+    uint32_t right;
+    char (call_s_service_param::*number)[256];  // null: the mailbox
+} forwardings[] = {
+    {CALL_E_FEATURE_EVT_FORWARD_UNCONDITIONAL, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL,
+     &call_s_service_param::callforwardunconditionnum},
+    {CALL_E_FEATURE_EVT_FORWARD_ONBUSY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY,
+     &call_s_service_param::callforwardonbusynum},
+    {CALL_E_FEATURE_EVT_FORWARD_NOREPLY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY,
+     &call_s_service_param::callforwardnoreplynum},
+    {CALL_E_FEATURE_EVT_FORWARD_OFFLINE, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE,
+     &call_s_service_param::callforwardofflinenum},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_UNCONDITIONAL, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL,
+     nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_ONBUSY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_NOREPLY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_OFFLINE, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, nullptr},
+};
+
+void switch_forwarding(const Record& record, Rights& rights) {
+    const auto* const row = std::ranges::find(forwardings, record.enType, [](const auto& row) { return row.type; });
+    if (row == std::end(forwardings)) return;
+    switch_right(rights.rights[row->right], record.data.stForward.bOn);
+    const std::string_view number = text_of(record.data.stForward.acNumber);
+    if (row->number && !number.empty()) copy_text(rights.param.*row->number, number);
+}
+
+void apply(const Record& record, uint32_t network, Rights& rights) {
+    switch (record.enType) {
+        case CALL_E_FEATURE_EVT_DND:
+            return switch_right(rights.rights[CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB], record.data.ulValue);
+        case CALL_E_FEATURE_EVT_CALL_WAIT:
+            return switch_right(rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT], record.data.ulValue);
+        case CALL_E_FEATURE_EVT_VOICEMAIL_NUMBER:
+            if (record.data.acText[0]) copy_text(rights.param.voicemailgetnum, text_of(record.data.acText));
+            return;
+        case CALL_E_FEATURE_EVT_TURN_NUMBER:
+            copy_text(rights.param.turnphonenum, text_of(record.data.acText));
+            return;
+        case CALL_E_FEATURE_EVT_RIGHTS:
+            return grant_by_list(text_of(record.data.acText), network, rights);
+        case CALL_E_FEATURE_EVT_VOICEMAIL_RIGHT:
+            rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL].right = record.data.stVoicemail.bRight;
+            return;
+        default:
+            return switch_forwarding(record, rights);
+    }
+}
+
+uint32_t take(uint32_t account, const FeatureEvent& event) {
+    LOG_DEBUG("as feature event notify acc[%u], type[%u]", account, event.record.enType);
+    if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return config::save_paging_groups(account, &event.paging);
+    const uint32_t result =
+        change_rights(account, [&](Rights& rights) { apply(event.record, config::network_of(account), rights); });
+    if (result == 0 && event.record.enType == CALL_E_FEATURE_EVT_CALL_WAIT)
+        return config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &event.record.data.ulValue);
+    return result;
+}
+
+}  // namespace
+
+uint32_t take_feature_events(uint32_t account, std::span<const FeatureEvent> events) {
+    uint32_t result = CALL_E_ERR_ERROR;
+    {
+        const WritingRights quiet(account);
+        for (const FeatureEvent& event : events) {
+            const bool is_batch = event.record.enType == CALL_E_FEATURE_EVT_BATCH;
+            if (const uint32_t error = is_batch ? 0 : take(account, event))
+                LOG_ERROR("feature event %u of account %u fail: %#x", event.record.enType, account, error);
+            else if (!is_batch)
+                result = 0;
+            // The paging groups are told by slot when they are saved.
+            if (event.record.enType != CALL_E_FEATURE_EVT_PAGING) tell_feature_event(account, event.record);
+        }
+    }
+    return result ? result : tell_new_rights(account);
+}
+
+uint32_t tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record) {
+    constexpr uint32_t feature = 2;
+    return tell(events::new_config, account, feature, std::as_bytes(std::span(&record, 1)));
+}
+
+uint32_t tell_new_rights(uint32_t account) {
+    constexpr uint32_t main_account = 0, all_is_new = 5;
+    tell(events::new_config, main_account, all_is_new, {});
+    return tell_service_rights(account, __func__, __LINE__);
+}
+
+uint32_t on_feature_event(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
+    std::vector<FeatureEvent> events = read_feature_events(xml);
+    if (events.empty()) {
+        LOG_ERROR("account %u is told of no feature that is known here", account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (is_logged_in()) return take_feature_events(account, events);
+    keep_until_login(account, std::move(events));
+    return 0;
+}
+
+uint32_t on_feature_events_subscribed(uint32_t account, uint32_t result) {
+    constexpr uint32_t desk_phone = 0;
+    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    LOG_DEBUG("sub as-feature-event result[%u]", result);
+    if (is_logged_in() && config::product_type(0) == desk_phone) tell_service_rights(account, __func__, __LINE__);
+    return 0;
+}
+
+}  // namespace zan

@@ -1,0 +1,19 @@
+// A feature that the server has switched shows in the account's rights, and the client hears of it.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "service_rights/feature_event_reader.h"
+
+namespace zan {
+
+// 0 when at least one was taken.
+uint32_t take_feature_events(uint32_t account, std::span<const FeatureEvent> events);
+
+uint32_t tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record);
+
+// The client reads all settings of its accounts again.
+uint32_t tell_new_rights(uint32_t account);
+
+}  // namespace zan

@@ -1,0 +1,60 @@
+// A server may send rights and forward numbers in a message of their own, whenever it likes.
+
+#include <pugixml.hpp>
+
+#include "common/log.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "service_rights/right_lists.h"
+#include "service_rights/right_store.h"
+#include "service_rights/server_notices.h"
+#include "service_rights/service_rights.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+constexpr struct {
+    const char* element;
+    char (call_s_service_param::*number)[256];
+} numbers[] = {
+    {"CFUNUM", &call_s_service_param::callforwardunconditionnum},
+    {"CFNANUM", &call_s_service_param::callforwardnoreplynum},
+    {"CFBNUM", &call_s_service_param::callforwardonbusynum},
+    {"CFONUM", &call_s_service_param::callforwardofflinenum},
+    {"SNRNUM", &call_s_service_param::turnmobilenum},
+};
+
+// A number that the message leaves out is taken away; a list that it leaves out changes nothing.
+void apply(pugi::xml_node message, uint32_t network, call_s_serviceright_cfg& rights) {
+    grant_by_list(message.child_value("MEMFUNCFLAG"), network, rights);
+    switch_by_list(message.child_value("MEMFEATUREFLAG"), rights);
+    for (const auto& row : numbers) copy_text(rights.param.*row.number, message.child_value(row.element));
+    rights.param.ischangecfunum = std::string_view(message.child_value("CONTROLCFU")) == "1";
+    rights.param.calllimittype = message.child("CALLLIMITTYPE").text().as_uint();
+}
+
+}  // namespace
+
+uint32_t on_rights_message(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
+    pugi::xml_document document;
+    document.load_string(xml);
+    const pugi::xml_node message = document.document_element();
+    if (std::string_view(message.name()) != "inf") {
+        LOG_ERROR("account %u gets a message about rights that can't be read", account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    {
+        const WritingRights quiet(account);
+        const uint32_t result = change_rights(
+            account, [&](call_s_serviceright_cfg& rights) { apply(message, config::network_of(account), rights); });
+        if (result != 0) return result;
+        tell_stored_rights(account);
+    }
+    return tell_service_rights(account, __func__, __LINE__);
+}
+
+}  // namespace zan

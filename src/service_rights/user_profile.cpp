@@ -1,0 +1,214 @@
+#include "service_rights/user_profile.h"
+
+#include <cstring>
+#include <pugixml.hpp>
+
+#include "common/log.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "platform/sip/sip_api.h"
+#include "service_rights/feature_events.h"
+#include "service_rights/right_store.h"
+#include "service_rights/server_notices.h"
+#include "service_rights/service_rights.h"
+#include "service_rights/waiting_rights.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using Rights = call_s_serviceright_cfg;
+using Parameters = call_s_service_param;
+
+// ---- What elements say
+
+bool is_true(std::string_view text) { return text == "true"; }
+
+// The element of a feature; nothing when it doesn't say whether the account has the feature.
+pugi::xml_node feature(pugi::xml_node profile, const char* name) {
+    const pugi::xml_node element = profile.child(name);
+    const std::string_view active = element.attribute("active").value();
+    if (active == "true" || active == "false") return element;
+    if (element) LOG_WARNING("%s should be true or false", name);
+    return {};
+}
+
+bool is_active(pugi::xml_node element) { return is_true(element.attribute("active").value()); }
+
+// Of "sip:8000@company" the number alone.
+template <size_t size>
+void copy_number(char (&place)[size], const char* uri) {
+    place[0] = 0;
+    char number[size] = {};
+    if (*uri) sip::account_of_uri(uri, number, size);
+    copy_text(place, text_of(number));
+}
+
+// ---- Features that are more than a right, a switch and a number
+
+void take_transfer(pugi::xml_node element, Rights& rights) {
+    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_ATTENDANT].right = is_true(element.child_value("attended-transfer"));
+}
+
+void take_message_waiting(pugi::xml_node element, Rights& rights) {
+    const bool is_visual = std::string_view(element.child_value("mwi-type")) == "visual-voicemail";
+    rights.param.voicemailsupporttype = is_visual;
+    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VVM].right = is_visual;
+}
+
+void take_hot_line(pugi::xml_node element, Rights& rights) {
+    rights.param.hotlinedelaytime = element.child("timeout").text().as_uint();
+    copy_number(rights.param.hotlinenumber, element.child_value("addr"));
+}
+
+void take_shared_line(pugi::xml_node element, Rights& rights) {
+    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE].right = is_active(element);
+    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_BARGE].right =
+        is_true(element.child("sca-line").attribute("sca-barge").value());
+}
+
+void take_voicemail_transfer(pugi::xml_node element, Rights& rights) {
+    // The number for waiting messages stays where this one has none.
+    if (const char* number = element.child_value("registerd-number"); *number)
+        copy_number(rights.param.voicemailgetnum, number);
+}
+
+// ---- All of them
+
+struct Row {
+    const char* element;
+    uint32_t right;
+    bool has_switch = false;
+    const char* number = nullptr;  // the element that holds it
+    char (Parameters::*place)[256] = nullptr;
+    void (*more)(pugi::xml_node element, Rights& rights) = nullptr;
+};
+
+constexpr Row rows[] = {
+    {"call-hold", CALL_E_SERVICE_RIGHT_TYPE_CALLHOLD},
+    {"three-party-conference", CALL_E_SERVICE_RIGHT_TYPE_THREEPARTYCONFERENCE},
+    {"call-waiting", CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true},
+    {"explicit-call-transfer", CALL_E_SERVICE_RIGHT_TYPE_CALLTRANSFER, false, nullptr, nullptr, take_transfer},
+    {"message-waiting-indicator", CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL, false, "reach-number",
+     &Parameters::voicemailgetnum, take_message_waiting},
+    {"hot-line-service", CALL_E_SERVICE_RIGHT_TYPE_HOT_LINE, true, nullptr, nullptr, take_hot_line},
+    {"call-switching", CALL_E_SERVICE_RIGHT_TYPE_TURNPHONE, true},
+    {"dnd", CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true},
+    {"absent", CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true},
+    {"record", CALL_E_SERVICE_RIGHT_TYPE_RECORDING},
+    {"group-pickup", CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP},
+    {"direct-pickup", CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP},
+    {"sca", CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr, nullptr, take_shared_line},
+    {"cfu", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, "registerd-number",
+     &Parameters::callforwardunconditionnum},
+    {"cfna", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, "registerd-number",
+     &Parameters::callforwardnoreplynum},
+    {"cfb", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, "registerd-number",
+     &Parameters::callforwardonbusynum},
+    {"cfo", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, "registerd-number",
+     &Parameters::callforwardofflinenum},
+    {"blf", CALL_E_SERVICE_RIGHT_TYPE_BLF},
+    {"cd-sevice", CALL_E_SERVICE_RIGHT_TYPE_CALLDEFLECTION},
+    {"intercom", CALL_E_SERVICE_RIGHT_TYPE_INTERCOM},
+    {"cfuvm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true},
+    {"cfnavm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true},
+    {"cfbvm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true},
+    {"cfovm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true},
+    {"ad-hoc-conference", CALL_E_SERVICE_RIGHT_TYPE_VOICECONFERENCE},
+    {"cdvm-sevice", CALL_E_SERVICE_RIGHT_TYPE_TURN_VM, false, nullptr, nullptr, take_voicemail_transfer},
+    {"missed-call-application", CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true},
+    {"agent-user", CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP},
+};
+
+void apply(const Row& row, pugi::xml_node element, Rights& rights) {
+    call_s_service_info& right = rights.rights[row.right];
+    right.right = is_active(element);
+    if (row.has_switch) right.registered = is_true(element.child_value("register"));
+    if (row.number) copy_number(rights.param.*row.place, element.child_value(row.number));
+    if (row.more) row.more(element, rights);
+}
+
+// Features of which two elements speak, or which stay as they are unless something else has changed.
+void apply_the_others(pugi::xml_node profile, Rights& rights) {
+    const auto right = [&rights](uint32_t type) -> uint32_t& { return rights.rights[type].right; };
+    const auto has = [profile](const char* name) { return is_active(feature(profile, name)); };
+
+    right(CALL_E_SERVICE_RIGHT_TYPE_ACB) = has("ccbs") || has("ccnr");
+    right(CALL_E_SERVICE_RIGHT_TYPE_VIRTUALVM) = has("agent-user") && has("message-waiting-indicator");
+    if (right(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK) != uint32_t{has("call-park")})
+        right(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK) = right(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK) =
+            has("call-park");
+
+    const pugi::xml_node linkage = feature(profile, "linkage");
+    decltype(Parameters::linkagebindnum) phone = {};
+    copy_number(phone, linkage.child("binder").attribute("number").value());
+    if (rights.param.linkageflag != uint32_t{is_active(linkage)} ||
+        text_of(rights.param.linkagebindnum) != text_of(phone)) {
+        copy_text(rights.param.linkagebindnum, text_of(phone));
+        rights.param.linkageflag = right(CALL_E_SERVICE_RIGHT_TYPE_CTD) = is_active(linkage);
+    }
+}
+
+// ---- What only the client wants to know
+
+void tell_centrex_number(uint32_t account, pugi::xml_node profile) {
+    CALL_S_FEATURE_EVT_ATTR record{};
+    record.enType = CALL_E_FEATURE_EVT_CENTREX_NUMBER;
+    char number[256] = {};
+    copy_number(number, profile.child("ip-centrex").child_value("centrex-number"));
+    copy_text(record.data.acText, text_of(number));
+    tell_feature_event(account, record);
+}
+
+void tell_shared_line(uint32_t account, pugi::xml_node profile) {
+    constexpr uint32_t normal = 1, shared = 2;
+    const pugi::xml_node element = feature(profile, "sca");
+    CALL_S_FEATURE_EVT_ATTR record{};
+    record.enType = CALL_E_FEATURE_EVT_LINE;
+    record.data.stLine.enLineType = is_active(element) ? shared : normal;
+    copy_number(record.data.stLine.acRemoteNumber, element.child_value("shared-number"));
+    tell_feature_event(account, record);
+}
+
+bool is_profile(pugi::xml_node root) { return std::string_view(root.name()) == "simservs" && root.first_child(); }
+
+}  // namespace
+
+uint32_t take_user_profile(uint32_t account, std::string_view xml) {
+    pugi::xml_document document;
+    document.load_buffer(xml.data(), xml.size());
+    const pugi::xml_node profile = document.document_element();
+    if (!is_profile(profile)) return 1;
+    {
+        const WritingRights quiet(account);
+        const uint32_t result = change_rights(account, [profile](Rights& rights) {
+            for (const Row& row : rows) apply(row, feature(profile, row.element), rights);
+            apply_the_others(profile, rights);
+        });
+        tell_centrex_number(account, profile);
+        tell_shared_line(account, profile);
+        if (result != 0) return result;
+        tell_stored_rights(account);
+    }
+    return tell_new_rights(account);
+}
+
+uint32_t on_user_profile(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
+    if (is_logged_in()) return take_user_profile(account, xml);
+    pugi::xml_document document;
+    document.load_string(xml);
+    if (!is_profile(document.document_element())) return 1;
+    keep_until_login(account, std::string(xml));
+    return 0;
+}
+
+uint32_t on_user_profile_subscribed(uint32_t account, uint32_t result) {
+    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    LOG_DEBUG("sub ua_profile result[%u]", result);
+    if (is_logged_in()) tell_service_rights(account, __func__, __LINE__);
+    return 0;
+}
+
+}  // namespace zan

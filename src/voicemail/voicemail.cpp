@@ -1,0 +1,143 @@
+#include "voicemail/voicemail.h"
+
+#include <cstring>
+
+#include <memory>
+
+#include "common/device_path.h"
+#include "common/log.h"
+#include "common/private_file.h"
+#include "common/protocol.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/accounts.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/crypto/crypto.h"
+#include "platform/http/http.h"
+#include "portal/attempt_settings.h"
+#include "portal/worker.h"
+#include "voicemail/mailbox.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/errors.h"
+
+namespace zan::voicemail {
+
+namespace {
+
+using Told = events::MailboxResult;
+
+// What is asked of the server, away from the call thread.
+struct Question {
+    uint32_t account;
+    std::string message;  // that the client named
+    Told done, failed;
+    Addresses addresses{};  // with a password in each
+    http::Credentials own{};
+    bool wants_list = false;
+
+    Question(uint32_t account, std::string_view message, Told done, Told failed)
+        : account(account), message(message), done(done), failed(failed) {}
+    Question(const Question&) = delete;
+    Question& operator=(const Question&) = delete;
+    ~Question() {
+        for (std::string& address : addresses) crypto::wipe(address);
+        crypto::wipe(own.password);
+    }
+};
+
+bool save_list(const std::string& list) {
+    return is_list(list) && write_private_file(device_path("/var/visualvoicemaillist.xml"), list);
+}
+
+bool ask(const Question& question, const std::stop_token& stop) {
+    constexpr uint32_t ok = 200;
+    for (const std::string& address : question.addresses) {
+        const http::Reply reply =
+            http::post({.url = address, .body = "", .credentials = [&question] { return question.own; }}, stop);
+        if (reply.outcome == http::Outcome::answered && reply.status == ok)
+            return !question.wants_list || save_list(reply.text);
+        LOG_WARNING("a voicemail server doesn't help: status %u", reply.status);
+    }
+    LOG_ERROR("Fail to connect to DRELM srv!");
+    return false;
+}
+
+void tell_result(const Question& question, bool done) {
+    tell(done ? question.done : question.failed, question.account, 0, question.message.c_str());
+}
+
+// ---- What the settings know
+
+bool read_mailbox(uint32_t account, Mailbox& mailbox) {
+    config::VoicemailAccess access{};
+    if (account >= account_count || config::get_voicemail_access(account, &access) != 0 || !access.right) {
+        LOG_ERROR("voicemail NOT SUPPORT, account %u", account);
+        return false;
+    }
+    mailbox.number = text_of(access.number);
+    mailbox.password = text_of(access.password);
+    mailbox.secure = access.secure == 1;
+    explicit_bzero(&access, sizeof(access));
+    // All accounts have their messages at the servers of the first one.
+    for (const uint32_t id : {CALL_D_CFG_SERVER_DRELM_PRIMARY, CALL_D_CFG_SERVER_DRELM_BACKUP}) {
+        CALL_S_CFG_SERVER server{};
+        if (config::get(id, &server) == 0 && server.address[0]) mailbox.servers.push_back(server);
+    }
+    return true;
+}
+
+template <typename Build>
+uint32_t start(const std::shared_ptr<Question>& question, const Build& build) {
+    if (!portal::has_portal(question->account < account_count ? question->account : 0)) {
+        LOG_ERROR("net env err!");
+        return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
+    }
+    Mailbox mailbox;
+    if (!read_mailbox(question->account, mailbox)) {
+        tell_result(*question, false);
+        return 0;
+    }
+    question->addresses = build(mailbox);
+    question->own = portal::stored_credentials();
+    const bool posted = portal::post_to_worker([question](const std::stop_token& stop) {
+        const bool done = ask(*question, stop);
+        call_thread::post([question, done] { tell_result(*question, done); });
+    });
+    if (!posted) tell_result(*question, false);
+    return 0;
+}
+
+}  // namespace
+
+uint32_t list(const call_s_vvm_query_msg* request) {
+    if (!request) return CALL_E_ERR_PARAM_ERROR;
+    const std::string_view last = text_of(request->previous_message_id);
+    const auto question =
+        std::make_shared<Question>(request->account_id, last, events::voicemail_listed, events::voicemail_list_failed);
+    question->wants_list = true;
+    return start(question, [&](const Mailbox& mailbox) { return to_list(mailbox, last, request->page_limit); });
+}
+
+uint32_t forward(const call_s_vvm_fwd_msg* request) {
+    if (!request) return CALL_E_ERR_PARAM_ERROR;
+    const std::string_view message = text_of(request->message_id);
+    const auto question = std::make_shared<Question>(request->account_id, message, events::voicemail_forwarded,
+                                                     events::voicemail_forward_failed);
+    return start(question, [&](const Mailbox& mailbox) {
+        const std::string_view own_number = text_of(config::sip_account(request->account_id)->account.auth.number);
+        return to_forward(mailbox, own_number, message, text_of(request->number));
+    });
+}
+
+uint32_t remove(const call_s_vvm_del_msg* request) {
+    if (!request) return CALL_E_ERR_PARAM_ERROR;
+    const std::string_view message = text_of(request->message_id);
+    const bool all = request->delete_all == 1;
+    const auto question = std::make_shared<Question>(
+        request->account_id, message, all ? events::voicemail_emptied : events::voicemail_deleted,
+        all ? events::voicemail_emptying_failed : events::voicemail_delete_failed);
+    return start(question,
+                 [&](const Mailbox& mailbox) { return all ? to_delete_all(mailbox) : to_delete(mailbox, message); });
+}
+
+}  // namespace zan::voicemail

@@ -1,0 +1,299 @@
+// A user types a number and a password, and the portal knows all the rest.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <mutex>
+
+#include "common/log.h"
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/portal.h"
+#include "support/sip_peer.h"
+#include "support/tls_door.h"
+#include "zan_call/accounts.h"
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+#include "zan_call/notifications.h"
+#include "zan_call/portal_records.h"
+#include "zan_call/service_rights.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr uint32_t with_portal = 1;
+
+// All that the service writes into its log.
+struct Diary {
+    Diary() {
+        log::set_highest_level(log::debug);
+        log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* line) {
+            std::lock_guard guard(lock);
+            text.append(line).append("\n");
+        });
+    }
+    ~Diary() { log::set_sink(nullptr); }
+    static bool has(const std::string& words) {
+        std::lock_guard guard(lock);
+        return text.find(words) != std::string::npos;
+    }
+    static inline std::mutex lock;
+    static inline std::string text;
+};
+
+class Login : public testing::Test {
+protected:
+    void SetUp() override {
+        registrar_.add_user("1001", "sip-secret");
+        portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
+        client_.set(CALL_D_CFG_ENV_SOLUTION, with_portal);
+        use_portal(CALL_D_CFG_SERVER_AA_PRIMARY, portal_);
+    }
+
+    void use_portal(uint32_t id, const Portal& portal) {
+        client_.set_server(id, "http://" + portal.server.host, portal.server.port);
+    }
+    uint32_t log_in(const char* password = "door-secret") { return zan_call_authorize_account("1001", "", password); }
+
+    // Waits of the service pass quickly.
+    std::optional<Event> hears_in_the_end(uint32_t event) {
+        for (int i = 0; i < 60; ++i) {
+            if (const auto heard = client_.next(event, 100ms)) return heard;
+            timers::advance(1s);
+        }
+        return {};
+    }
+    uint32_t failure() {
+        const auto heard = hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_FAILED);
+        return heard ? heard->p1 : 0;
+    }
+
+    CALL_S_CFG_ACCOUNT_AUTH stored() const {
+        CALL_S_CFG_ACCOUNT_AUTH own{};
+        EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own, sizeof own), 0u);
+        return own;
+    }
+
+    Diary diary_;
+    SipPeer registrar_;
+    Portal portal_;
+    Client client_;
+};
+
+TEST_F(Login, RegistersWithWhatThePortalSays) {
+    portal_.login_info += "<funcId>1</funcId><sPIN>4711</sPIN><confpwd>room-secret</confpwd><sStaffID>7</sStaffID>";
+    portal_.server_parameters =
+        "<root><srv><param id='acb'><a>1</a><b>2</b><list><one callee='1002' bTime='9'/></list></param></srv></root>";
+    EXPECT_EQ(log_in(), 0u);
+    const std::vector<Event> heard = client_.all_until(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s);
+    ASSERT_FALSE(heard.empty());
+    EXPECT_EQ(heard.back().id, uint32_t{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT});
+    EXPECT_EQ(registrar_.binding("1001").accepted, 1);
+    EXPECT_STREQ(stored().username, ("1001@" + registrar_.host).c_str());
+
+    call_s_service_param numbers{};
+    call_s_service_info abbreviated_dial{};
+    zan_call_get_cfg(CALL_D_CFG_SERVPARAM, &numbers, sizeof numbers);
+    zan_call_get_cfg(CALL_D_CFG_SERVRIGHT_FIRST, &abbreviated_dial, sizeof abbreviated_dial);
+    EXPECT_STREQ(numbers.voicemailspin, "4711");
+    EXPECT_EQ(abbreviated_dial.right, 1u);
+
+    std::vector<uint32_t> parts;
+    for (const Event& event : heard) {
+        if (event.id == CALL_E_EVT_NEW_CONFIG) parts.push_back(event.p2);
+        const std::string data(reinterpret_cast<const char*>(event.data.data()), event.data.size());
+        for (const char* secret : {"door-secret", "sip-secret", "room-secret", "4711"})
+            EXPECT_EQ(data.find(secret), std::string::npos) << event.id << ' ' << secret;
+        if (event.id == CALL_E_EVT_NEW_CONFIG && event.p2 == 1) {
+            const auto said = event.as<SR_S_AA_NEW_CONFIG>().stResult;
+            EXPECT_STREQ(said.stRights.acStaffID, "7");
+            EXPECT_STREQ(said.stCallBacks.astEntry[0].acCallee, "1002");
+        }
+    }
+    EXPECT_EQ(parts, (std::vector<uint32_t>{3, 1, 5}));
+    for (const char* secret : {"door-secret", "sip-secret", "room-secret", "4711"}) EXPECT_FALSE(Diary::has(secret));
+}
+
+TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
+    EXPECT_EQ(log_in("wrong"), 0u);
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_PASSWORD_WRONG});
+    EXPECT_EQ(portal_.refused(), 1);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers());
+}
+
+TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
+    portal_.login_info = login_info("1001", "outdated", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_NE(failure(), 0u);
+    portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers());
+}
+
+TEST_F(Login, ThatIsTypedAgainMeanwhileCountsWithItsOwnPassword) {
+    portal_.server.silent = true;
+    EXPECT_EQ(log_in("wrong"), 0u);
+    portal_.server.next();
+    EXPECT_EQ(log_in(), 0u);
+    portal_.server.silent = false;
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_PASSWORD_WRONG});
+    EXPECT_TRUE(client_.registers());
+}
+
+TEST_F(Login, AsksTheBackupWhenThePortalIsGone) {
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(9), 1);
+    use_portal(CALL_D_CFG_SERVER_AA_BACKUP, portal_);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_EQ(portal_.logins(), 1);
+}
+
+TEST_F(Login, WithoutAnyPortalRegistersWithWhatTheUserTyped) {
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(9), 1);
+    client_.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, registrar_.host);
+    EXPECT_EQ(log_in("sip-secret"), 0u);
+    EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    // Loading what no portal said must not wipe out what is stored.
+    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT));
+    EXPECT_STREQ(stored().number, "1001");
+    EXPECT_STREQ(stored().password, "sip-secret");
+    CALL_S_CFG_SERVER server{};
+    zan_call_get_cfg(CALL_D_CFG_SERVER_REG_PRIMARY, &server, sizeof server);
+    EXPECT_EQ(server.address, registrar_.host);
+}
+
+TEST_F(Login, AtABadPortalFailsClearlyAndChangesNothing) {
+    const auto whenever = [](const char* path, std::string answer) {
+        return [=](const HttpRequest& request) {
+            return request.path.find(path) == std::string::npos ? std::nullopt : std::optional(answer);
+        };
+    };
+    const auto login = [&](const std::string& plain) {
+        return [this, plain](const HttpRequest& request) -> std::optional<std::string> {
+            if (request.path.find("login.action") == std::string::npos) return {};
+            return http_reply(portal_.text_for(request, plain));
+        };
+    };
+    const std::string lol = "<!DOCTYPE r [<!ENTITY a 'aaaaaaaaaa'><!ENTITY b '&a;&a;&a;&a;&a;&a;&a;&a;'>]>";
+    const struct {
+        const char* portal;
+        decltype(portal_.instead) instead;
+        uint32_t error;
+    } cases[] = {
+        {"closes early", whenever("", ""), CALL_E_ERR_AA_RANDOM_FAILED},
+        {"other text", whenever("getRandom", http_reply("<html>Welcome</html>")), CALL_E_ERR_AA_RANDOM_FAILED},
+        {"endless number",
+         whenever("getRandom", http_reply("<root><return>0</return><r>" + std::string(500, '1') + "</r></root>")),
+         CALL_E_ERR_AA_RANDOM_FAILED},
+        {"endless reply", whenever("login", http_reply(std::string(70000, '<'))), CALL_E_ERR_AA_UNKNOWN_ERROR},
+        {"locked", whenever("login", http_reply("<root><return>-5</return></root>")), CALL_E_ERR_AA_ACCOUNT_LOCKED},
+        {"wrong length", whenever("login", http_reply("<root><return>0</return><body>QUJD</body></root>")),
+         CALL_E_ERR_ERROR},
+        {"no Base64", whenever("login", http_reply("<root><return>0</return><body>%%%%</body></root>")),
+         CALL_E_ERR_ERROR},
+        {"another XML", login("<return>0</return><somebody/>"), CALL_E_ERR_AA_PARSE_XML_FAILED},
+        {"no XML", login("</nothing"), CALL_E_ERR_AA_PARSE_XML_FAILED},
+        {"entities", login(lol + "<return>0</return><logininfo><sFullNumber></sFullNumber></logininfo>"),
+         CALL_E_ERR_AA_PARSE_XML_FAILED},
+    };
+    client_.set_up_account(0, "1009", "old-secret", own_address(8));
+    for (const auto& [name, instead, error] : cases) {
+        portal_.instead = instead;
+        EXPECT_EQ(log_in(), 0u) << name;
+        EXPECT_EQ(failure(), error) << name;
+        EXPECT_STREQ(stored().number, "1009") << name;
+        EXPECT_STREQ(stored().password, "old-secret") << name;
+    }
+}
+
+TEST_F(Login, TellsNothingToAPortalWithTheWrongCertificate) {
+    const Certificates of_somebody(own_address(6));
+    const TlsDoor door(portal_.server.host, of_somebody.server, 8443, portal_.server.port);
+    setenv("ZAN_CALL_PORTAL_CA", of_somebody.authority.c_str(), 1);
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, "https://" + portal_.server.host, 8443);
+    client_.set_up_account(0, "1009", "old-secret", own_address(8));
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_RANDOM_FAILED});
+    EXPECT_EQ(portal_.server.count(), 0);
+    EXPECT_STREQ(stored().password, "old-secret");
+}
+
+TEST_F(Login, CanBeCancelledAtAnyMoment) {
+    portal_.server.silent = true;
+    EXPECT_EQ(log_in(), 0u);
+    portal_.server.next();
+    EXPECT_EQ(zan_call_cancel_login(), 0u);
+    portal_.server.silent = false;
+    timers::advance(1h);
+    EXPECT_TRUE(client_.hears_nothing_of(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS, 500ms));
+    EXPECT_EQ(portal_.server.count(), 1);
+    EXPECT_EQ(registrar_.binding("1001").asked, 0);
+
+    // The account can register by itself afterwards, and stays so.
+    client_.set_up_account(0, "1001", "sip-secret", registrar_.host);
+    EXPECT_EQ(zan_call_register_for_account(0), 0u);
+    EXPECT_TRUE(client_.registers());
+    EXPECT_EQ(zan_call_reload_serviceright(), 0u);
+    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT));
+    EXPECT_STREQ(stored().password, "sip-secret");
+}
+
+TEST_F(Login, DoesNotHoldUpTheEndOfTheService) {
+    portal_.server.silent = true;
+    EXPECT_EQ(log_in(), 0u);
+    portal_.server.next();
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_EQ(zan_call_uninit(), 0u);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
+}
+
+TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
+    const auto number = [this](const std::string& number) {
+        registrar_.add_user(number, "sip-secret");
+        return login_info(number, "sip-secret", registrar_.host, "<ucAccount>anna</ucAccount>");
+    };
+    portal_.number = "anna";
+    portal_.login_info = number("1001") + "</logininfo><logininfo>" + number("1002");
+    portal_.more = "<numberinfo><NumberList>'1003','1004'</NumberList></numberinfo>";
+    portal_.device =
+        "<root><device><line><key>1</key><Number>1002</Number></line>"
+        "<line><key>2</key><Number>1001</Number></line></device></root>";
+    const std::string others = number("1003") + "</logininfo><logininfo>" + number("1004");
+    portal_.instead = [&](const HttpRequest& request) -> std::optional<std::string> {
+        if (element(request.body, "queryNumber") != "'1003','1004'") return {};
+        return http_reply(portal_.text_for(request, "<return>0</return><logininfo>" + others + "</logininfo>"));
+    };
+    client_.set(CALL_D_CFG_LOGIN_ACCESS_TYPE, 1u);
+    EXPECT_EQ(zan_call_authorize_account("anna", "", "door-secret"), 0u);
+    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s));
+    EXPECT_STREQ(stored().number, "1002");  // the first line of the desk phone
+    EXPECT_GE(registrar_.binding("1002").accepted, 1);
+    // The client switches on those that it shows.
+    for (uint32_t account = 1; account < 4; ++account) {
+        client_.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP + account, 1u);
+        EXPECT_TRUE(client_.registers(account)) << account;
+    }
+    for (const char* other : {"1001", "1003", "1004"}) EXPECT_GE(registrar_.binding(other).accepted, 1) << other;
+}
+
+TEST_F(Login, FindsTheNumberOfADirectoryAccount) {
+    portal_.directory =
+        "<message><head><retcode>0</retcode></head><body><params><sipeid>1001</sipeid>"
+        "<eidpwd>sip-secret</eidpwd></params></body></message>";
+    EXPECT_EQ(zan_call_authorize_ad_account("anna@company", "door-secret"), 0u);
+    const auto found = client_.next(CALL_E_EVT_AD_AUTH_RESULT);
+    ASSERT_TRUE(found);
+    EXPECT_STREQ(found->as<CALL_S_AD_AUTH_RESULT>().acSipNumber, "1001");
+    EXPECT_EQ(element(portal_.server.next()->body, "pwd"), "door-secret");
+
+    portal_.directory = "<message><head><retcode>1</retcode></head></message>";
+    EXPECT_EQ(zan_call_authorize_ad_account("anna@company", "wrong"), 0u);
+    EXPECT_EQ(client_.next(CALL_E_EVT_AD_AUTH_RESULT)->p1, uint32_t{CALL_E_ERR_AD_AUTH_FAILED});
+    EXPECT_FALSE(Diary::has("secret"));
+}
+
+}  // namespace
+}  // namespace zan::test
