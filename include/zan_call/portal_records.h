@@ -9,13 +9,13 @@
 #include "config_records.h"
 
 typedef struct SR_S_INF_RIGHTS { /* the features of the account, and their numbers */
-    char funcId[256]; /* rights, a character for each */
+    char funcId[256];            /* rights, a character for each */
     char MemberFeatureFlag[256]; /* what is switched on */
     char acForwardAlways[256];
     char acForwardNoReply[256];
     char acForwardBusy[256];
     char acForwardOffline[256];
-    char acPcNumber[256]; /* of the paired PC client */
+    char acPcNumber[256];    /* of the paired PC client */
     char acJointNumber[256]; /* of the paired phone */
     char acStaffID[256];
     char acIntercomNumber[256];
@@ -152,7 +152,7 @@ typedef struct SR_S_AA_RESULT {
 } SR_S_AA_RESULT;
 
 typedef struct SR_S_AA_LINE_KEY { /* a line key of the user's desk phone */
-    uint32_t ulIndex;              /* 1 to 24 */
+    uint32_t ulIndex;             /* 1 to 24 */
     uint32_t ulButtonType;
     uint32_t ulCallsPerLine;
     uint32_t bPresent;

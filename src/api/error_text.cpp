@@ -12,7 +12,7 @@ using Texts = std::array<const char*, 256>;
 
 constexpr Texts platform_texts = [] {
     Texts texts{};
-#define ZAN_CALL_ERROR(code, text) texts[(code)&0xFF] = text;
+#define ZAN_CALL_ERROR(code, text) texts[(code) & 0xFF] = text;
 #include "api/platform_errors.def"
 #undef ZAN_CALL_ERROR
     return texts;
@@ -20,7 +20,7 @@ constexpr Texts platform_texts = [] {
 
 constexpr Texts call_texts = [] {
     Texts texts{};
-#define ZAN_CALL_ERROR(code, name, text) texts[(code)&0xFF] = text;
+#define ZAN_CALL_ERROR(code, name, text) texts[(code) & 0xFF] = text;
 #include "zan_call/detail/errors.def"
 #undef ZAN_CALL_ERROR
     return texts;
@@ -28,7 +28,7 @@ constexpr Texts call_texts = [] {
 
 constexpr Texts sip_texts = [] {
     Texts texts{};
-#define ZAN_CALL_ERROR(code, text) texts[(code)&0xFF] = text;
+#define ZAN_CALL_ERROR(code, text) texts[(code) & 0xFF] = text;
 #include "api/sip_errors.def"
 #undef ZAN_CALL_ERROR
     return texts;

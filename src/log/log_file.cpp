@@ -68,7 +68,7 @@ bool LogFile::open() {
         given_up_ = true;
         return false;
     }
-    struct stat status {};
+    struct stat status{};
     size_ = fstat(file_, &status) == 0 ? static_cast<uint64_t>(status.st_size) : 0;
     char header[100];
     put(header,

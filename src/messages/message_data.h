@@ -20,14 +20,14 @@ public:
     }
 
     template <typename T>
-    requires std::is_trivially_copyable_v<T> MessageData(const T* record, uint32_t refusal = CALL_E_ERR_PARAM_ERROR)
-        : refusal_(record ? 0 : refusal) {
+        requires std::is_trivially_copyable_v<T>
+    MessageData(const T* record, uint32_t refusal = CALL_E_ERR_PARAM_ERROR) : refusal_(record ? 0 : refusal) {
         if (record) bytes_ = bytes_of(*record);
     }
 
     template <typename T>
-    requires(std::is_class_v<T>&& std::is_trivially_copyable_v<T>) MessageData(const T& record)
-        : bytes_(bytes_of(record)) {}
+        requires(std::is_class_v<T> && std::is_trivially_copyable_v<T>)
+    MessageData(const T& record) : bytes_(bytes_of(record)) {}
 
     std::span<const std::byte> bytes() const { return bytes_; }
     uint32_t refusal() const { return refusal_; }

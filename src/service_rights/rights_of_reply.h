@@ -18,7 +18,7 @@ struct RightsOfReply {
     std::vector<AccessCodes> codes;
 
     std::string forward_always, forward_busy, forward_no_reply, forward_offline;
-    std::string voicemail_access;  // what is dialled to hear it
+    std::string voicemail_access;             // what is dialled to hear it
     std::string mailbox_number, mailbox_pin;  // the PIN as the portal knows it, in the clear
     std::string turn_to_phone, turn_to_mobile;
     std::string abbreviated_dial;

@@ -28,7 +28,7 @@ uint32_t change_service_right_subscription(uint32_t account, uint32_t before, ui
 uint32_t change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now);
 
 // Both sides' versions go to the stack together. The value is a number, or a text of up to four characters.
-uint32_t set_tls_version(uint32_t account, uint32_t SipSettings::*side, const void* value, bool is_text);
+uint32_t set_tls_version(uint32_t account, uint32_t SipSettings::* side, const void* value, bool is_text);
 
 template <auto Side>
 constexpr SettingRow tls_version(uint32_t id) {

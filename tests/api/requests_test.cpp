@@ -39,8 +39,7 @@ uint32_t call(uint32_t (*function)(Arguments...)) {
     std::ranges::fill(empty_records, std::byte{0});
     return [&]<size_t... position>(std::index_sequence<position...>) {
         return function(argument<Arguments>(position)...);
-    }
-    (std::index_sequence_for<Arguments...>());
+    }(std::index_sequence_for<Arguments...>());
 }
 
 enum Mode { posts, waits };

@@ -89,9 +89,8 @@ TEST(Web, ProvesWhoItIsWhenTheServerAsks) {
                        : http_reply("", "401 Unauthorized", "WWW-Authenticate: " + way + "\r\n");
         };
         HttpServer server(answer, own_address(way[0] == 'B' ? 10 : 11));
-        http::Request request{.url = url(server), .body = "<root/>", .credentials = [] {
-                                  return http::Credentials{"1001", "secret"};
-                              }};
+        http::Request request{
+            .url = url(server), .body = "<root/>", .credentials = [] { return http::Credentials{"1001", "secret"}; }};
         EXPECT_EQ(http::post(request).text, "<root/>") << way;
         believes = false;
         const int before = server.count();

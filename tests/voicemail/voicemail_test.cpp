@@ -103,7 +103,7 @@ TEST_F(Voicemail, AListIsSavedForTheClientAlone) {
     EXPECT_EQ(query_of(*request), expected);
 
     EXPECT_EQ(text_of_file(root + list_file), "<root><return>0</return><list/></root>");
-    struct stat file {};
+    struct stat file{};
     ASSERT_EQ(stat((root + list_file).c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0777, 0600u);
 }

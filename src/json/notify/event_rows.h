@@ -23,7 +23,7 @@ struct CallEvent {
 
 struct FromParameter {
     const char* key = nullptr;
-    uint32_t CallEvent::*value = nullptr;
+    uint32_t CallEvent::* value = nullptr;
 };
 constexpr FromParameter param1(const char* key) { return {key, &CallEvent::param1}; }
 constexpr FromParameter param2(const char* key) { return {key, &CallEvent::param2}; }
@@ -52,8 +52,8 @@ constexpr CallEventEntry as_text(const Event<Facts...>& event, CallEventEntry sh
 
 // Only for an event that carries such a record.
 template <typename Record, typename... Facts>
-requires(std::is_same_v<Record, Facts> || ...) constexpr CallEventEntry
-    as_text(const Event<Facts...>& event, MembersOf<Record> record, CallEventEntry shown = {}) {
+    requires(std::is_same_v<Record, Facts> || ...)
+constexpr CallEventEntry as_text(const Event<Facts...>& event, MembersOf<Record> record, CallEventEntry shown = {}) {
     shown.event = event.id;
     shown.record = record.list;
     return shown;

@@ -17,7 +17,7 @@ constexpr size_t head = 2 * sizeof(uint32_t);
 
 // Memory that somebody else made, or made shorter, could end this process on the first write.
 bool is_ours(int file) {
-    struct stat facts {};
+    struct stat facts{};
     return fstat(file, &facts) == 0 && facts.st_uid == geteuid() &&
            facts.st_size >= static_cast<off_t>(SharedPicture::size);
 }

@@ -91,9 +91,9 @@ StreamFigures Quality::receive(const Sample& now) const {
 QosFigures Quality::means() const {
     QosFigures means = sums_;
     if (sums_.samples)
-        for (float QosFigures::*figure : {&QosFigures::mos, &QosFigures::jitter_buffer_loss, &QosFigures::net_loss,
-                                          &QosFigures::jitter, &QosFigures::delay, &QosFigures::rtp_loss,
-                                          &QosFigures::send_mos, &QosFigures::send_loss, &QosFigures::send_jitter})
+        for (float QosFigures::* figure : {&QosFigures::mos, &QosFigures::jitter_buffer_loss, &QosFigures::net_loss,
+                                           &QosFigures::jitter, &QosFigures::delay, &QosFigures::rtp_loss,
+                                           &QosFigures::send_mos, &QosFigures::send_loss, &QosFigures::send_jitter})
             means.*figure /= static_cast<float>(sums_.samples);
     means.bytes_received = static_cast<uint32_t>(last_.counters.received_bytes);
     means.bytes_sent = static_cast<uint32_t>(last_.counters.sent_bytes);

@@ -119,8 +119,6 @@ void post(std::function<void()> work) {
     if (waiting.size() == 1) mqueue_push(doorbell, 0, nullptr);
 }
 
-struct ::sip* stack() {
-    return library;
-}
+struct ::sip* stack() { return library; }
 
 }  // namespace zan::sip::engine
