@@ -206,7 +206,7 @@ void thousand_sessions() {
 
 }  // namespace
 
-int main(int argc, char** argv) {
+int main(int argc, char** argv) {  // NOLINT(bugprone-exception-escape): ends with what went wrong
     const int seconds = argc > 1 ? std::atoi(argv[1]) : 10;
     const uint32_t calls = std::min(argc > 2 ? static_cast<uint32_t>(std::atoi(argv[2])) : 10, most_calls);
     void* shared = mmap(nullptr, sizeof(Counts), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);

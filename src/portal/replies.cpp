@@ -77,7 +77,7 @@ void read_switch(pugi::xml_node element, uint32_t& present, uint32_t& value) {
 std::optional<std::string> read_random_number(std::string_view xml) {
     pugi::xml_document document;
     const pugi::xml_node result = load(document, xml).first_child();
-    const std::string number = result.next_sibling().text().get();
+    std::string number = result.next_sibling().text().get();
     // Its Base64 begins a key text of fixed length.
     constexpr size_t longest = 99;
     if (!result.text() || result.text().as_int() != 0 || number.empty() || number.size() > longest) return {};

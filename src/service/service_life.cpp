@@ -1,5 +1,4 @@
 #include "service/service_life.h"
-#include "common/during_run.h"
 
 #include <openssl/ssl.h>
 

@@ -127,7 +127,7 @@ uint32_t on_feature_event(uint32_t account, const char* xml) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (is_logged_in()) return take_feature_events(account, events);
-    keep_until_login(account, std::move(events));
+    keep_until_login(account, events);
     return 0;
 }
 

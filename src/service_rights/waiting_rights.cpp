@@ -35,12 +35,12 @@ Waiting& waiting_for(uint32_t account) {
 
 }  // namespace
 
-void keep_until_login(uint32_t account, std::vector<FeatureEvent> events) {
+void keep_until_login(uint32_t account, const std::vector<FeatureEvent>& events) {
     LOG_DEBUG("add to feature event list now [%u]", account);
     std::vector<FeatureEvent>& kept = waiting_for(account).events;
-    for (FeatureEvent& event : events) {
+    for (const FeatureEvent& event : events) {
         std::erase_if(kept, [&event](const FeatureEvent& old) { return old.record.enType == event.record.enType; });
-        kept.push_back(std::move(event));
+        kept.push_back(event);
     }
 }
 

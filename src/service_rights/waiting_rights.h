@@ -10,7 +10,7 @@
 namespace zan {
 
 // The newest event of each kind counts, and the newest profile.
-void keep_until_login(uint32_t account, std::vector<FeatureEvent> events);
+void keep_until_login(uint32_t account, const std::vector<FeatureEvent>& events);
 void keep_until_login(uint32_t account, std::string profile);
 
 void replay_waiting_rights();

@@ -221,8 +221,10 @@ TEST_F(ServerRights, BadNewsChangeNothing) {
     const call_s_serviceright_cfg before = rights();
     std::string bomb = "<!DOCTYPE a [<!ENTITY a \"aaaaaaaaaa\">";
     for (char name = 'b'; name < 'k'; ++name) {
-        const std::string former = std::string("&") + static_cast<char>(name - 1) + ';';
-        bomb += std::string("<!ENTITY ") + name + " \"" + former + former + former + former + "\">";
+        const char former[] = {'&', static_cast<char>(name - 1), ';', '\0'};
+        bomb.append("<!ENTITY ").append(1, name).append(" \"");
+        for (int time = 0; time < 4; ++time) bomb += former;
+        bomb += "\">";
     }
     bomb += "]><ForwardingEvent><forwardTo>&j;</forwardTo></ForwardingEvent>";
     for (const std::string& text :

@@ -9,6 +9,9 @@
 
 namespace zan::media {
 
+inline constexpr const Codec* usual_sound = &codec_named("G711U");
+inline constexpr const Codec* usual_picture = &codec_named("H264");
+
 enum Direction : uint32_t { receive = 0, send = 1, send_receive = 2 };
 
 enum AddressFamily : uint32_t { no_address = 0, ipv4 = 2, ipv6 = 23 };
@@ -23,7 +26,7 @@ struct MediaAddress {
 };
 
 struct AudioParams {
-    const Codec* codec = &codec_named("G711U");
+    const Codec* codec = usual_sound;
     uint32_t payload_type = 0;
     uint32_t packet_time = 20;                  // ms a packet: 10, 20, 30, 40 or 60
     uint32_t bit_rate = 0;                      // bit/s for codecs with a choice, 0: the codec's usual rate
@@ -40,7 +43,7 @@ struct AudioParams {
 };
 
 struct DecodePayload {
-    const Codec* codec = &codec_named("H264");
+    const Codec* codec = usual_picture;
     uint16_t payload_type = 0;
     uint16_t profile = 0;
     uint16_t level = 0;
@@ -73,7 +76,7 @@ struct SvcLayer {
 
 struct VideoParams {
     uint32_t video_stream_src_type = 1;  // 1 ordinary, 3 the wireless presentation
-    const Codec* codec = &codec_named("H264");
+    const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
     uint32_t is_video_preview = 0;
     uint8_t h264profile = 0;
