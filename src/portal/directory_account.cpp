@@ -13,7 +13,7 @@
 
 namespace zan::portal {
 
-uint32_t ask_for_directory_account(const char* name, const char* password) {
+Result ask_for_directory_account(const char* name, const char* password) {
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
     const auto attempt = std::make_shared<Attempt>();
     attempt->number = text_or_empty(name);

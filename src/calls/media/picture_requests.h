@@ -2,17 +2,18 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
+Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
 uint32_t on_key_frame_request(Call& call, uint32_t channel_type);
-uint32_t send_key_frame_of_call(Call& call, uint32_t media_type);
+Result send_key_frame_of_call(Call& call, uint32_t media_type);
 uint32_t on_freeze_request(Call& call);
-uint32_t force_key_frame(const Call& call, uint8_t code);
+Result force_key_frame(const Call& call, uint8_t code);
 uint32_t on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 uint32_t on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate);
-uint32_t send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate);
+Result send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate);
 uint32_t on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth);
 
 }  // namespace zan

@@ -64,7 +64,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.set_reports(settings.reports);
 }
 
-uint32_t start(const StartRecord* start) {
+Result start(const StartRecord* start) {
     if (!start) return bad_parameter;
     Access access;
     if (access.engine) return done;
@@ -80,7 +80,7 @@ uint32_t start(const StartRecord* start) {
     return done;
 }
 
-uint32_t stop() {
+Result stop() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
@@ -89,7 +89,7 @@ uint32_t stop() {
     return engine ? done : not_started;
 }
 
-uint32_t set_notify_callback(NotifyCallback callback, uintptr_t user) {
+Result set_notify_callback(NotifyCallback callback, uintptr_t user) {
     const std::lock_guard lock(listening.mutex);
     listening.callback = callback;
     listening.user = user;

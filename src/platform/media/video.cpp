@@ -5,39 +5,39 @@
 
 namespace zan::media {
 
-uint32_t get_video_capabilities(VideoAbilities* abilities) {
+Result get_video_capabilities(VideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     *abilities = {};
     return done;
 }
-uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
+Result get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     *abilities = {};
     return done;
 }
 
-uint32_t get_video_statistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
-uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t control_video(const VideoControl*) { return not_built; }
-uint32_t send_key_frame(uint32_t, uint32_t) { return not_built; }
-uint32_t freeze_decoder(uint32_t, uint32_t) { return not_built; }
-uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
-uint32_t set_multiplex_mode(uint32_t) { return not_built; }
-uint32_t run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result get_video_statistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
+Result get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
+Result control_video(const VideoControl*) { return not_built; }
+Result send_key_frame(uint32_t, uint32_t) { return not_built; }
+Result freeze_decoder(uint32_t, uint32_t) { return not_built; }
+Result send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
+Result start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
+Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
+Result set_multiplex_mode(uint32_t) { return not_built; }
+Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 
 // How the pictures of several calls share a screen: without pictures there is nothing to arrange.
-uint32_t start_vantor_mode(uint32_t) { return done; }
-uint32_t end_vantor_mode() { return done; }
+Result start_vantor_mode(uint32_t) { return done; }
+Result end_vantor_mode() { return done; }
 
-uint32_t get_terminal_address(TerminalAddress*) { return no_terminal; }
-uint32_t get_terminal_log() { return no_terminal; }
+Result get_terminal_address(TerminalAddress*) { return no_terminal; }
+Result get_terminal_log() { return no_terminal; }
 
 // Only terminals of a mobile kind switch between modes of sound.
-uint32_t get_audio_mode(uint32_t* mode) {
+Result get_audio_mode(uint32_t* mode) {
     if (!mode) return bad_parameter;
     *mode = 0;
     return done;

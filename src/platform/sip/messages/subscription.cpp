@@ -222,7 +222,7 @@ uint32_t shared_line_in(uint32_t event, const void* parameter) {
 
 }  // namespace
 
-uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
+Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
@@ -246,18 +246,18 @@ uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
     return done;
 }
 
-uint32_t ask_event_by_info(uint32_t account, uint32_t, const void*) {
+Result ask_event_by_info(uint32_t account, uint32_t, const void*) {
     return account >= sip_line_count ? no_line : not_built;  // directories and conference lists have their own layer
 }
 
-uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
+Result unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force != 0);
     return done;
 }
 
-uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
+Result pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
     if (!subscription) return no_subscription;
     subscription->paused = true;
@@ -265,22 +265,22 @@ uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parame
     return done;
 }
 
-uint32_t subscribe_again(uint32_t account) {
+Result subscribe_again(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
         if (subscription->line->id == account && !subscription->paused) subscribe(subscription);
     return done;
 }
 
-uint32_t forget_all_subscriptions(uint32_t account) {
+Result forget_all_subscriptions(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_subscriptions(&lines[account]);
     return done;
 }
 
-uint32_t forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
+Result forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
 
-uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
+Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
     const SubscriptionPtr subscription = find(account, event, line);
@@ -288,7 +288,7 @@ uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, u
     return done;
 }
 
-uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
     return get_line_seize_state(account, event, 0, state);
 }
 
