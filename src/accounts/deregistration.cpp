@@ -125,7 +125,7 @@ Result prepare_log_out(uint32_t account) {
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
     config::clear_paging_groups(account);
-    logged(unsubscribe_from_shared_lines(account, 1));
+    (void)unsubscribe_from_shared_lines(account, 1);  // few have any
     logged(unsubscribe(account, signalling::event_message_summary, 1));
     if (own->sip.subscribe_service_right == 1)
         logged(sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr));

@@ -7,6 +7,6 @@
 namespace zan {
 
 Result start_call_tone(Call& call, uint32_t tone);
-uint32_t stop_call_tone(Call& call);
+void stop_call_tone(Call& call);
 
 }  // namespace zan

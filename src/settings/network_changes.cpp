@@ -114,8 +114,7 @@ uint32_t on_sip_port_changed(uint32_t account, uint32_t port) {
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
     auto config = std::make_unique<SipStartSettings>();
-    logged(get_sip_start_settings(config.get(), account));
-    logged(sip::restart(config.get()));
+    if (!logged(get_sip_start_settings(config.get(), account))) logged(sip::restart(config.get()));
     return tell(events::sip_port_changed, port);
 }
 

@@ -186,7 +186,7 @@ constexpr SettingRow without_effect(uint32_t id) {
 
 // The value counts as set even when nobody could apply it.
 template <auto Apply>
-constexpr auto trying = [](auto value, uint32_t account) { logged(apply<Apply>(value, account)); };
+constexpr auto trying = [](auto value, uint32_t account) { (void)apply<Apply>(value, account); };
 
 // While another user has a call, an idle user's value waits in the store for his own next call.
 template <auto Apply>

@@ -19,9 +19,9 @@ namespace {
 // SIP then runs inside a VPN that has its own way to the server.
 constexpr uint32_t through_vpn_gateway = 4;
 
-void listen_again(uint32_t account) {
+Result listen_again(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (own->sip.transport_mode != through_vpn_gateway) logged(listen_on_local_address(account, 0));
+    return own->sip.transport_mode == through_vpn_gateway ? 0 : listen_on_local_address(account, 0);
 }
 
 // A switch takes effect at once for a registered account, else with its next registration.
@@ -41,18 +41,15 @@ Result change_subscription(uint32_t account, uint32_t event, uint32_t before, ui
 }  // namespace
 
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
-    if (before != now) listen_again(account);
-    return 0;
+    return before == now ? 0 : listen_again(account);
 }
 
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
     // A port that was never set is chosen by the stack: the first one counts even when it is the usual one.
     uint32_t& set = config::sip_account(account)->sip.tls_port_set;
-    if (before != now || !set) {
-        set = 1;
-        listen_again(account);
-    }
-    return 0;
+    if (before == now && set) return 0;
+    set = 1;
+    return listen_again(account);
 }
 
 Result change_transport(uint32_t account, uint32_t before, uint32_t now) {
@@ -70,8 +67,7 @@ Result change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
     LocalAddress address;
     config::get_local_address(account, &address);
-    logged(sip::set_local_address(account, &address, 0));
-    return 0;
+    return sip::set_local_address(account, &address, 0);
 }
 
 Result use_root_certificate(const char* path) {

@@ -95,7 +95,7 @@ Result stop_recording_test() { return stop_recording(0) ? 1 : 0; }
 Result start_playing_test(uint32_t device, const DevicePlayTest* test) {
     if (!test) return 1;
     logged(set_output_direction(device));
-    logged(stop_playing_test());
+    (void)stop_playing_test();  // perhaps none runs
 
     constexpr uint32_t sound_channels = 3;
     if ((device == route_loudspeaker || device == route_headset) && test->sound_channel < sound_channels)

@@ -8,6 +8,6 @@
 namespace zan {
 
 Result play_call_tone(uint32_t tone, uint32_t into_conference);
-Result stop_playing_tone();
+void stop_playing_tone();
 
 }  // namespace zan

@@ -55,7 +55,7 @@ bool forget_playing(uint32_t handle) {
 
 Result engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
     if (tone >= tone_count) return 1;
-    logged(stop_tone(sender));
+    (void)stop_tone(sender);  // perhaps nothing sounds
     // Nothing is played into a conference, and nothing is to be stopped there.
     if (to_conference == 1) return 0;
 

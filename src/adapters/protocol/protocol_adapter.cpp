@@ -108,8 +108,8 @@ Result open_channels(uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_OpenChan", sip::open_channels, connection);
 }
 
-Result close_channels(uint32_t connection, uint32_t protocol) {
-    return protocol == protocol_sip ? sip::close_channels(connection) : 0;
+void close_channels(uint32_t connection, uint32_t protocol) {
+    if (protocol == protocol_sip) sip::close_channels(connection);
 }
 
 Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type) {

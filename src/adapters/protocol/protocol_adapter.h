@@ -83,7 +83,7 @@ Result record_connection(uint32_t connection, uint32_t protocol, uint32_t stop);
 Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal = 486);
 
 Result open_channels(uint32_t connection, uint32_t protocol);
-Result close_channels(uint32_t connection, uint32_t protocol);
+void close_channels(uint32_t connection, uint32_t protocol);
 Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type);  // 1 video, 2 presentation
 uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on);
 

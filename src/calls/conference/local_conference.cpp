@@ -19,7 +19,8 @@ namespace {
 Result refuse_joining(const Call& call) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     const LocalConference& conference = local_conference();
-    if (conference.members.size() >= config::max_local_conference_calls(call.account)) {
+    const size_t places = std::min<size_t>(conference.most_members, config::max_local_conference_calls(call.account));
+    if (conference.members.size() >= places) {
         LOG_ERROR("MaxConfLine Error CallID=0x%x", call.id);
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }

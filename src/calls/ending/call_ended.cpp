@@ -55,7 +55,9 @@ uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndIn
         return CALL_E_ERR_PARAM_ERROR;
     }
     // The stack is still in the middle of its own work on this call.
-    call_thread::post([=, end = *info] { logged(for_call<on_ended>(call_id, site_type, &end)); });
+    call_thread::post([=, end = *info] {
+        if (Call* call = find_call(call_id)) logged(on_ended(*call, site_type, &end));
+    });
     return 0;
 }
 

@@ -60,9 +60,10 @@ Result change_directions(Call& call, uint32_t hold_type, bool with_video) {
 
 // A member of the conference on this side is held without a word to the far end.
 void mix(const Call& call, uint32_t on) {
-    logged(media::set_mixed_upwards(call.media_session, on));
-    logged(media::set_mixed_downwards(call.media_session, on));
-    call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
+    const uint32_t voice = logged(media::set_mixed_upwards(call.media_session, on));
+    const uint32_t ear = logged(media::set_mixed_downwards(call.media_session, on));
+    call_thread::post(
+        [call_id = call.id, result = voice ? voice : ear] { for_call<tell_modify_result>(call_id, result); });
 }
 
 }  // namespace
@@ -132,7 +133,7 @@ static uint32_t on_hold_result(Call& call, uint32_t result) {
     }
     call.state = CALL_E_CALL_STATE_HOLD;
     if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
-        logged(signalling::close_channels(call.connection, call.protocol));
+        signalling::close_channels(call.connection, call.protocol);
     return 0;
 }
 

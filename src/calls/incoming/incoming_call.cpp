@@ -93,9 +93,9 @@ Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& 
         tell_call_rejected(info, refusal.client_cause);
         return result;
     }
-    logged(refuse(info, refusal, result));
+    const uint32_t refused = refuse(info, refusal, result);
     destroy_call(*call);
-    return result;
+    return refused;
 }
 
 // Why a call isn't even looked at; null: it is.

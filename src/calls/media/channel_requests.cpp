@@ -65,7 +65,7 @@ uint32_t on_close_channels(Call& call) {
         logged(engine::stop_recording(call.media_session));
     }
     report_quality(call, call.media_session);
-    logged(signalling::close_channels(call.connection, call.protocol));
+    signalling::close_channels(call.connection, call.protocol);
     call.media.channels_open = false;
     return 0;
 }

@@ -118,7 +118,7 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         logged(end_call(*call));
         return refuse(result);
     }
-    logged(set_attributes(*call, attributes));
+    if (attributes) logged(set_attributes(*call, attributes));
     constexpr uint32_t call_created = 1;
     tell_paired_phone(call_id, call_created, nullptr, nullptr);
     return call;

@@ -96,7 +96,7 @@ Result transfer_connection(uint32_t connection, uint32_t account, const Transfer
 Result accept_transfer(uint32_t connection);
 Result reject_transfer(uint32_t connection);
 Result open_channels(uint32_t connection);
-Result close_channels(uint32_t connection);
+void close_channels(uint32_t connection);
 Result record_connection(uint32_t connection, uint32_t stop);
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result send_qos_info(uint32_t connection, const char* xml);

@@ -85,7 +85,7 @@ void join_conference(Request& request) {
 
 void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
-    logged(for_call<set_end_reason>(request.p1(), no_cause, request.p2()));
+    if (Call* call = find_call(request.p1())) logged(set_end_reason(*call, no_cause, request.p2()));
     const uint32_t result = for_call<zan::end_call>(request.p1());
     if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);

@@ -267,13 +267,9 @@ Result open_channels(uint32_t connection) {
 }
 
 // Also for a call that has just ended: call control closes its media last.
-Result close_channels(uint32_t connection) {
+void close_channels(uint32_t connection) {
     for (const CallPtr& call : std::vector(all_calls()))
-        if (call->id == connection) {
-            close_channels(call->media);
-            return done;
-        }
-    return no_connection;
+        if (call->id == connection) return close_channels(call->media);
 }
 
 }  // namespace zan::sip
