@@ -263,12 +263,18 @@ TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
         "<line><key>2</key><Number>1001</Number></line></device></root>";
     const std::string others = number("1003") + "</logininfo><logininfo>" + number("1004");
     portal_.instead = [&](const HttpRequest& request) -> std::optional<std::string> {
+        if (request.path.find("getSrvParam") != std::string::npos && element(request.body, "user") == "1004")
+            return http_reply(
+                "<root><srv><param id='acb'><a>1</a><b>2</b><l><c callee='1002'/></l></param></srv></root>");
         if (element(request.body, "queryNumber") != "'1003','1004'") return {};
         return http_reply(portal_.text_for(request, "<return>0</return><logininfo>" + others + "</logininfo>"));
     };
     client_.set(CALL_D_CFG_LOGIN_ACCESS_TYPE, 1u);
     EXPECT_EQ(zan_call_authorize_account("anna", "", "door-secret"), 0u);
-    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s));
+    const auto wants_call_back = [](const Event& event) {
+        return event.id == CALL_E_EVT_CALL_ACB_LIST_NOTIFY && event.p1 == 3 && event.p2 == 1;
+    };
+    EXPECT_EQ(std::ranges::count_if(client_.all_until(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s), wants_call_back), 1);
     EXPECT_STREQ(stored().number, "1002");  // the first line of the desk phone
     EXPECT_GE(registrar_.binding("1002").accepted, 1);
     // The client switches on those that it shows.
