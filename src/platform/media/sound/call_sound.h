@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -49,6 +50,7 @@ public:
     std::atomic<bool> speaker_muted{false};
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
+    std::atomic<size_t> delay{0};        // beats that its voice waits for its picture
     // Put aside in the engine alone: it hears nothing and nobody hears it.
     bool is_held() const { return !hears_us && !is_heard; }
 
@@ -60,6 +62,7 @@ public:
 
 private:
     Quality::Sample sample() const;
+    Frame delayed(const Frame& frame);
 
     const uint32_t session_;
     const std::shared_ptr<RtpStream> stream_;
@@ -73,6 +76,7 @@ private:
     const Codec* sends_ = nullptr;
     const Codec* receives_ = nullptr;
     Quality quality_;
+    std::deque<Frame> waits_for_picture_;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
 };

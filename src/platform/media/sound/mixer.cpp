@@ -131,6 +131,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     if (devices_.read(mic)) {
         scale(mic, mic_gain);
         cleaner_.clean(mic);
+        mic_tone.shape(mic);
     }
     mic_level = loudness(mic);
     if (mic_muted) mic = {};
@@ -187,6 +188,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         }
     }
     Frame out = speaker_muted ? Frame{} : speaker.frame();
+    speaker_tone.shape(out);
     scale(out, speaker_gain);
     speaker_level = loudness(out);
     devices_.write(out);
