@@ -234,6 +234,11 @@ TEST_F(TelephoneSystem, IsAskedForAddressBooksAndTheOwnMeetingRoom) {
     const auto books = alice.next(CALL_E_EVT_NETADDR_NOTIFY_INFO);
     ASSERT_TRUE(books);
     EXPECT_STREQ(books->as<CALL_S_NET_ADDRESS>().acAddress, "10.0.0.9");
+    timers::advance(24h);
+    answers("corporate-directory", R"(<directory><access number="0800"/></directory>)");
+    const auto numbers = alice.next(CALL_E_EVT_ACCESSNUM_NOTIFY_INFO);
+    ASSERT_TRUE(numbers) << "asked again once a day";
+    EXPECT_STREQ(numbers->as<CALL_S_ACCESS_NUM>().acAccessNum, "0800");
 
     ASSERT_EQ(zan_call_get_vmr(0), 0u);
     answers("meeting-room", R"(<meeting-room number="8800" chair-password="1&amp;2" guest-password="3"/>)");

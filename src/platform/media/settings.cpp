@@ -168,9 +168,10 @@ uint32_t get_speaker_level(VolumeRequest* level) {
 
 uint32_t set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
-    if (direction == 1) return set<&Settings::mic_scale>(scale);
-    if (direction == 2) return set<&Settings::speaker_scale>(scale);
-    return bad_parameter;
+    if (direction != 1 && direction != 2) return bad_parameter;
+    direction == 1 ? set<&Settings::mic_scale>(scale) : set<&Settings::speaker_scale>(scale);
+    tell(VolumeScaleChanged{{}, direction, scale});
+    return done;
 }
 
 uint32_t get_audio_volume_scale(uint32_t direction, float* scale) {

@@ -13,6 +13,7 @@
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/listener.h"
 #include "platform/media/sound/quality.h"
+#include "platform/media/sound/talk_detector.h"
 #include "platform/media/sound/talker.h"
 
 namespace zan::media {
@@ -54,7 +55,8 @@ public:
     // Put aside in the engine alone: it hears nothing and nobody hears it.
     bool is_held() const { return !hears_us && !is_heard; }
 
-    // Called by the beat
+    // For the beat
+    TalkDetector talk;
     bool needs_microphone() const { return is_sending_; }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
