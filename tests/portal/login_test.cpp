@@ -241,6 +241,21 @@ TEST_F(Login, CanBeCancelledAtAnyMoment) {
     EXPECT_STREQ(stored().password, "sip-secret");
 }
 
+TEST_F(Login, CancelledWhileItRegistersStaysOut) {
+    SipPeer slow(own_address(7));
+    portal_.login_info = login_info("1001", "sip-secret", slow.host);
+    EXPECT_EQ(log_in(), 0u);
+    const SipText asked = slow.expect("REGISTER");
+    EXPECT_EQ(zan_call_cancel_login(), 0u);
+    SipText accepted = slow.answer_to(asked, 200);
+    accepted.set("Contact", asked.header("Contact") + ";expires=300");
+    slow.send_back(asked, accepted);
+    const SipText left = slow.expect("REGISTER");
+    EXPECT_TRUE(left.header("Expires") == "0" || left.header("Contact").ends_with("expires=0")) << left.text();
+    slow.reply(left, 200);
+    EXPECT_FALSE(client_.registers(0, 500ms));
+}
+
 TEST_F(Login, DoesNotHoldUpTheEndOfTheService) {
     portal_.server.silent = true;
     EXPECT_EQ(log_in(), 0u);
