@@ -45,15 +45,46 @@ void tell(const Notice& notice) {
     if (callback) callback(user, notice);
 }
 
-Engine::Engine() : devices(worker, tell), mixer(devices, tell) {}
+Engine::Engine() : devices(worker, tell), mixer(devices, tell), camera(picture_worker, tell) {
+    camera.look({}, [](const Picture& picture) { show_client(&KeptSettings::local_frame, picture); });
+}
 
 Engine::~Engine() {
     mixer.stop();
     worker.finish();
+    picture_worker.finish();
 }
 
 Tolerance tolerance_of(const Config& transport) {
     return {transport.loose_port_nego.value_or(0) != 0, transport.loose_ip_nego.value_or(0) != 0};
+}
+
+PictureRules Settings::rules_of(uint32_t media_type) const {
+    const VideoTransport& transport = media_type == media::presentation ? presentation : video;
+    PictureRules rules;
+    rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
+    rules.patience = transport.arq_latency.value_or(rules.patience);
+    rules.largest_packet = transport.mtu.value_or(0);
+    return rules;
+}
+
+// There is one camera: what a call chose for itself holds while it lasts.
+Camera::Choice Settings::camera_choice() const {
+    Camera::Choice choice{.is_covered = video_muted};
+    for (const auto& [session, caps] : video_caps) {
+        choice.device = caps.camera.value_or(choice.device);
+        choice.image = caps.capture_file.value_or(choice.image);
+        choice.quarter_turns = caps.capture_rotation.value_or(choice.quarter_turns);
+    }
+    return choice;
+}
+
+void show_client(FrameCallback KeptSettings::* whose, const Picture& picture) {
+    const FrameCallback callback = kept_settings().settings.*whose;
+    if (!callback) return;
+    const std::vector<uint8_t> bytes = picture.i420();
+    const PictureSize size = picture.size();
+    if (!bytes.empty()) callback(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
 void apply(const Settings& settings, Engine& engine) {
@@ -62,6 +93,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_muted = settings.mic_muted;
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
+    engine.camera.choose(settings.camera_choice());
 }
 
 }  // namespace zan::media

@@ -78,20 +78,6 @@ uint32_t MEDIA_SetNetATE_Params(const std::array<uint32_t, 9>* params) {
 uint32_t MEDIA_SetOpenSLESMode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 uint32_t MEDIA_SetAudioIsToUseRedPt(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-uint32_t MEDIA_SetVideoCaps(const VideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    VideoCaps& kept = access.settings.video[caps->session];
-    kept.session = caps->session;
-    if (caps->camera) kept.camera = caps->camera;
-    if (caps->capture_file) kept.capture_file = caps->capture_file;
-    if (caps->capture_rotation) kept.capture_rotation = caps->capture_rotation;
-    if (caps->orientation) kept.orientation = caps->orientation;
-    if (caps->local_window) kept.local_window = caps->local_window;
-    if (caps->remote_window) kept.remote_window = caps->remote_window;
-    return done;
-}
-
 uint32_t MEDIA_SetSecondVideoCaps(const SecondVideoCaps* caps) {
     if (!caps) return bad_parameter;
     const KeptAccess access = kept_settings();
@@ -128,7 +114,6 @@ uint32_t MEDIA_SetExRenderFrameCallBack(FrameCallback local, FrameCallback remot
     return done;
 }
 
-uint32_t MEDIA_SetVideoMute(uint32_t on) { return keep<&KeptSettings::video_mute>(on); }
 uint32_t MEDIA_SetMultiSliceMode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::multi_slice_modes>(session, mode);
 }

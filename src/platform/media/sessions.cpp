@@ -25,12 +25,42 @@ struct Subject {
     Medium* medium = nullptr;
 };
 
+std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
+    auto stream = std::make_shared<RtpStream>(std::move(ports));
+    stream->set_dscp(dscp);
+    stream->follow_source(follows_source);
+    stream->set_tolerance(tolerance_of(transport));
+    stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
+    return stream;
+}
+
+// Most calls never show a picture: its ports are taken when somebody first asks for them.
+uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Medium& medium) {
+    if (picture_codecs().empty()) return no_codec;
+    const VideoTransport& transport = type == presentation ? access.settings.presentation : access.settings.video;
+    auto ports = PortPair::bind_in(transport.ports.value_or(PortRange{}));
+    if (!ports) {
+        LOG_ERROR("no free pair of ports for pictures");
+        return no_port;
+    }
+    Engine& engine = *access.engine;
+    medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport,
+                                engine.sessions.at(session).follows_source);
+    medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, engine.camera, tell);
+    const auto whose = type == presentation ? &KeptSettings::data_frame : &KeptSettings::remote_frame;
+    medium.pictures->show_to([whose](const Picture& picture) { show_client(whose, picture); });
+    return done;
+}
+
 Subject find(const Access& access, uint32_t session, uint32_t media_type, uint32_t direction) {
     Session* found = access.find(session);
     if (!found) return {no_session};
     if (media_type > presentation || direction > send_receive) return {bad_parameter};
     Medium& medium = found->media[media_type];
-    return medium.stream ? Subject{done, found, &medium} : Subject{not_built};
+    if (!medium.stream)
+        if (const uint32_t error = add_pictures(access, session, static_cast<MediaType>(media_type), medium))
+            return {error};
+    return {done, found, &medium};
 }
 
 bool is_open(const Medium& medium, uint32_t direction) {
@@ -53,13 +83,11 @@ uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress&
     return done;
 }
 
-std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
-    auto stream = std::make_shared<RtpStream>(std::move(ports));
-    stream->set_dscp(dscp);
-    stream->follow_source(follows_source);
-    stream->set_tolerance(tolerance_of(transport));
-    stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
-    return stream;
+void stop(const Session& session, const Medium& medium, uint32_t direction) {
+    if (medium.pictures)
+        medium.pictures->stop(static_cast<Direction>(direction));
+    else
+        session.sound->stop(static_cast<Direction>(direction));
 }
 
 }  // namespace
@@ -77,8 +105,9 @@ uint32_t MEDIA_CreateSession(uint32_t call_id, uint32_t, uint32_t rtp_redirectio
     const uint32_t id = access.engine->next_session++;
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;
+    made.follows_source = rtp_redirection != 0;
     made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
-                                      access.settings.transport, rtp_redirection != 0);
+                                      access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
     *session = id;
@@ -87,13 +116,18 @@ uint32_t MEDIA_CreateSession(uint32_t call_id, uint32_t, uint32_t rtp_redirectio
 
 uint32_t MEDIA_DeleteSession(uint32_t session) {
     Access access;
-    const Session* found = access.find(session);
+    Session* found = access.find(session);
     if (!found) return no_session;
     access.engine->mixer.end_recording(session);
     access.engine->mixer.remove(*found->sound);
-    for (const Medium& medium : found->media)
+    for (Medium& medium : found->media) {
         if (medium.stream) medium.stream->close();
+        // What codes pictures takes its time to end.
+        if (medium.pictures)
+            access.engine->picture_worker.post([ends = std::move(medium.pictures)]() mutable { ends.reset(); });
+    }
     access.engine->sessions.erase(session);
+    if (access.settings.video_caps.erase(session)) apply(access.settings, *access.engine);
     return done;
 }
 
@@ -105,7 +139,7 @@ uint32_t MEDIA_GetLocalAddr(uint32_t session, uint32_t media_type, MediaAddress*
     if (const auto local = parse_endpoint(text_in(*address), 1)) medium->stream->send_from(*local);
     address->usRtpPort = medium->stream->port(PortPair::rtp);
     address->usRtcpPort = medium->stream->port(PortPair::rtcp);
-    found->local = *address;
+    if (media_type == media::audio) found->local = *address;
     return done;
 }
 
@@ -123,20 +157,27 @@ uint32_t MEDIA_OpenChannel(uint32_t session, const ChannelRecord* channel) {
     Access access;
     const auto [not_found, found, medium] = find(access, session, channel->enMediaType, channel->enDir);
     if (not_found) return not_found;
-    const AudioParams& params = channel->stAudioParams;
-    if (!found->sound->open(static_cast<Direction>(channel->enDir), params)) {
-        LOG_ERROR("codec %u doesn't run here", params.enCodec);
+    const auto direction = static_cast<Direction>(channel->enDir);
+    const AudioParams& sound = channel->stAudioParams;
+    const VideoParams& video = channel->stVideoParams;
+    // Nothing takes pictures of the screen yet.
+    if (channel->enMediaType == presentation && direction != media::receive) return not_built;
+    if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->enMediaType))
+                         : !found->sound->open(direction, sound)) {
+        LOG_ERROR("codec %u doesn't run here", medium->pictures ? video.enProtocolType : sound.enCodec);
         return no_codec;
     }
-    if (const uint32_t error = direct(*medium->stream, params.stLocalAddr, params.stRemoteAddr)) return error;
-    for (const Direction direction : directions_of(channel->enDir)) {
-        medium->stream->set_secure(direction, channel->bSrtpEncrypted != 0);
-        Channel& opened = medium->channels[direction];
+    const MediaAddress& local = medium->pictures ? video.stLocalAddr : sound.stLocalAddr;
+    const MediaAddress& remote = medium->pictures ? video.stRemoteAddr : sound.stRemoteAddr;
+    if (const uint32_t error = direct(*medium->stream, local, remote)) return error;
+    for (const Direction one : directions_of(direction)) {
+        medium->stream->set_secure(one, channel->bSrtpEncrypted != 0);
+        Channel& opened = medium->channels[one];
         opened.is_open = true;
         opened.record = *channel;
         opened.opened_with = opened.newest_key;
     }
-    if (params.stLocalAddr.uiFamily != no_address) found->local = params.stLocalAddr;
+    if (!medium->pictures && local.uiFamily != no_address) found->local = local;
     return done;
 }
 
@@ -156,6 +197,10 @@ uint32_t MEDIA_StartChannel(uint32_t session, uint32_t media_type, uint32_t dire
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
     if (!is_open(*medium, direction)) return no_channel;
+    if (medium->pictures) {
+        medium->pictures->start(static_cast<Direction>(direction));
+        return done;
+    }
     found->sound->start(static_cast<Direction>(direction));
     access.engine->mixer.add(found->sound);
     return done;
@@ -165,7 +210,7 @@ uint32_t MEDIA_StopChannel(uint32_t session, uint32_t media_type, uint32_t direc
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
-    found->sound->stop(static_cast<Direction>(direction));
+    stop(*found, *medium, direction);
     return done;
 }
 
@@ -173,7 +218,7 @@ uint32_t MEDIA_CloseChannel(uint32_t session, uint32_t media_type, uint32_t dire
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
-    found->sound->stop(static_cast<Direction>(direction));
+    stop(*found, *medium, direction);
     for (const Direction one : directions_of(direction)) {
         medium->channels[one].is_open = false;
         medium->channels[one].record = {};
