@@ -1,6 +1,9 @@
 // Two ends see each other: what arrives is compared by its colours and by a mark that moves.
 
 #include <array>
+#include <cstring>
+#include <fstream>
+#include <random>
 
 #include "media/engine_test.h"
 
@@ -57,6 +60,70 @@ void take_frame(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t l
 
 }  // namespace
 
+// The network between two ends, as bad as a test wants it.
+class Line {
+public:
+    Line(uint16_t left, uint16_t right) : left_(left), right_(right) {
+        thread_ = std::thread([this] {
+            while (!ends_) {
+                for (const auto part : {PortPair::rtp, PortPair::rtcp}) {
+                    forward(part, to_left_, to_right_, right_);
+                    forward(part, to_right_, to_left_, left_);
+                }
+                std::this_thread::sleep_for(1ms);
+            }
+        });
+    }
+    ~Line() {
+        ends_ = true;
+        thread_.join();
+    }
+
+    // Where each end sends to
+    uint16_t left_door() const { return to_left_.port(PortPair::rtp); }
+    uint16_t right_door() const { return to_right_.port(PortPair::rtp); }
+
+    std::atomic<int> loss{0};         // percent of the media
+    std::atomic<int> damage{0};       // percent that arrives changed or cut
+    std::atomic<bool> repeats{true};  // requests for missing packets get through
+
+private:
+    void forward(PortPair::Part part, PortPair& from, PortPair& out, uint16_t port) {
+        const Endpoint target = *parse_endpoint("127.0.0.1", static_cast<uint16_t>(port + part));
+        from.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime) {
+            const auto happens = [this](int percent) { return static_cast<int>(random_() % 100) < percent; };
+            if (part == PortPair::rtp && happens(loss)) return;
+            constexpr size_t report = 32;
+            if (part == PortPair::rtcp && !repeats && packet.size() > report && packet[packet.size() - 15] == 205)
+                return;
+            if (part == PortPair::rtp && happens(damage) && packet.size() > rtp_head_size + 4) {
+                const size_t body = packet.size() - rtp_head_size;
+                if (random_() % 2) packet = packet.first(rtp_head_size + random_() % body);
+                for (int i = 0; i < 3 && packet.size() > rtp_head_size; ++i)
+                    packet[rtp_head_size + random_() % std::min<size_t>(packet.size() - rtp_head_size, 40)] =
+                        static_cast<uint8_t>(random_());
+            }
+            out.send(part, target, packet);
+        });
+    }
+
+    const uint16_t left_, right_;
+    PortPair to_left_ = *PortPair::bind_in({43000, 43999}), to_right_ = *PortPair::bind_in({43000, 43999});
+    std::minstd_rand random_{7};
+    std::atomic<bool> ends_{false};
+    std::thread thread_;
+};
+
+void write_bmp(const std::string& path, uint32_t width, uint32_t height, uint8_t red, uint8_t green, uint8_t blue) {
+    std::vector<uint8_t> bytes(54);
+    const auto word = [&](size_t at, uint32_t value) { std::memcpy(&bytes[at], &value, 4); };
+    for (uint32_t i = 0; i < width * height; ++i) bytes.insert(bytes.end(), {blue, green, red});
+    bytes[0] = 'B', bytes[1] = 'M';
+    word(2, static_cast<uint32_t>(bytes.size()));
+    word(10, 54), word(14, 40), word(18, width), word(22, height), word(26, 1 | 24 << 16);
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<char*>(bytes.data()), static_cast<long>(bytes.size()));
+}
+
 class PictureTest : public EngineTest {
 protected:
     PictureTest() : EngineTest((setenv("ZAN_CALL_VIDEO_IN", "test", 0), 0)) {
@@ -92,6 +159,11 @@ protected:
         ASSERT_EQ(MEDIA_StartChannel(session, main_video, channel.enDir), done);
     }
 
+    static uint32_t pictures_shown() {
+        const std::lock_guard lock(shown_mutex);
+        return shown_count;
+    }
+
     // The next picture that fits, some seconds at most.
     template <class Fits>
     Shown wait_for(Fits fits, std::chrono::milliseconds time = 5s) {
@@ -114,7 +186,7 @@ protected:
         }
         return {};
     }
-    static bool shows_ball(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(background) > 0.7; }
+    static bool shows_ball(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(background) > 0.95; }
 };
 
 TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
@@ -134,6 +206,98 @@ TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
     ASSERT_TRUE(size);
     EXPECT_EQ(std::tuple(size->session, size->width, size->height), std::tuple(sees, 640, 360));
     ASSERT_TRUE(notice<VideoDecoded>());
+}
+
+TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
+    const uint32_t shows = new_session(), sees = new_session();
+    Line line(picture_port(shows), picture_port(sees));
+    run(sees, video_to(line.right_door(), media::receive));
+    run(shows, video_to(line.left_door(), media::send));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    for (const bool repeats : {true, false}) {
+        SCOPED_TRACE(repeats);
+        line.repeats = repeats;
+        line.loss = 5;
+        const uint32_t before = pictures_shown();
+        std::this_thread::sleep_for(2s);
+        std::printf("with 5 %% loss: %u pictures of 50\n", pictures_shown() - before);
+        line.loss = 100;
+        std::this_thread::sleep_for(300ms);
+        line.loss = 0;
+        EXPECT_TRUE(wait_for(shows_ball, 1s).width);
+    }
+}
+
+TEST_F(PictureTest, SurviveBrokenPackets) {
+    const uint32_t shows = new_session(), sees = new_session();
+    Line line(picture_port(shows), picture_port(sees));
+    run(sees, video_to(line.right_door(), media::receive));
+    run(shows, video_to(line.left_door(), media::send));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+    for (int i = 0; i < 4; ++i) {
+        line.damage = 20 + 20 * i;
+        std::this_thread::sleep_for(500ms);
+        line.damage = 0;
+        EXPECT_TRUE(wait_for(shows_ball, 2s).width);
+    }
+}
+
+TEST_F(PictureTest, ChangeTheirFormWhileTheyRun) {
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord channel = video_to(picture_port(sees), media::send);
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, channel);
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    VideoParams& video = channel.stVideoParams;
+    video.uiFrameWidth = 320;
+    video.uiFrameHeight = 240;
+    video.uiFrameRate = 10;
+    video.uiMaxDataRate = 100;
+    ASSERT_EQ(MEDIA_UpdateChannel(shows, &channel), done);
+    const Shown small = wait_for([](const Shown& shown) { return shown.width == 320 && shown.mark().first >= 0; });
+    EXPECT_EQ(small.height, 240);
+
+    std::this_thread::sleep_for(2500ms);
+    VideoStatistic statistic;
+    ASSERT_EQ(MEDIA_GetSessVideoStatistic(sees, main_video, &statistic), done);
+    EXPECT_NEAR(statistic.receive_frame_rate, 10, 2);
+    EXPECT_LT(statistic.receive.bit_rate, 150);
+    EXPECT_STREQ(statistic.decode_name.data(), "H264");
+    EXPECT_STREQ(statistic.decoder_size.data(), "320x240");
+}
+
+TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    constexpr Colour black{16, 128, 128};
+    MEDIA_SetVideoMute(1);
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(black) > 0.99; }).width);
+    MEDIA_SetVideoMute(0);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+
+    ASSERT_EQ(MEDIA_FreezeDecoder(sees, 1), done);
+    std::this_thread::sleep_for(100ms);
+    const uint32_t frozen = pictures_shown();
+    std::this_thread::sleep_for(400ms);
+    EXPECT_EQ(pictures_shown(), frozen);
+    ASSERT_EQ(MEDIA_SendIdr(shows, main_video), done);
+    EXPECT_TRUE(wait_for(shows_ball, 1s).width);
+
+    VideoCaps caps{.session = shows, .capture_file = file("green.bmp")};
+    write_bmp(*caps.capture_file, 36, 36, 0, 200, 0);
+    ASSERT_EQ(MEDIA_SetVideoCaps(&caps), done);
+    constexpr Colour green{117, 69, 54};
+    const Shown image = wait_for([&](const Shown& shown) { return shown.is(320, 180, green); });
+    ASSERT_TRUE(image.width);
+    EXPECT_TRUE(image.is(40, 180, black)) << "a square in a wide picture has bars: nothing is stretched";
+    caps.capture_file = "";
+    ASSERT_EQ(MEDIA_SetVideoCaps(&caps), done);
+    EXPECT_TRUE(wait_for(shows_ball).width);
 }
 
 }  // namespace zan::media

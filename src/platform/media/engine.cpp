@@ -79,7 +79,7 @@ Camera::Choice Settings::camera_choice() const {
     return choice;
 }
 
-void show_client(FrameCallback KeptSettings::* whose, const Picture& picture) {
+void show_client(FrameCallback KeptSettings::*whose, const Picture& picture) {
     const FrameCallback callback = kept_settings().settings.*whose;
     if (!callback) return;
     const std::vector<uint8_t> bytes = picture.i420();

@@ -24,7 +24,7 @@ struct Channel {
 struct Medium {
     std::shared_ptr<RtpStream> stream;       // none: nobody has asked for this medium yet
     std::shared_ptr<CallPictures> pictures;  // of a video stream
-    std::array<Channel, 2> channels;    // by direction
+    std::array<Channel, 2> channels;         // by direction
 };
 
 struct Session {
@@ -91,7 +91,7 @@ void tell(const Notice& notice);
 Tolerance tolerance_of(const Config& transport);
 
 // Hands a picture to the client's own callback, if it has one.
-void show_client(FrameCallback KeptSettings::* whose, const Picture& picture);
+void show_client(FrameCallback KeptSettings::*whose, const Picture& picture);
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

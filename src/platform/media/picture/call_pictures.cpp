@@ -44,7 +44,12 @@ std::string text_of(PictureSize size) { return std::to_string(size.width) + "x" 
 
 StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, double loss, double jitter, double trip) {
     const auto percent = static_cast<uint32_t>(loss + 0.5);
-    return {packets, bit_rate, lost, percent, percent, static_cast<uint32_t>(jitter + 0.5),
+    return {packets,
+            bit_rate,
+            lost,
+            percent,
+            percent,
+            static_cast<uint32_t>(jitter + 0.5),
             static_cast<uint32_t>(trip / 2 + 0.5)};
 }
 

@@ -23,7 +23,8 @@ struct PictureRules {
 
 class CallPictures {
 public:
-    CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera, Camera::Tell tell);
+    CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera,
+                 Camera::Tell tell);
     // Waits for the thread: leave it to a worker.
     ~CallPictures() = default;
 

@@ -86,15 +86,15 @@ void Camera::settle() {
     source_ = wanted;
     if (wanted.elements.empty()) return;
     const uint64_t opening = ++openings_;
-    pipeline_ = Pipeline::make(
-        wanted.elements, {.out = [this](GstSample* sample) { show(sample); },
-                          .failed = [this, opening] { worker_.post([this, opening] { fail(opening); }); },
-                          .ended =
-                              [this, opening] {
-                                  worker_.post([this, opening] {
-                                      if (pipeline_ && opening == openings_) pipeline_->rewind();
-                                  });
-                              }});
+    pipeline_ = Pipeline::make(wanted.elements,
+                               {.out = [this](GstSample* sample) { show(sample); },
+                                .failed = [this, opening] { worker_.post([this, opening] { fail(opening); }); },
+                                .ended =
+                                    [this, opening] {
+                                        worker_.post([this, opening] {
+                                            if (pipeline_ && opening == openings_) pipeline_->rewind();
+                                        });
+                                    }});
     if (!pipeline_) return;
     if (!wanted.file.empty()) pipeline_->set("file", "location", wanted.file.c_str());
     if (wanted.device) pipeline_->begin_with(gst_device_create_element(wanted.device.get(), nullptr));
@@ -139,15 +139,17 @@ Camera::Source Camera::wanted_source() const {
                       size + "," + rate + turn + out + "false"};
     };
     const auto file = [&](const std::string& path) {
-        const std::string scaled = " ! videoconvert ! videoscale add-borders=true ! "
-                                   "video/x-raw,format=I420,pixel-aspect-ratio=1/1," + size;
+        const std::string scaled =
+            " ! videoconvert ! videoscale add-borders=true ! "
+            "video/x-raw,format=I420,pixel-aspect-ratio=1/1," +
+            size;
         if (is_image(path))
             return Source{"filesrc name=file ! gdkpixbufdec" + scaled + turn +
                               " ! imagefreeze is-live=true ! video/x-raw," + rate + out + "false",
                           path};
-        return Source{"filesrc name=file ! decodebin" + scaled + turn + " ! videorate ! video/x-raw," + rate + out +
-                          "true",
-                      path};
+        return Source{
+            "filesrc name=file ! decodebin" + scaled + turn + " ! videorate ! video/x-raw," + rate + out + "true",
+            path};
     };
     if (choice_.is_covered) return test("pattern=black");
     if (!choice_.image.empty()) return file(choice_.image);
@@ -156,10 +158,12 @@ Camera::Source Camera::wanted_source() const {
     if (stand_in_.starts_with("file:")) return file(stand_in_.substr(5));
     if (cameras_.empty() || !stand_in_.empty()) return {};
     // The largest picture that isn't above HD: some cameras show more only a few times a second.
-    return Source{"capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
-                  "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
-                      turn + " ! video/x-raw,format=I420" + out + "false",
-                  {}, cameras_[std::min<size_t>(choice_.device, cameras_.size() - 1)]};
+    return Source{
+        "capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
+        "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
+            turn + " ! video/x-raw,format=I420" + out + "false",
+        {},
+        cameras_[std::min<size_t>(choice_.device, cameras_.size() - 1)]};
 }
 
 void Camera::watch_devices() {

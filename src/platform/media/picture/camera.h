@@ -21,9 +21,9 @@ public:
     // What the user chose; all looks see a change at once.
     struct Choice {
         uint32_t device = 0;
-        std::string image{};       // shown in place of the camera
+        std::string image{};         // shown in place of the camera
         uint32_t quarter_turns = 0;  // to the right
-        bool is_covered = false;   // black, and the camera is off
+        bool is_covered = false;     // black, and the camera is off
 
         bool operator==(const Choice&) const = default;
     };

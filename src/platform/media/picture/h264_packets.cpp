@@ -36,8 +36,9 @@ void cut_unit(std::span<const uint8_t> unit, size_t largest, bool is_last, const
     for (bool starts = true; !unit.empty(); starts = false) {
         const size_t size = std::min(unit.size(), largest - 2);
         const bool ends = size == unit.size();
-        piece = {static_cast<uint8_t>((head & ~type_bits) | fragment),
-                 static_cast<uint8_t>((head & type_bits) | (starts ? fragment_starts : 0) | (ends ? fragment_ends : 0))};
+        piece = {
+            static_cast<uint8_t>((head & ~type_bits) | fragment),
+            static_cast<uint8_t>((head & type_bits) | (starts ? fragment_starts : 0) | (ends ? fragment_ends : 0))};
         piece.insert(piece.end(), unit.begin(), unit.begin() + static_cast<ptrdiff_t>(size));
         taker(piece, is_last && ends);
         unit = unit.subspan(size);

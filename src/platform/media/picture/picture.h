@@ -1,4 +1,5 @@
-// A picture on its way through the engine. It stays where a camera or a decoder put it: only who needs its bytes copies.
+// A picture on its way through the engine. It stays where a camera or a decoder put it: only who needs its bytes
+// copies.
 #pragma once
 
 #include <gst/gst.h>

@@ -1,4 +1,5 @@
-// The packets of pictures wait here until a picture is whole, or until nobody can hope for its missing packets any more.
+// The packets of pictures wait here until a picture is whole, or until nobody can hope for its missing packets any
+// more.
 #pragma once
 
 #include <chrono>
@@ -22,7 +23,7 @@ public:
     struct Whole {
         uint32_t timestamp = 0;
         uint8_t payload_type = 0;
-        bool after_loss = false;                          // something before it never came
+        bool after_loss = false;                           // something before it never came
         std::vector<std::span<const uint8_t>> payloads{};  // valid until the next call
     };
     std::optional<Whole> take(milliseconds now);

@@ -76,10 +76,11 @@ bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, millisecond
 bool PictureReceiver::use(const PictureCodec* codec) {
     if (decoder_ && codec == codec_ && !decoder_->has_failed()) return true;
     codec_ = codec;
-    decoder_ = Pipeline::make("appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" +
-                                  std::string(codec->coded_caps) + "\" ! " + codec->decoder +
-                                  " name=decoder ! videoconvert ! video/x-raw,format=I420 ! appsink name=out sync=false",
-                              {.out = [this](GstSample* sample) { taker_(Picture(sample)); }});
+    decoder_ =
+        Pipeline::make("appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" +
+                           std::string(codec->coded_caps) + "\" ! " + codec->decoder +
+                           " name=decoder ! videoconvert ! video/x-raw,format=I420 ! appsink name=out sync=false",
+                       {.out = [this](GstSample* sample) { taker_(Picture(sample)); }});
     // It begins with nothing to build on.
     if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     asked_at_.reset();

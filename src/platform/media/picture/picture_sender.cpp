@@ -7,6 +7,8 @@ namespace zan::media {
 
 namespace {
 
+constexpr size_t packets_to_repeat = 256;  // a second or so
+
 std::string caps_of(PictureSize size) {
     return "video/x-raw,pixel-aspect-ratio=1/1,width=" + std::to_string(size.width) +
            ",height=" + std::to_string(size.height);
@@ -39,11 +41,13 @@ void PictureSender::follow(const Order& order) {
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
     if (look_) camera_.look_away(std::exchange(look_, 0));
-    encoder_ = Pipeline::make("appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
-                              "videoscale add-borders=true ! capsfilter name=size ! " +
-                                  order_.codec->encoder_with(order_.form) + " ! appsink name=out sync=false",
-                              {.out = [this, codec = order_.codec](GstSample* coded) { send(coded, *codec); }});
+    encoder_ = Pipeline::make(
+        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
+        "videoscale add-borders=true ! capsfilter name=size ! " +
+            order_.codec->encoder_with(order_.form) + " ! appsink name=out sync=false",
+        {.out = [this, codec = order_.codec](GstSample* coded) { send(coded, *codec); }});
     if (!encoder_) return;
+    stream_.keep_sent(packets_to_repeat);
     encoder_->set_caps("size", caps_of(order_.form.size));
     if (!encoder_->start()) return;
     look_ = camera_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
