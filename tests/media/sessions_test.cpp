@@ -37,6 +37,10 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     channel.stAudioParams = {.stRemoteAddr = address("phone.example", 5004)};
     EXPECT_EQ(MEDIA_OpenChannel(session, &channel), bad_parameter);
     channel.enMediaType = main_video;
+    channel.stVideoParams.enProtocolType = 99;
+    EXPECT_EQ(MEDIA_OpenChannel(session, &channel), no_codec);
+    channel.enMediaType = presentation;
+    channel.enDir = media::send;
     EXPECT_EQ(MEDIA_OpenChannel(session, &channel), not_built);
     EXPECT_EQ(MEDIA_OpenChannel(777, &channel), no_session);
 
@@ -48,7 +52,8 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     EXPECT_FALSE(abilities.inputs.empty());
     VideoAbilities video;
     ASSERT_EQ(MEDIA_GetVideoCaps(&video), done);
-    EXPECT_TRUE(video.codecs.empty());
+    ASSERT_FALSE(video.codecs.empty());
+    EXPECT_EQ(video.codecs[0].name, "H264");
 }
 
 TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {

@@ -45,8 +45,16 @@ void tell(const Notice& notice) {
     if (callback) callback(user, notice);
 }
 
-Engine::Engine() : devices(worker, tell), mixer(devices, tell), camera(picture_worker, tell) {
-    camera.look({}, [](const Picture& picture) { show_client(&KeptSettings::local_frame, picture); });
+Engine::Engine()
+    : devices(worker, tell),
+      mixer(devices, tell),
+      camera(picture_worker, tell),
+      local_view(std::make_shared<View>(picture_worker)),
+      preview_view(std::make_shared<View>(picture_worker)) {
+    camera.look({}, [view = local_view](const Picture& picture) {
+        show_client(&KeptSettings::local_frame, picture);
+        view->show(picture);
+    });
 }
 
 Engine::~Engine() {
@@ -79,6 +87,19 @@ Camera::Choice Settings::camera_choice() const {
     return choice;
 }
 
+Window::Look Settings::look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::*window) const {
+    Window::Look look;
+    for (const auto& [of, caps] : video_caps) {
+        const auto& given = caps.*window;
+        if (!given || (session && of && of != session)) continue;
+        look.handle = given->render.value_or(look.handle);
+        if (given->display_type) look.is_filled = *given->display_type == 1;
+        if (given->mirror) look.is_mirrored = *given->mirror != 0;
+        look.quarter_turns = given->rotation.value_or(look.quarter_turns);
+    }
+    return look;
+}
+
 void show_client(FrameCallback KeptSettings::*whose, const Picture& picture) {
     const FrameCallback callback = kept_settings().settings.*whose;
     if (!callback) return;
@@ -94,6 +115,9 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
     engine.camera.choose(settings.camera_choice());
+    engine.local_view->use(settings.look_of(0, &VideoCaps::local_window));
+    for (const auto& [id, session] : engine.sessions)
+        if (session.remote_view) session.remote_view->use(settings.look_of(id, &VideoCaps::remote_window));
 }
 
 }  // namespace zan::media
@@ -122,6 +146,8 @@ uint32_t MEDIA_Uninit() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
+    // What was chosen for a call ends with it.
+    std::erase_if(access.settings.video_caps, [](const auto& caps) { return caps.first != 0; });
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

@@ -9,6 +9,7 @@
 #include "platform/media/kept_settings.h"
 #include "platform/media/media_api.h"
 #include "platform/media/picture/call_pictures.h"
+#include "platform/media/picture/view.h"
 #include "platform/media/sound/mixer.h"
 #include "platform/media/worker.h"
 
@@ -32,6 +33,7 @@ struct Session {
     bool follows_source = false;
     std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
+    std::shared_ptr<View> remote_view;
     MediaAddress local;  // as it was offered
 
     Medium& audio() { return media[media::audio]; }
@@ -39,7 +41,7 @@ struct Session {
 
 struct Settings {
     AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .net_ate_level = {}, .qos = {}};
-    VideoTransport video{.ports = PortRange{10520, 10539}}, presentation;
+    VideoTransport video{.ports = PortRange{10520, 10539}}, presentation{.ports = PortRange{10540, 10559}};
     Config transport;  // its other fields
     ReportTimes reports;
     JitterBuffer::Depth depth;
@@ -57,6 +59,8 @@ struct Settings {
 
     PictureRules rules_of(uint32_t media_type) const;
     Camera::Choice camera_choice() const;
+    // Of a call, or with 0 of whatever call chose last.
+    Window::Look look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::*window) const;
 };
 
 class Engine {
@@ -69,6 +73,8 @@ public:
     Devices devices;
     Mixer mixer;
     Camera camera;
+    std::shared_ptr<View> local_view, preview_view;
+    uint32_t video_preview = 0, preview_look = 0;  // the session of the preview that is open, and its look
     std::map<uint32_t, Session> sessions;
     uint32_t next_session = 1;
     uint32_t next_playback = 1;

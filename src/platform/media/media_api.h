@@ -150,7 +150,11 @@ uint32_t MEDIA_DoVideoCallBack(uint32_t first, uint32_t second, const std::vecto
 uint32_t MEDIA_DoSecondVideoCallBack(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-uint32_t MEDIA_VideoControl(const media::VideoControl* control);
+uint32_t MEDIA_VideoControl(const media::VideoControl* control);  // see VideoControl
+uint32_t MEDIA_VideoPreview(media::VideoPreview* preview);
+uint32_t MEDIA_EndVideoPreview(uint32_t session);
+uint32_t MEDIA_GetLocalResolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
+uint32_t MEDIA_GetCaptureCaps(media::CaptureCaps* caps);
 uint32_t MEDIA_SetVideoMute(uint32_t on);
 uint32_t MEDIA_SendIdr(uint32_t session, uint32_t media_type);
 uint32_t MEDIA_FreezeDecoder(uint32_t session, uint32_t on);

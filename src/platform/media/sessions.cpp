@@ -47,8 +47,17 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport,
                                 engine.sessions.at(session).follows_source);
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, engine.camera, tell);
-    const auto whose = type == presentation ? &KeptSettings::data_frame : &KeptSettings::remote_frame;
-    medium.pictures->show_to([whose](const Picture& picture) { show_client(whose, picture); });
+    if (type == presentation) {
+        medium.pictures->show_to([](const Picture& picture) { show_client(&KeptSettings::data_frame, picture); });
+        return done;
+    }
+    const auto view = std::make_shared<View>(engine.picture_worker);
+    view->use(access.settings.look_of(session, &VideoCaps::remote_window));
+    engine.sessions.at(session).remote_view = view;
+    medium.pictures->show_to([view](const Picture& picture) {
+        show_client(&KeptSettings::remote_frame, picture);
+        view->show(picture);
+    });
     return done;
 }
 
@@ -126,6 +135,7 @@ uint32_t MEDIA_DeleteSession(uint32_t session) {
         if (medium.pictures)
             access.engine->picture_worker.post([ends = std::move(medium.pictures)]() mutable { ends.reset(); });
     }
+    if (found->remote_view) found->remote_view->use({});
     access.engine->sessions.erase(session);
     if (access.settings.video_caps.erase(session)) apply(access.settings, *access.engine);
     return done;

@@ -13,6 +13,16 @@ void take(std::optional<T>& kept, const std::optional<T>& given) {
     if (given) kept = given;
 }
 
+void take_window(std::optional<VideoWindow>& kept, const std::optional<VideoWindow>& given) {
+    if (!given) return;
+    if (!kept) kept.emplace();
+    take(kept->render, given->render);
+    take(kept->display_type, given->display_type);
+    take(kept->mirror, given->mirror);
+    take(kept->rotation, given->rotation);
+    take(kept->start_image, given->start_image);
+}
+
 // Does something to the pictures of one call.
 template <class Do>
 uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
@@ -46,9 +56,57 @@ uint32_t MEDIA_SetVideoCaps(const VideoCaps* caps) {
     take(kept.capture_file, caps->capture_file);
     take(kept.capture_rotation, caps->capture_rotation);
     take(kept.orientation, caps->orientation);
-    take(kept.local_window, caps->local_window);
-    take(kept.remote_window, caps->remote_window);
+    take_window(kept.local_window, caps->local_window);
+    take_window(kept.remote_window, caps->remote_window);
     if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+// There is one preview; opening it again moves it.
+uint32_t MEDIA_VideoPreview(VideoPreview* preview) {
+    if (!preview) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    Engine& engine = *access.engine;
+    if (preview->camera >= engine.camera.devices().size()) return no_device;
+    access.settings.video_caps[0].camera = preview->camera;
+    apply(access.settings, engine);
+    engine.preview_view->use({.handle = preview->window, .is_mirrored = preview->is_mirrored != 0});
+    if (!engine.video_preview) {
+        constexpr Camera::Wish usual{{640, 360}, 25};
+        engine.preview_look =
+            engine.camera.look(usual, [view = engine.preview_view](const Picture& picture) { view->show(picture); });
+    }
+    engine.video_preview = preview->session = engine.next_session++;
+    return done;
+}
+
+uint32_t MEDIA_EndVideoPreview(uint32_t session) {
+    Access access;
+    if (!access.engine) return not_started;
+    Engine& engine = *access.engine;
+    if (session == 0 || session != engine.video_preview) return no_session;
+    engine.video_preview = 0;
+    engine.camera.look_away(engine.preview_look);
+    engine.preview_view->use({});
+    return done;
+}
+
+uint32_t MEDIA_GetLocalResolution(uint32_t* width, uint32_t* height) {
+    if (!width || !height) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    const PictureSize size = access.engine->camera.size();
+    *width = size.width, *height = size.height;
+    return size ? done : no_device;
+}
+
+uint32_t MEDIA_GetCaptureCaps(CaptureCaps* caps) {
+    if (!caps) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    const std::vector<Device> cameras = access.engine->camera.devices();
+    *caps = {static_cast<uint32_t>(cameras.size()), cameras.empty() ? "" : cameras[0].name};
     return done;
 }
 
@@ -75,12 +133,20 @@ uint32_t MEDIA_SendIdr(uint32_t session, uint32_t media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
 
+uint32_t MEDIA_VideoControl(const VideoControl* control) {
+    if (!control || control->code == 0) return bad_parameter;
+    const bool goes_on = control->code & (control_open | control_start);
+    return with_pictures(control->session, main_video, [&](CallPictures& pictures) {
+        if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, !goes_on);
+        if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, !goes_on);
+    });
+}
+
 uint32_t MEDIA_FreezeDecoder(uint32_t session, uint32_t on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
 }
 
 uint32_t MEDIA_GetSessSvcVideoStatistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t MEDIA_VideoControl(const VideoControl*) { return not_built; }
 uint32_t MEDIA_SendFlowCtrlReq(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_StartAntiLossCaps(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t MEDIA_SetAllDecParams(uint32_t, const void*, uint32_t) { return not_built; }

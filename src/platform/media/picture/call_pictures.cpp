@@ -75,8 +75,8 @@ bool CallPictures::open(Direction direction, const VideoParams& params, const Pi
 
 void CallPictures::start(Direction direction) {
     const std::lock_guard lock(mutex_);
-    if (direction != receive) out_.is_running = true;
-    if (direction != send) in_.is_running = true;
+    if (direction != receive) out_.is_started = true;
+    if (direction != send) in_.is_started = true;
     has_news_ = true;
     if (driver_)
         driver_->wake();
@@ -87,8 +87,18 @@ void CallPictures::start(Direction direction) {
 void CallPictures::stop(Direction direction) {
     {
         const std::lock_guard lock(mutex_);
-        if (direction != receive) out_.is_running = false;
-        if (direction != send) in_.is_running = false;
+        if (direction != receive) out_.is_started = false;
+        if (direction != send) in_.is_started = false;
+        has_news_ = true;
+    }
+    wake();
+}
+
+void CallPictures::pause(Direction direction, bool on) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (direction != receive) out_.is_paused = on;
+        if (direction != send) in_.is_paused = on;
         has_news_ = true;
     }
     wake();
@@ -148,7 +158,7 @@ void CallPictures::settle(RtpStream&) {
         wants_key_frame = std::exchange(wants_key_frame_, false);
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
-    if (out.is_running) {
+    if (out.runs()) {
         if (!sender_) {
             sender_ = std::make_unique<PictureSender>(camera_, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, find_picture_codec(out.params.enProtocolType)->name});
@@ -158,7 +168,7 @@ void CallPictures::settle(RtpStream&) {
     } else {
         sender_.reset();
     }
-    if (in.is_running) {
+    if (in.runs()) {
         if (!receiver_) {
             receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { see(picture); });
             tell_(SessionCodec{{}, session_, type_, 1, find_picture_codec(in.params.enProtocolType)->name});
@@ -211,7 +221,7 @@ VideoRealTime CallPictures::sent() const {
     const StreamCounters counters = stream_->counters();
     const std::lock_guard lock(mutex_);
     VideoRealTime figures;
-    if (!out_.is_running) return figures;
+    if (!out_.runs()) return figures;
     figures.figures = figures_of(counters.sent_packets, sent_.bit_rate, counters.far_lost_packets, counters.far_loss,
                                  counters.far_jitter_ms, counters.round_trip_ms);
     figures.frame_rate = sent_.frame_rate;
@@ -227,7 +237,7 @@ VideoRealTime CallPictures::received() const {
     const double loss = counters.expected_packets ? 100.0 * counters.lost_packets / counters.expected_packets : 0;
     const std::lock_guard lock(mutex_);
     VideoRealTime figures;
-    if (!in_.is_running) return figures;
+    if (!in_.runs()) return figures;
     figures.figures = figures_of(counters.received_packets, received_.bit_rate, counters.lost_packets, loss,
                                  counters.jitter_ms, counters.round_trip_ms);
     figures.frame_rate = received_.frame_rate;
@@ -241,7 +251,7 @@ void CallPictures::describe(VideoStatistic& statistic) const {
     const VideoRealTime out = sent(), in = received();
     const std::lock_guard lock(mutex_);
     const auto name = [](const Way& way, auto& text) {
-        const PictureCodec* codec = way.is_running ? find_picture_codec(way.params.enProtocolType) : nullptr;
+        const PictureCodec* codec = way.runs() ? find_picture_codec(way.params.enProtocolType) : nullptr;
         copy_text(text.data(), text.size(), codec ? codec->name : "");
     };
     name(out_, statistic.encode_name);

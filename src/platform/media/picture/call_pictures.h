@@ -32,6 +32,8 @@ public:
     bool open(Direction direction, const VideoParams& params, const PictureRules& rules);
     void start(Direction direction);
     void stop(Direction direction);
+    // Covered by another call for a while: nothing is coded, the channel stays.
+    void pause(Direction direction, bool on);
 
     void send_key_frame();
     void freeze(bool on);
@@ -47,7 +49,9 @@ private:
     struct Way {
         VideoParams params;
         PictureRules rules;
-        bool is_running = false;
+        bool is_started = false, is_paused = false;
+
+        bool runs() const { return is_started && !is_paused; }
     };
     struct Figures {
         uint64_t bytes = 0;

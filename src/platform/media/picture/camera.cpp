@@ -84,6 +84,10 @@ void Camera::settle() {
     if (wanted == source_) return;
     pipeline_.reset();
     source_ = wanted;
+    {
+        const std::lock_guard lock(mutex_);
+        size_ = {};
+    }
     if (wanted.elements.empty()) return;
     const uint64_t opening = ++openings_;
     pipeline_ = Pipeline::make(wanted.elements,
@@ -117,7 +121,13 @@ void Camera::show(GstSample* sample) {
     const Picture picture(stamped);
     gst_sample_unref(stamped);
     const std::lock_guard lock(mutex_);
+    size_ = picture.size();
     for (const auto& [id, look] : looks_) look.taker(picture);
+}
+
+PictureSize Camera::size() const {
+    const std::lock_guard lock(mutex_);
+    return size_;
 }
 
 Camera::Source Camera::wanted_source() const {

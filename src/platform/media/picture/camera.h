@@ -29,6 +29,7 @@ public:
     };
     void choose(const Choice& choice);
     std::vector<Device> devices() const;
+    PictureSize size() const;  // of the newest picture; nothing while it is closed
 
     // As many pictures as the most demanding look wants, from the camera in sizes of its own: who looks scales them.
     // Who wishes for no size only looks along with others.
@@ -70,6 +71,7 @@ private:
     Choice choice_;
     std::map<uint32_t, Look> looks_;
     uint32_t next_look_ = 1;
+    PictureSize size_;
 
     // Of the worker alone
     Source source_;

@@ -30,7 +30,7 @@ void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
 }
 
 bool PictureReceiver::needs_key_frame(milliseconds now) {
-    if (!waits_since_ || (asked_at_ && now - *asked_at_ < time_to_ask_again)) return false;
+    if (!(waits_since_ || is_damaged_) || (asked_at_ && now - *asked_at_ < time_to_ask_again)) return false;
     asked_at_ = now;
     return true;
 }
@@ -64,6 +64,7 @@ void PictureReceiver::decode(const PictureBuffer::Whole& picture, milliseconds n
 bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, milliseconds now) {
     if (is_whole && stands_alone) {
         waits_since_.reset();
+        is_damaged_ = false;
         asked_at_.reset();
         frozen_since_.reset();
         return true;
@@ -76,11 +77,12 @@ bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, millisecond
 bool PictureReceiver::use(const PictureCodec* codec) {
     if (decoder_ && codec == codec_ && !decoder_->has_failed()) return true;
     codec_ = codec;
-    decoder_ =
-        Pipeline::make("appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" +
-                           std::string(codec->coded_caps) + "\" ! " + codec->decoder +
-                           " name=decoder ! videoconvert ! video/x-raw,format=I420 ! appsink name=out sync=false",
-                       {.out = [this](GstSample* sample) { taker_(Picture(sample)); }});
+    decoder_ = Pipeline::make(
+        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" + std::string(codec->coded_caps) +
+            "\" ! " + codec->decoder +
+            " automatic-request-sync-points=true ! videoconvert ! video/x-raw,format=I420 ! appsink name=out "
+            "sync=false",
+        {.out = [this](GstSample* sample) { taker_(Picture(sample)); }, .damaged = [this] { is_damaged_ = true; }});
     // It begins with nothing to build on.
     if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     asked_at_.reset();

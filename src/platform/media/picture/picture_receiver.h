@@ -2,6 +2,7 @@
 // alone. All of it happens on the thread of the stream, but the pictures come on one of the decoder.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -48,6 +49,7 @@ private:
     PictureBuffer buffer_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<Pipeline> decoder_;
+    std::atomic<bool> is_damaged_{false};      // what is decoded, though no packet was lost
     std::optional<milliseconds> waits_since_;  // for a picture that stands alone
     std::optional<milliseconds> asked_at_;
     std::optional<milliseconds> frozen_since_;

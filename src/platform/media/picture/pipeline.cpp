@@ -32,6 +32,11 @@ Pipeline::Pipeline(GstElement* pipeline, Listener listener)
     GstBus* bus = gst_element_get_bus(pipeline_);
     gst_bus_set_sync_handler(bus, on_message, this, nullptr);
     gst_object_unref(bus);
+    if (in_ && listener_.damaged) {
+        GstPad* pad = gst_element_get_static_pad(in_, "src");
+        gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_EVENT_UPSTREAM, on_request, this, nullptr);
+        gst_object_unref(pad);
+    }
     if (!out_) return;
     GstAppSinkCallbacks callbacks{};
     callbacks.new_sample = [](GstAppSink* sink, gpointer self) { return on_sample(GST_ELEMENT(sink), self); };
@@ -84,6 +89,12 @@ GstFlowReturn Pipeline::on_sample(GstElement* sink, gpointer self) {
     if (listener.out) listener.out(sample);
     gst_sample_unref(sample);
     return GST_FLOW_OK;
+}
+
+GstPadProbeReturn Pipeline::on_request(GstPad*, GstPadProbeInfo* info, gpointer self) {
+    if (gst_video_event_is_force_key_unit(GST_PAD_PROBE_INFO_EVENT(info)))
+        static_cast<Pipeline*>(self)->listener_.damaged();
+    return GST_PAD_PROBE_OK;
 }
 
 GstBusSyncReply Pipeline::on_message(GstBus*, GstMessage* message, gpointer pointer) {

@@ -18,6 +18,7 @@ public:
         std::function<void(GstSample* sample)> out{};
         std::function<void()> failed{};  // once; nothing comes out any more
         std::function<void()> ended{};   // a file has been played
+        std::function<void()> damaged{};  // a decoder needs a picture that stands alone
     };
 
     // `elements` as gst-launch takes them, with "appsrc name=in" and "appsink name=out". Nothing when one is missing.
@@ -47,10 +48,12 @@ public:
     }
     void set_caps(const char* element, const std::string& caps);
     bool has_failed() const { return has_failed_; }
+    GstElement* element() const { return pipeline_; }
 
 private:
     Pipeline(GstElement* pipeline, Listener listener);
     static GstFlowReturn on_sample(GstElement* sink, gpointer self);
+    static GstPadProbeReturn on_request(GstPad* pad, GstPadProbeInfo* info, gpointer self);
     static GstBusSyncReply on_message(GstBus* bus, GstMessage* message, gpointer self);
 
     GstElement* const pipeline_;
