@@ -128,7 +128,7 @@ class PictureTest : public EngineTest {
 protected:
     PictureTest() : EngineTest((setenv("ZAN_CALL_VIDEO_IN", "test", 0), 0)) {
         Config config;
-        config.video.ports = PortRange{44000, 44999};
+        config.video.ports = PortRange{48000, 48999};
         EXPECT_EQ(MEDIA_Config(&config), done);
         MEDIA_SetExRenderFrameCallBack(nullptr, take_frame, nullptr);
     }

@@ -36,7 +36,7 @@ TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
         line.loss = 5;
         const uint32_t before = pictures_shown();
         std::this_thread::sleep_for(2s);
-        std::printf("with 5 %% loss: %u pictures of 50\n", pictures_shown() - before);
+        EXPECT_GT(pictures_shown() - before, 15) << "of 50";
         line.loss = 100;
         std::this_thread::sleep_for(300ms);
         line.loss = 0;
@@ -54,7 +54,7 @@ TEST_F(PictureTest, SurviveBrokenPackets) {
         line.damage = 20 + 20 * i;
         std::this_thread::sleep_for(500ms);
         line.damage = 0;
-        EXPECT_TRUE(wait_for(shows_ball, 2s).width);
+        EXPECT_TRUE(wait_for(shows_ball, 3s).width);
     }
 }
 

@@ -11,6 +11,8 @@ constexpr auto longest_wait = 1500ms;
 constexpr auto time_to_ask_again = 400ms;
 constexpr auto longest_freeze = 6s;
 constexpr uint64_t most_undecoded = 20;
+// A decoder that was told nonsense may swallow all that follows, without a word.
+constexpr uint32_t most_swallowed = 8, hopeless = 25;
 constexpr size_t largest_picture = 4 << 20;
 
 }  // namespace
@@ -59,6 +61,8 @@ void PictureReceiver::decode(const PictureBuffer::Whole& picture, milliseconds n
     GstBuffer* buffer = gst_buffer_new_memdup(coded.bytes.data(), coded.bytes.size());
     GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
     decoder_->put(buffer);
+    if (++swallowed_ > most_swallowed) is_damaged_ = true;
+    if (swallowed_ > hopeless) decoder_.reset();
 }
 
 bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, milliseconds now) {
@@ -82,7 +86,13 @@ bool PictureReceiver::use(const PictureCodec* codec) {
             "\" ! " + codec->decoder +
             " automatic-request-sync-points=true ! videoconvert ! video/x-raw,format=I420 ! appsink name=out "
             "sync=false",
-        {.out = [this](GstSample* sample) { taker_(Picture(sample)); }, .damaged = [this] { is_damaged_ = true; }});
+        {.out =
+             [this](GstSample* sample) {
+                 swallowed_ = 0;
+                 taker_(Picture(sample));
+             },
+         .damaged = [this] { is_damaged_ = true; }});
+    swallowed_ = 0;
     // It begins with nothing to build on.
     if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     asked_at_.reset();

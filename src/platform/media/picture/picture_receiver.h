@@ -50,6 +50,7 @@ private:
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<Pipeline> decoder_;
     std::atomic<bool> is_damaged_{false};      // what is decoded, though no packet was lost
+    std::atomic<uint32_t> swallowed_{0};       // pictures since the decoder showed one
     std::optional<milliseconds> waits_since_;  // for a picture that stands alone
     std::optional<milliseconds> asked_at_;
     std::optional<milliseconds> frozen_since_;
