@@ -100,6 +100,7 @@ void Camera::settle() {
                                         });
                                     }});
     if (!pipeline_) return;
+    pipeline_->stamp_pictures();
     if (!wanted.file.empty()) pipeline_->set("file", "location", wanted.file.c_str());
     if (wanted.device) pipeline_->begin_with(gst_device_create_element(wanted.device.get(), nullptr));
     if (!pipeline_->start()) fail(opening);
@@ -113,13 +114,7 @@ void Camera::fail(uint64_t opening) {
 }
 
 void Camera::show(GstSample* sample) {
-    // From here on its time is that of the common clock.
-    GstBuffer* buffer = gst_buffer_copy(gst_sample_get_buffer(sample));
-    GST_BUFFER_PTS(buffer) = GST_BUFFER_DTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
-    GstSample* stamped = gst_sample_new(buffer, gst_sample_get_caps(sample), nullptr, nullptr);
-    gst_buffer_unref(buffer);
-    const Picture picture(stamped);
-    gst_sample_unref(stamped);
+    const Picture picture(sample);
     const std::lock_guard lock(mutex_);
     size_ = picture.size();
     for (const auto& [id, look] : looks_) look.taker(picture);
@@ -140,7 +135,7 @@ Camera::Source Camera::wanted_source() const {
     if (!most.size) return {};
     const std::string size = "width=" + std::to_string(most.size.width) + ",height=" + std::to_string(most.size.height);
     const std::string rate = "framerate=" + std::to_string(most.frame_rate) + "/1";
-    const std::string out = " ! appsink name=out max-buffers=2 drop=true sync=";
+    const std::string out = " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=";
     static constexpr const char* turns[] = {"none", "clockwise", "rotate-180", "counterclockwise"};
     const std::string turn =
         choice_.quarter_turns % 4 ? " ! videoflip method=" + std::string(turns[choice_.quarter_turns % 4]) : "";

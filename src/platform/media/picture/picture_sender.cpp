@@ -44,7 +44,7 @@ void PictureSender::begin() {
     encoder_ = Pipeline::make(
         "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
         "videoscale add-borders=true ! capsfilter name=size ! " +
-            order_.codec->encoder_with(order_.form) + " ! appsink name=out sync=false",
+            order_.codec->encoder_with(order_.form) + " ! appsink name=out enable-last-sample=false sync=false",
         {.out = [this, codec = order_.codec](GstSample* coded) { send(coded, *codec); }});
     if (!encoder_) return;
     stream_.keep_sent(packets_to_repeat);

@@ -5,6 +5,7 @@
 #include <gst/video/video.h>
 
 #include "common/log.h"
+#include "platform/media/picture/picture.h"
 
 namespace zan::media {
 
@@ -58,6 +59,19 @@ void Pipeline::begin_with(GstElement* source) {
     GstElement* begin = gst_bin_get_by_name(GST_BIN(pipeline_), "begin");
     if (!begin || !gst_element_link(source, begin)) LOG_ERROR("pictures: this camera can't be used");
     if (begin) gst_object_unref(begin);
+}
+
+void Pipeline::stamp_pictures() {
+    // Before anybody else holds the picture: a copy would cost new memory each time.
+    const auto stamp = [](GstPad*, GstPadProbeInfo* info, gpointer) {
+        GstBuffer* buffer = gst_buffer_make_writable(GST_PAD_PROBE_INFO_BUFFER(info));
+        GST_BUFFER_PTS(buffer) = GST_BUFFER_DTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
+        GST_PAD_PROBE_INFO_DATA(info) = buffer;
+        return GST_PAD_PROBE_OK;
+    };
+    GstPad* pad = gst_element_get_static_pad(out_, "sink");
+    gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_BUFFER, stamp, nullptr, nullptr);
+    gst_object_unref(pad);
 }
 
 bool Pipeline::start() { return gst_element_set_state(pipeline_, GST_STATE_PLAYING) != GST_STATE_CHANGE_FAILURE; }

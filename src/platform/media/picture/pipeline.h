@@ -29,6 +29,8 @@ public:
 
     // Puts `source`, a camera say, in front of the element "begin".
     void begin_with(GstElement* source);
+    // What comes out bears the time of the common clock.
+    void stamp_pictures();
     bool start();
     void rewind();
 
