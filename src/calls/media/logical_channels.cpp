@@ -18,8 +18,8 @@ namespace {
 
 using OpenChannel = uint32_t (*)(Call&, const media::ChannelRecord&);
 
-// By media type. Pictures have none yet.
-constexpr OpenChannel openers[] = {open_audio_channel, nullptr, nullptr};
+// By media type. Presentations have none yet.
+constexpr OpenChannel openers[] = {open_audio_channel, open_video_channel, nullptr};
 
 bool is_video(const media::ChannelRecord& channel) { return channel.media_type != media::audio; }
 

@@ -145,11 +145,14 @@ uint32_t run_video_callback(uint32_t first, uint32_t second, const std::vector<u
 uint32_t run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
+uint32_t start_video_preview(media::VideoPreview* preview);
+uint32_t end_video_preview(uint32_t session);
 uint32_t control_video(const media::VideoControl* control);
 uint32_t set_video_mute(uint32_t on);
 uint32_t send_key_frame(uint32_t session, uint32_t media_type);
 uint32_t freeze_decoder(uint32_t session, uint32_t on);
 uint32_t send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
+uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 uint32_t start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 uint32_t start_vantor_mode(uint32_t mode);
 uint32_t end_vantor_mode();

@@ -18,10 +18,13 @@ uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
 
 uint32_t get_video_statistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
 uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
+uint32_t start_video_preview(VideoPreview*) { return not_built; }
+uint32_t end_video_preview(uint32_t) { return not_built; }
 uint32_t control_video(const VideoControl*) { return not_built; }
 uint32_t send_key_frame(uint32_t, uint32_t) { return not_built; }
 uint32_t freeze_decoder(uint32_t, uint32_t) { return not_built; }
 uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
+uint32_t tell_flow_control(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 uint32_t set_multiplex_mode(uint32_t) { return not_built; }
