@@ -1,7 +1,7 @@
 #include "platform/media/picture/call_pictures.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <cmath>
 #include <utility>
 
 #include "common/text.h"
@@ -42,15 +42,11 @@ PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules
 
 std::string text_of(PictureSize size) { return std::to_string(size.width) + "x" + std::to_string(size.height); }
 
+uint32_t rounded(double value) { return static_cast<uint32_t>(std::lround(value)); }
+
 StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, double loss, double jitter, double trip) {
-    const auto percent = static_cast<uint32_t>(loss + 0.5);
-    return {packets,
-            bit_rate,
-            lost,
-            percent,
-            percent,
-            static_cast<uint32_t>(jitter + 0.5),
-            static_cast<uint32_t>(trip / 2 + 0.5)};
+    const uint32_t percent = rounded(loss);
+    return {packets, bit_rate, lost, percent, percent, rounded(jitter), rounded(trip / 2)};
 }
 
 }  // namespace
@@ -206,7 +202,7 @@ void CallPictures::see(const Picture& picture) {
 
 void CallPictures::Figures::second(uint64_t bytes_now, uint32_t pictures_now, double seconds) {
     bit_rate = static_cast<uint32_t>(static_cast<double>(bytes_now - std::exchange(bytes, bytes_now)) / 125 / seconds);
-    frame_rate = static_cast<uint32_t>((pictures_now - std::exchange(pictures, pictures_now)) / seconds + 0.5);
+    frame_rate = rounded((pictures_now - std::exchange(pictures, pictures_now)) / seconds);
 }
 
 void CallPictures::measure(const RtpStream& stream, milliseconds now) {
