@@ -25,7 +25,7 @@ Answer request(uint32_t id, Parameters parameters, MessageData data, std::chrono
     CallMessage message;
     const uint32_t sent =
         send_and_wait(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module}, limit, message);
-    const uint32_t result = sent != 0 ? sent : message.result();
+    const uint32_t result = sent != 0 ? sent : message.result().code();
     return {result, std::move(message)};
 }
 

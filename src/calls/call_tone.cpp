@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t start_call_tone(Call& call, uint32_t tone) {
+Result start_call_tone(Call& call, uint32_t tone) {
     if (const uint32_t result = stop_call_tone(call)) return result;
     if (const uint32_t result = play_call_tone(tone, call.in_local_conference)) {
         LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.id, result);

@@ -87,7 +87,7 @@ void set_audio_scheme_changed(uint32_t changed) {
     if (UserSettings* shared = shared_settings()) shared->media.audio_scheme_changed = changed;
 }
 
-uint32_t audio_scheme_changed() {
+bool audio_scheme_changed() {
     const UserSettings* shared = shared_settings();
     return shared ? shared->media.audio_scheme_changed : 0;
 }

@@ -4,6 +4,7 @@
 #include <concepts>
 #include <type_traits>
 
+#include "common/result.h"
 #include "messages/call_message.h"
 #include "zan_call/errors.h"
 
@@ -30,7 +31,7 @@ public:
     MessageData(const T& record) : bytes_(bytes_of(record)) {}
 
     std::span<const std::byte> bytes() const { return bytes_; }
-    uint32_t refusal() const { return refusal_; }
+    Result refusal() const { return refusal_; }
 
 private:
     std::span<const std::byte> bytes_;

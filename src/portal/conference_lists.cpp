@@ -205,7 +205,7 @@ void fetch_for(std::vector<uint32_t> accounts) {
 
 }  // namespace
 
-uint32_t fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
+Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
     if (is_fetching) {
         LOG_WARNING("GetConfList is doing");
         return 1;

@@ -26,11 +26,11 @@ enum Operation : uint32_t {
 };
 
 uint32_t end_call(uint32_t call_id) {
-    for_call<zan::end_call>(call_id);
+    logged(for_call<zan::end_call>(call_id));
     return on_conference_call_ended(call_id, nullptr);
 }
 
-uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
+Result move_to_conference(uint32_t call_id, const char* conference_number) {
     remember_call_to_conference(call_id);
     if (Call* call = find_call(call_id)) call->needs_hold = false;
     return for_call<services::blind_transfer>(call_id, conference_number, false);
@@ -38,7 +38,7 @@ uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
 
 }  // namespace
 
-uint32_t control_conference(const CallMessage& message) {
+Result control_conference(const CallMessage& message) {
     const uint32_t call_id = message.p2();
     switch (message.p1()) {
         case start:

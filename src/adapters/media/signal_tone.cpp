@@ -25,8 +25,8 @@ constexpr Tone tones[] = {
 
 }  // namespace
 
-uint32_t play_call_tone(uint32_t type, uint32_t) {
-    stop_playing_tone();
+Result play_call_tone(uint32_t type, uint32_t) {
+    logged(stop_playing_tone());
     if (type >= std::size(tones) || tones[type].tone == engine::tone_none) {
         LOG_ERROR("signal tone type is not correct, type: %u", type);
         return CALL_E_ERR_PARAM_ERROR;
@@ -35,8 +35,8 @@ uint32_t play_call_tone(uint32_t type, uint32_t) {
     return result ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 
-uint32_t stop_playing_tone() {
-    engine::stop_tone(own_sender);  // 1 when it has ended by itself
+Result stop_playing_tone() {
+    logged(engine::stop_tone(own_sender));  // 1 when it has ended by itself
     return 0;
 }
 

@@ -17,25 +17,25 @@ bool media_are_changing(const Call& call) {
     return call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify;
 }
 
-uint32_t offer(Call& call, bool with_video, bool video_added = false) {
+Result offer(Call& call, bool with_video, bool video_added = false) {
     const CapabilityControl control{.sets_video = with_video, .video_added = video_added};
     return offer_capabilities(call, &control);
 }
 
-uint32_t refuse_offer(const Call& call, uint32_t error) {
-    signalling::reject_modification(call.connection, call.protocol, not_now);
+Result refuse_offer(const Call& call, uint32_t error) {
+    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
     return error;
 }
 
 // The far end waits until it is answered: whatever fails here refuses its offer.
-uint32_t accept_offer(Call& call, bool with_video, bool video_added = false) {
+Result accept_offer(Call& call, bool with_video, bool video_added = false) {
     if (const uint32_t error = offer(call, with_video, video_added)) return refuse_offer(call, error);
     return signalling::accept_modification(call.connection, call.protocol);
 }
 
 }  // namespace
 
-uint32_t modify_call(Call& call) {
+Result modify_call(Call& call) {
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return 0;
@@ -43,7 +43,7 @@ uint32_t modify_call(Call& call) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
-    offer(call, call.is_video());
+    logged(offer(call, call.is_video()));
     call.pending = pending_modify;
     if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
@@ -53,13 +53,13 @@ uint32_t modify_call(Call& call) {
     return 0;
 }
 
-uint32_t answer_video_request(Call& call, uint32_t accept) {
+Result answer_video_request(Call& call, uint32_t accept) {
     clear_deadline(call);
     if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
     if (!accept && config::sip_reject_video_type(call.account) != 0) {
-        offer(call, false);
+        logged(offer(call, false));
         return signalling::reject_modification(call.connection, call.protocol, no_video_wanted);
     }
     // Some servers would end the call on a refusal: it goes on as it is, with sound alone.

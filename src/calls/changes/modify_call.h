@@ -2,11 +2,12 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t modify_call(Call& call);
-uint32_t answer_video_request(Call& call, uint32_t accept);
+Result modify_call(Call& call);
+Result answer_video_request(Call& call, uint32_t accept);
 uint32_t tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 

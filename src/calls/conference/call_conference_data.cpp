@@ -34,7 +34,7 @@ std::string access_body(const CALL_S_CONF_PARAM& parameters) {
 
 bool is_server_conference_call(const Call& call) { return call.service.server_conference != 0; }
 
-uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters) {
+Result set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters) {
     const uint32_t call_id = call.id;
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
     find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 struct CALL_S_CONF_PARAM;
 
 namespace zan {
@@ -10,6 +12,6 @@ namespace zan {
 struct Call;
 
 bool is_server_conference_call(const Call& call);
-uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
+Result set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

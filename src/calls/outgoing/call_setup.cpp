@@ -26,7 +26,7 @@ using namespace service_rows;
 
 constexpr uint32_t most_digits = 255;
 
-uint32_t set_line(Call& call, uint32_t line, uint32_t shared_line) {
+Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     if (!config::sip_account(call.account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
@@ -43,13 +43,13 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
-uint32_t refuse_call_state(const Call& call) {
+Result refuse_call_state(const Call& call) {
     if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
     LOG_ERROR("Call State(%d) Error!", call.state);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+Result find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
@@ -62,7 +62,7 @@ uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint3
     return 0;
 }
 
-uint32_t place_call(const ServiceTarget& target) { return for_call<start_call>(target.main_call); }
+Result place_call(const ServiceTarget& target) { return for_call<start_call>(target.main_call); }
 
 void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.main_call); }
 
@@ -115,16 +115,16 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
     if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
     if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
-        end_call(*call);
+        logged(end_call(*call));
         return refuse(result);
     }
-    set_attributes(*call, attributes);
+    logged(set_attributes(*call, attributes));
     constexpr uint32_t call_created = 1;
     tell_paired_phone(call_id, call_created, nullptr, nullptr);
     return call;
 }
 
-uint32_t services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
+Result services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
     const uint32_t call_id = call.id;
     if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);

@@ -120,7 +120,7 @@ void apply(const Settings& settings, Engine& engine) {
         if (session.remote_view) session.remote_view->use(settings.look_of(id, &VideoCaps::remote_window));
 }
 
-uint32_t start(const StartRecord* start) {
+Result start(const StartRecord* start) {
     if (!start) return bad_parameter;
     Access access;
     if (access.engine) return done;
@@ -138,7 +138,7 @@ uint32_t start(const StartRecord* start) {
     return done;
 }
 
-uint32_t stop() {
+Result stop() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
@@ -149,7 +149,7 @@ uint32_t stop() {
     return engine ? done : not_started;
 }
 
-uint32_t set_notify_callback(NotifyCallback callback, uintptr_t user) {
+Result set_notify_callback(NotifyCallback callback, uintptr_t user) {
     const std::lock_guard lock(listening.mutex);
     listening.callback = callback;
     listening.user = user;

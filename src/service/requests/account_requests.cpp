@@ -69,7 +69,7 @@ void load_rights(Request& request) { request.reply(portal::load_rights()); }
 
 void cancel_login(Request& request) {
     portal::cancel();
-    deregister_after_cancelled_login();
+    logged(deregister_after_cancelled_login());
     request.reply(0);
 }
 

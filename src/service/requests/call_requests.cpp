@@ -73,7 +73,7 @@ void start_special_call(Request& request) {
 void join_conference(Request& request) {
     const auto* conference = request.record<CALL_S_CONF_PARAM>();
     const uint32_t result =
-        conference ? for_call<set_conference_parameters>(request.p1(), conference) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        conference ? for_call<set_conference_parameters>(request.p1(), conference) : Result{CALL_E_ERR_PARAM_ERROR};
     if (result) {
         LOG_ERROR("Call Service Set Conference param Error");
         request.reply(result);
@@ -85,7 +85,7 @@ void join_conference(Request& request) {
 
 void end_call(Request& request) {
     constexpr uint32_t no_cause = 6;
-    for_call<set_end_reason>(request.p1(), no_cause, request.p2());
+    logged(for_call<set_end_reason>(request.p1(), no_cause, request.p2()));
     const uint32_t result = for_call<zan::end_call>(request.p1());
     if (result) tell(events::call_end_failed, request.p1(), result);
     request.reply(result);

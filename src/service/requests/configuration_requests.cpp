@@ -39,7 +39,7 @@ void get_setting(Request& request) {
 
 void name_users(Request& request) {
     const auto* names = request.record<config::AccountUserName>(request.p1());
-    request.reply(names ? config::set_user_names(names, request.p1()) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+    request.reply(names ? config::set_user_names(names, request.p1()) : Result{CALL_E_ERR_PARAM_ERROR});
 }
 
 void name_client(Request& request) {

@@ -18,7 +18,7 @@ namespace {
 // A question that takes nothing and gives one value.
 template <auto question>
 void answer_value(Request& request) {
-    [&]<typename T>(uint32_t (*ask)(T*)) {
+    [&]<typename T>(Result (*ask)(T*)) {
         T value{};
         const uint32_t result = ask(&value);
         request.reply_record(result, value);
@@ -47,7 +47,7 @@ void look_for_new_devices() {
     constexpr uint32_t accounts = 24;
     for (uint32_t account = 0; account < accounts; ++account)
         if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, 0)))
-            config::take_over_media_abilities(account);
+            logged(config::take_over_media_abilities(account));
     set_terminal_devices_changed(0);
 }
 
@@ -71,7 +71,7 @@ void set_out_gain(Request& request) { request.reply(engine::set_output_gain(std:
 void set_processing(Request& request) {
     const auto level = static_cast<uint16_t>(request.p1());
     const media::ProcessingCommand noise_reduction{3, level, level};
-    engine::set_anr_aec_agc(request.p1(), request.p2(), request.p3());
+    logged(engine::set_anr_aec_agc(request.p1(), request.p2(), request.p3()));
     request.reply(media::run_command(media::processing_command, &noise_reduction));
 }
 
@@ -84,7 +84,7 @@ void set_echo_canceller(Request& request) {
 
 void set_equalizer_record(Request& request) {
     const auto* equalizer = request.record<call_s_audio_eq_config>();
-    request.reply(equalizer ? engine::set_equalizer(request.p2(), *equalizer) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+    request.reply(equalizer ? engine::set_equalizer(request.p2(), *equalizer) : Result{CALL_E_ERR_PARAM_ERROR});
 }
 
 void get_equalizer_record(Request& request) {

@@ -11,7 +11,7 @@ namespace zan {
 // Numbers are the request's three parameters in their order, a text or record is its body.
 template <auto operation>
 void answer(Request& request) {
-    const auto run = [&]<typename... P>(uint32_t (*act)(P...)) {
+    const auto run = [&]<typename Answer, typename... P>(Answer (*act)(P...)) -> Result {
         const uint32_t numbers[] = {request.p1(), request.p2(), request.p3()};
         size_t next = 0;
         bool complete = true;
@@ -27,7 +27,8 @@ void answer(Request& request) {
             }
         };
         const std::tuple<P...> arguments{argument(std::type_identity<P>{})...};
-        return complete ? std::apply(act, arguments) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        if (!complete) return CALL_E_ERR_PARAM_ERROR;
+        return std::apply(act, arguments);
     };
     request.reply(run(operation));
 }

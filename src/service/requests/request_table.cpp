@@ -84,7 +84,7 @@ bool take(CallMessage received) {
 
 }  // namespace
 
-uint32_t open_requests() {
+Result open_requests() {
     waiting = 0;
     refusing = false;
     return messaging::open(call_module, take);

@@ -1,12 +1,13 @@
 // Every request of a client, from its arrival to the function that serves it.
 #pragma once
 
+#include "common/result.h"
 #include "messages/call_message.h"
 
 namespace zan {
 
 // From here on requests are taken; they wait until the call thread runs.
-uint32_t open_requests();
+Result open_requests();
 
 // From here on clients are told that nobody serves them; the stacks go on.
 void refuse_requests();

@@ -32,7 +32,7 @@ void switch_feature(Request& request) {
 
 void switch_given_feature(Request& request) {
     const auto* data = request.record<call_s_ipt_data>();
-    request.reply(data ? services::switch_feature(request.p1(), *data) : uint32_t{CALL_E_ERR_PARAM_ERROR});
+    request.reply(data ? services::switch_feature(request.p1(), *data) : Result{CALL_E_ERR_PARAM_ERROR});
 }
 
 void switch_any_feature(Request& request) {
@@ -71,7 +71,7 @@ void switch_feature_everywhere(Request& request) {
     if (!data) return request.reply(CALL_E_ERR_PARAM_ERROR);
     if (request.p1() == 1) {
         const call_s_ipt_data former = replaced_forward(*data, request.sender());
-        if (former.data.forward.number[0]) services::switch_feature_everywhere(former);
+        if (former.data.forward.number[0]) logged(services::switch_feature_everywhere(former));
     }
     request.reply(services::switch_feature_everywhere(*data));
 }
@@ -105,7 +105,7 @@ uint32_t join_bridge(Call& call) {
     return 0;
 }
 
-uint32_t park(Call& call) {
+Result park(Call& call) {
     const uint32_t call_id = call.id;
     call_s_service_info codes{};
     if (config::get_service_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
@@ -136,7 +136,7 @@ void get_service_code(Request& request) {
     const auto* data = request.record<call_s_ipt_data>();
     std::string code;
     const uint32_t result =
-        data ? services::hunt_group_code(request.p1(), *data, &code) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        data ? services::hunt_group_code(request.p1(), *data, &code) : Result{CALL_E_ERR_PARAM_ERROR};
     char text[256] = "";
     copy_text(text, code);
     request.reply(result, request.p1(), 0, 0, bytes_of(text));

@@ -22,7 +22,7 @@ bool somebody_takes(const Call& call, const Message& message) {
     return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
 }
 
-uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr) {
+Result send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking) return wrong_state;
@@ -45,7 +45,7 @@ void on_info(Call& call, uint64_t id, const Message& message) {
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
 }
 
-uint32_t request_key_frame(uint32_t connection, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, uint32_t media_type) {
     const std::string stream =
         media_type == media::presentation ? "<stream_id>" + std::string(presentation_stream) + "</stream_id>" : "";
     return send_info(
@@ -54,7 +54,7 @@ uint32_t request_key_frame(uint32_t connection, uint32_t media_type) {
                             "<to_encoder><picture_fast_update/></to_encoder></vc_primitive></media_control>"});
 }
 
-uint32_t send_qos_info(uint32_t connection, const char* xml) {
+Result send_qos_info(uint32_t connection, const char* xml) {
     if (!xml) return no_record;
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
@@ -66,7 +66,7 @@ uint32_t send_text(uint32_t connection, const ContentType* type, const char* tex
 }
 
 // The server records, not the telephone.
-uint32_t record_connection(uint32_t connection, uint32_t stop) {
+Result record_connection(uint32_t connection, uint32_t stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
         if (call && answer.is_final()) call_control.record_result(call->app(), answer.accepted() ? 0 : answer.status);
