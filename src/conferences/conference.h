@@ -85,7 +85,7 @@ Opened open(uint32_t account, uint32_t call);
 void attach(Conference& conference, Call& call);
 void forget(const Conference& conference);
 void close(const Conference& conference);    // and ends its call
-void give_up(const Conference& conference);  // a call that it was to be made of goes on
+void give_up(const Conference& conference);  // a conversation that was there before goes on
 void end_call_if_any(uint32_t call_id);
 
 template <typename Act>

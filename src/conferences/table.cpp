@@ -94,8 +94,10 @@ void close(const Conference& conference) {
 }
 
 void give_up(const Conference& conference) {
-    if (!conference.made_of_call) return close(conference);
-    if (Call* call = find_call(conference.call)) call->service.server_conference = 0;
+    Call* call = find_call(conference.call);
+    const bool was_there_before = conference.made_of_call || conference.two.has_only_data;
+    if (!call || !call->connected() || !was_there_before) return close(conference);
+    call->service.server_conference = 0;
     forget(conference);
 }
 

@@ -280,7 +280,7 @@ uint32_t on_end(const Sender& sender, const ControlNotice& notice) {
     const Conference* conference = conference_named(sender, notice.conference());
     if (!conference) return unknown;
     const uint32_t id = conference->id;
-    forget(*conference);
+    give_up(*conference);
     return tell(events::server_conference_ended, id);
 }
 

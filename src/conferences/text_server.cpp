@@ -209,7 +209,7 @@ uint32_t refuse_data(uint32_t id) {
                                            .add("confid-type", with_chairman);
         conference.address = config::conference_control_number(conference.account);
         const uint32_t refused = send(conference, request);
-        forget(conference);
+        give_up(conference);
         return refused;
     });
 }
