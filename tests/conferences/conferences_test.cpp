@@ -158,6 +158,49 @@ TEST_F(Conferences, FollowTheServersNoticesAndNoStrangers) {
     EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_ATTENDEEQUIT, 300ms));
 }
 
+TEST_F(Conferences, TakeInALiveCall) {
+    const uint32_t id = running();
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+
+    EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
+    const SipText refer = bob_.expect("REFER");
+    EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:conf_" + server_.name + '@' + server_.sip.host);
+    bob_.reply(refer, 202);
+    leg.sends(leg.request("NOTIFY")
+                  .add("Event", "refer")
+                  .add("Subscription-State", "terminated")
+                  .with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
+    const auto moved = alice_.next(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS);
+    EXPECT_TRUE(moved && moved->p1 == id && moved->p2 == to_bob);
+    leg.is_hung_up_on();
+    EXPECT_EQ(conference_count(), 1U);
+}
+
+TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
+    server_.calls("1001");
+    const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    server_.tells("1001",
+                  "service-type=3\r\ncmd-type=292\r\nauthkey=k\r\ncm-address=10.0.0.9\r\nsbj=plans\r\ncall-id=" +
+                      server_.name + "\r\nchairman=" + server_.name + "\r\n");
+    const auto became = alice_.next(CALL_E_EVT_SERVERCONF_BETRANSFERTOCONF);
+    ASSERT_TRUE(became && became->p2 == incoming->p1);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_SUBJECT));
+    const auto data = alice_.next(CALL_E_EVT_SERVERCONF_DATACONF_PARAM);
+    ASSERT_TRUE(data);
+    EXPECT_STREQ(data->as<CALL_S_DATACONF_PARAM>().cm_addr, "10.0.0.9");
+    EXPECT_EQ(line_in(server_.request("285"), "ip"), alice_.address);
+
+    server_.hangs_up_on("1001");
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_EQ(conference_count(), 0U);
+}
+
 TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     constexpr uint32_t with_password = 1;
     alice_.set(CALL_D_CFG_CONF_TYPE, with_password);

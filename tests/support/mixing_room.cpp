@@ -1,6 +1,5 @@
 #include "support/mixing_room.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <spandsp.h>
 #include <sys/socket.h>
@@ -9,20 +8,14 @@
 #include <algorithm>
 #include <chrono>
 
+#include "support/addresses.h"
+
 namespace zan::test {
 
 namespace {
 
 constexpr size_t header = 12;
 constexpr uint8_t a_law = 8;
-
-sockaddr_in address_of(const std::string& host, uint16_t port) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(port);
-    inet_pton(AF_INET, host.c_str(), &address.sin_addr);
-    return address;
-}
 
 }  // namespace
 
