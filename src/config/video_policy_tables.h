@@ -26,6 +26,7 @@ using SpeedTables = std::array<VideoParamRows, 4>;
 const ClarityFluencyTables* clarity_fluency_tables(uint32_t account);
 const MultisliceRows* multislice_table(uint32_t account);
 const ResolutionRows* resolution_table(uint32_t account);
-const CtLevelRows& ct_level_table();  // one for the whole service
+const H264QualityRows& h264_quality_table(uint32_t account);  // of the main video; empty for such an account
+const CtLevelRows& ct_level_table();                          // one for the whole service
 
 }  // namespace zan
