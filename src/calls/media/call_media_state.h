@@ -7,6 +7,8 @@
 #include <memory>
 #include <optional>
 
+#include "calls/policy/bandwidth_share.h"
+#include "calls/policy/video_policy.h"
 #include "platform/media/channel_record.h"
 #include "zan_call/media_records.h"
 
@@ -48,13 +50,12 @@ struct ChannelState {
     uint32_t started = 0;
 };
 
-struct ChannelRates {  // kbit/s
-    uint32_t audio_send = 0;
-    uint32_t audio_receive = 0;
-    uint32_t video_send = 0;
-    uint32_t video_receive = 0;
-    uint32_t aux_send = 0;
-    uint32_t aux_receive = 0;
+// What is sent where the account wants its pictures to follow the line.
+struct AdaptedSending {
+    std::array<uint32_t, 3> rates{};  // by media type, kbit/s
+    Picture last;
+    bool slower = false;  // the far end asked for less the last time
+    bool is_new = false;  // ... and no picture was chosen since
 };
 
 struct CallMediaState {
@@ -78,7 +79,8 @@ struct CallMediaState {
 
     std::array<std::array<ChannelState, 3>, 5> channels{};  // by media type and direction
     std::array<std::array<std::optional<media::ChannelRecord>, 3>, 3> last_parameters;
-    ChannelRates rates;
+    BandwidthShare bandwidth;
+    AdaptedSending adapted;
     bool channels_open = false;  // the signalling was asked to open them
     bool preview_open = false;
     uint32_t encrypted = 0;

@@ -92,6 +92,14 @@ uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress&
     return done;
 }
 
+// A table's peak may lie above what the line carries: the coder gets the stream's own rate.
+VideoParams coded_at_own_rate(const ChannelRecord& channel) {
+    VideoParams video = channel.video_parameters;
+    const uint32_t rate = channel.encrypt_bandwidth ? channel.encrypt_bandwidth : channel.bandwidth;
+    if (rate) video.max_data_rate = rate;
+    return video;
+}
+
 void stop(const Session& session, const Medium& medium, uint32_t direction) {
     if (medium.pictures)
         medium.pictures->stop(static_cast<Direction>(direction));
@@ -169,7 +177,7 @@ uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     if (not_found) return not_found;
     const auto direction = static_cast<Direction>(channel->direction);
     const AudioParams& sound = channel->audio_parameters;
-    const VideoParams& video = channel->video_parameters;
+    const VideoParams video = coded_at_own_rate(*channel);
     // Nothing takes pictures of the screen yet.
     if (channel->media_type == presentation && direction != media::receive) return not_built;
     if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))

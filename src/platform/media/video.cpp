@@ -146,6 +146,7 @@ uint32_t freeze_decoder(uint32_t session, uint32_t on) {
 
 uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
 uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
+uint32_t tell_flow_control(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 uint32_t set_multiplex_mode(uint32_t) { return not_built; }

@@ -1,4 +1,4 @@
-// Settings of the camera and its picture. There is no video yet: what would show or send one is refused.
+// Settings of the camera and its picture.
 
 #include "adapters/media/media_adapter.h"
 #include "calls/changes/modify_call.h"
