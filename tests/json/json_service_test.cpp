@@ -73,6 +73,16 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
         {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
         {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
         {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
+        {R"({"cmd": 34, "param": {"is_on": true, "call_id": 9}})", CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, 1, 9, 0, ""},
+        {R"({"cmd": 29, "param": {"index": 2, "handle": 65}})", CALL_E_MSG_CALL_OPEN_PREVIEWWND, 0, 2, 0, "A"},
+        {R"({"cmd": 88, "param": {"call_id": 4, "index": 1, "choice": 66, "portrait": 90}})",
+         CALL_E_MSG_MPROC_SET_VIDEO_ORIENT, 4, 1, 0, "B"},
+        {R"({"cmd": 205, "param": {"count": 1, "call_s_videownd_info": {"videowndtype": 1, "coordinate": [0, 0, 640, 360],
+            "startimage": ""}}})",
+         CALL_E_MSG_CALL_CREATE_VIDEOWND, 1, 0, 0, "\1"},
+        {R"({"cmd": 330, "param": {"count": 2, "callid": 9, "win": [{"video_wnd_type": 3, "startimage": "a"},
+            {"video_wnd_type": 1, "startimage": ""}]}})",
+         CALL_E_MSG_CALL_UPDATE_VIDEOWND, 2, 9, 0, "\3"},
         {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
          256, 0, 0, "1001"},
         {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
@@ -100,6 +110,11 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
 
     const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
+
+    // There is no room for windows that aren't there.
+    const Json::Value missing =
+        ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
+    EXPECT_TRUE(missing.isMember("reason"));
 
     const Json::Value unbuilt = ask(*service, R"({"cmd": 321})");
     EXPECT_NE(unbuilt["result"], 0);

@@ -96,6 +96,7 @@ constexpr FromParameter result = param1("result");
 
 constexpr CallEventEntry texts[] = {
     as_text(events::address_books, {.parameters = {account}, .add = add_address_book}),
+    as_text(events::address_books_subscribed, {.key = nullptr}),
     as_text(events::forced_logout, {.parameters = {account}, .add = add_new_place}),
     as_text(events::new_service_right, {.parameters = {account}, .add = add_rights}),
 

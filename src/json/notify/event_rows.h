@@ -60,6 +60,6 @@ constexpr CallEventEntry as_text(const Event<Facts...>& event, MembersOf<Record>
 }
 
 // Each file of rows shows them here; zan_call_notify.cpp puts them together.
-extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows;
+extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows, video_event_rows;
 
 }  // namespace zan

@@ -1,6 +1,6 @@
 #include "platform/media/kept_settings.h"
 
-#include "common/log.h"
+#include "platform/media/engine.h"
 #include "platform/media/media_api.h"
 
 namespace zan::media {
@@ -40,29 +40,11 @@ Result keep_for(uint32_t whom, uint32_t value) {
 
 }  // namespace
 
-Result set_equalizer(const Equalizer* equalizer) {
-    if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
-    kept_settings().settings.equalizers[equalizer->paramsdirection] = *equalizer;
-    if (equalizer->mode) LOG_INFO("the equalizer is kept, nothing uses it yet");
-    return done;
-}
-
-Result get_equalizer(Equalizer* equalizer) {
-    if (!equalizer) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    const auto found = access.settings.equalizers.find(equalizer->paramsdirection);
-    const uint32_t direction = equalizer->paramsdirection;
-    *equalizer = found == access.settings.equalizers.end() ? Equalizer{} : found->second;
-    equalizer->paramsdirection = direction;
-    return done;
-}
-
-Result set_echo_canceller(const EchoCancellerParams* params) {
-    return keep_record<&KeptSettings::echo_canceller>(params);
-}
-Result set_audio_play_delay(uint32_t milliseconds) { return keep<&KeptSettings::play_delay>(milliseconds); }
 Result set_out_sound_channel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
-Result set_audio_route(uint32_t route) { return keep<&KeptSettings::audio_route>(route); }
+Result set_audio_route(uint32_t route) {
+    if (std::exchange(kept_settings().settings.audio_route, route) != route) tell(MobileRouteChanged{{}, route});
+    return done;
+}
 Result get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
 Result enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
 Result set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
@@ -71,20 +53,6 @@ Result set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
 }
 Result set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 Result set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
-
-Result set_video_capabilities(const VideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    VideoCaps& kept = access.settings.video[caps->session];
-    kept.session = caps->session;
-    if (caps->camera) kept.camera = caps->camera;
-    if (caps->capture_file) kept.capture_file = caps->capture_file;
-    if (caps->capture_rotation) kept.capture_rotation = caps->capture_rotation;
-    if (caps->orientation) kept.orientation = caps->orientation;
-    if (caps->local_window) kept.local_window = caps->local_window;
-    if (caps->remote_window) kept.remote_window = caps->remote_window;
-    return done;
-}
 
 Result set_second_video_capabilities(const SecondVideoCaps* caps) {
     if (!caps) return bad_parameter;
@@ -122,7 +90,6 @@ Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallb
     return done;
 }
 
-Result set_video_mute(uint32_t on) { return keep<&KeptSettings::video_mute>(on); }
 Result set_multi_slice_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::multi_slice_modes>(session, mode);
 }

@@ -78,6 +78,7 @@ Result set_mixed_upwards(uint32_t session, uint32_t on);      // the local voice
 Result set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
 Result set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
 Result set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
+uint32_t set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
 Result set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
 
 // ---- figures
@@ -146,11 +147,16 @@ Result run_video_callback(uint32_t first, uint32_t second, const std::vector<uin
 Result run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-Result control_video(const media::VideoControl* control);
+Result control_video(const media::VideoControl* control);  // see VideoControl
+uint32_t start_video_preview(media::VideoPreview* preview);
+uint32_t end_video_preview(uint32_t session);
+uint32_t get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
+uint32_t get_capture_capabilities(media::CaptureCaps* caps);
 Result set_video_mute(uint32_t on);
 Result send_key_frame(uint32_t session, uint32_t media_type);
 Result freeze_decoder(uint32_t session, uint32_t on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
+uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
@@ -167,7 +173,7 @@ Result enable_up_down_speed(uint32_t on);
 Result enable_video_net_ate(uint32_t on);
 Result set_delayed_packet_mode(uint32_t on);
 Result set_repeated_decoding(uint32_t on);
-Result set_h263_plus_presentation(uint32_t on);
+uint32_t set_h263_plus_presentation(uint32_t on);
 
 // ---- tunnels and multiplexing of H.323 networks
 Result set_tunnel(uint32_t on);

@@ -1,6 +1,7 @@
 // Settings of the whole engine: transport, devices, volumes, voice processing.
 
 #include <cmath>
+#include <utility>
 
 #include "platform/media/engine.h"
 
@@ -19,6 +20,15 @@ Result set(T value) {
     Access access;
     access.settings.*Setting = value;
     if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+// The devices are the same for everybody: others want to see it, too.
+template <auto Setting, class Changed, class T>
+uint32_t set_and_tell(T value) {
+    if (std::exchange(Access().settings.*Setting, value) == value) return done;
+    set<Setting>(value);
+    tell(Changed{{}, value});
     return done;
 }
 
@@ -52,7 +62,7 @@ bool is_usable(const std::optional<PortRange>& ports) {
 
 void set_processing(Access& access, const VoiceProcessing& processing) {
     access.settings.processing = processing;
-    if (access.engine) access.engine->mixer.voice_cleaner().set(processing);
+    if (access.engine) access.engine->mixer.voice_cleaner().set(processing, access.settings.echo_canceller);
 }
 
 }  // namespace
@@ -82,9 +92,11 @@ Result configure(const Config* config) {
     if (!access.engine) return done;
     apply(settings, *access.engine);
     for (auto& [id, session] : access.engine->sessions) {
-        if (config->audio.dscp) session.audio().stream->set_dscp(*config->audio.dscp);
-        for (const Medium& medium : session.media) {
+        const std::array dscps{config->audio.dscp, config->video.dscp, config->presentation.dscp};
+        for (size_t type = 0; type < session.media.size(); ++type) {
+            const Medium& medium = session.media[type];
             if (!medium.stream) continue;
+            if (dscps[type]) medium.stream->set_dscp(*dscps[type]);
             medium.stream->set_tolerance(tolerance_of(settings.transport));
             medium.stream->set_keep_alive(std::chrono::seconds(settings.transport.rtp_keep_alive_interval.value_or(0)));
         }
@@ -124,12 +136,12 @@ Result get_audio_capabilities(AudioAbilities* abilities) {
 
 Result set_speaker_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
-    return set<&Settings::speaker_volume>(volume->level);
+    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume->level);
 }
 
 Result set_microphone_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
-    return set<&Settings::mic_volume>(volume->level);
+    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume->level);
 }
 
 Result get_speaker_volume(VolumeRequest* volume) {
@@ -158,9 +170,10 @@ Result get_speaker_level(VolumeRequest* level) {
 
 Result set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
-    if (direction == 1) return set<&Settings::mic_scale>(scale);
-    if (direction == 2) return set<&Settings::speaker_scale>(scale);
-    return bad_parameter;
+    if (direction != 1 && direction != 2) return bad_parameter;
+    direction == 1 ? set<&Settings::mic_scale>(scale) : set<&Settings::speaker_scale>(scale);
+    tell(VolumeScaleChanged{{}, direction, scale});
+    return done;
 }
 
 Result get_audio_volume_scale(uint32_t direction, float* scale) {
@@ -185,9 +198,9 @@ Result run_command(uint32_t command, const uint32_t* mute) {
     if (!mute) return bad_parameter;
     switch (command) {
         case mic_device_mute:
-            return set<&Settings::mic_muted>(*mute != 0);
+            return set_and_tell<&Settings::mic_muted, MicMuteChanged>(*mute != 0);
         case speaker_device_mute:
-            return set<&Settings::speaker_muted>(*mute != 0);
+            return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(*mute != 0);
         case wave_out_mute:
             return set<&Settings::wave_out_muted>(*mute != 0);
         default:

@@ -6,11 +6,16 @@
 // one may call any operation.
 #pragma once
 
+#include <functional>
+#include <string>
+
 #include "common/result.h"
 #include "platform/media/channel_record.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
+
+class TextPage;
 
 namespace sip {
 
@@ -39,6 +44,9 @@ Result restart(const SipStartSettings* config);
 bool waits_for_others();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 Result set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
+
+// Lines, calls and subscriptions, for whoever looks for a fault.
+uint32_t print_state(TextPage& page);
 
 // ---- Lines
 Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
@@ -100,6 +108,7 @@ void close_channels(uint32_t connection);
 Result record_connection(uint32_t connection, uint32_t stop);
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result send_qos_info(uint32_t connection, const char* xml);
+uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, uint32_t state);
 Result report_conference_ability(uint32_t connection, uint32_t value);
 
@@ -107,6 +116,14 @@ Result report_conference_ability(uint32_t connection, uint32_t value);
 bool connection_exists(uint32_t connection);
 Result get_local_address_of_connection(uint32_t connection, char* text, uint32_t size);
 Result get_video_orientation(uint32_t connection, uint32_t* orientation);
+
+// ---- Conference servers: lines of text
+// Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.
+using OnConferenceAnswer = std::function<void(uint32_t refusal, const std::string& text)>;
+uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                               OnConferenceAnswer on_answer);
+uint32_t tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
+uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
 // ---- The right to present
 Result close_presentation_channel(uint32_t connection);

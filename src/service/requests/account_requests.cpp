@@ -166,6 +166,11 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_GETVMR, ask_once<signalling::event_meeting_room>},
     {CALL_E_MSG_GET_CONF_LIST, ask_once<signalling::event_conference_list>},
     {CALL_E_MSG_GET_CONTACT_STATUS, echo},
+    {CALL_E_MSG_SUBSCRIBE_CONTACT, answer<watch_contact>},
+    {CALL_E_MSG_UNSUBSCRIBE_CONTACT, answer<forget_contact>},
+    {CALL_E_MSG_CONTACT_REMOVED_IND, answer<forget_contact>},
+    {CALL_E_MSG_SUBSCRIBE_CALLBACK, answer<wait_for_callee>},
+    {CALL_E_MSG_UNSUBSCRIBE_CALLBACK, answer<give_callee_up>},
 
     {CALL_E_MSG_SHARELINE_SUB, answer<subscribe_to_shared_lines>},
     {CALL_E_MSG_SHARELINE_UNSUB, answer<unsubscribe_from_shared_lines>},

@@ -70,13 +70,24 @@ QosFigures CallSound::means() const {
     return quality_.means();
 }
 
+Frame CallSound::delayed(const Frame& frame) {
+    const size_t beats = delay;
+    if (beats == 0 && waits_for_picture_.empty()) return frame;
+    waits_for_picture_.push_back(frame);
+    if (waits_for_picture_.size() <= beats) return {};
+    while (waits_for_picture_.size() > beats + 1) waits_for_picture_.pop_front();
+    const Frame next = waits_for_picture_.front();
+    waits_for_picture_.pop_front();
+    return next;
+}
+
 Frame CallSound::hear(std::chrono::milliseconds now) {
     const std::lock_guard lock(mutex_);
     // The sockets are emptied also while nobody listens: old sound must not come out later.
     stream_->receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
         if (is_receiving_) listener_.put(packet, restarted);
     });
-    return is_receiving_ ? listener_.hear(now) : Frame{};
+    return delayed(is_receiving_ ? listener_.hear(now) : Frame{});
 }
 
 void CallSound::speak(const Frame& frame) {
