@@ -154,6 +154,7 @@ uint32_t set_video_mute(uint32_t on);
 uint32_t send_key_frame(uint32_t session, uint32_t media_type);
 uint32_t freeze_decoder(uint32_t session, uint32_t on);
 uint32_t send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
+uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 uint32_t start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 uint32_t start_vantor_mode(uint32_t mode);
 uint32_t end_vantor_mode();
