@@ -155,7 +155,7 @@ TEST_F(PresentationTest, ShowTheScreen) {
     EXPECT_TRUE(screen_.shows(remote, 160, 150, 0));
     const uint32_t filled = screen_.window(1280, 800);
     constexpr Colour grey{112, 128, 128};
-    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(500, 300, grey); }).width);
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(500, 300, grey); }).width);
     screen_.destroy(filled);
 }
 
