@@ -130,7 +130,8 @@ uint32_t open_presentation_channel(Call& call, const media::ChannelRecord& agree
     if (const uint32_t result = make_room(call, channel)) return result;
     if (call.media.uses_svc) video.max_data_rate = channel.bandwidth;
     if (const uint32_t result = run_picture(call, channel)) return result;
-    return channel.direction == send ? tell(events::data_sending, call.id) : tell(events::data_receiving, call.id);
+    tell(channel.direction == send ? events::data_sending : events::data_receiving, call.id);
+    return 0;
 }
 
 uint32_t on_presentation_ended(Call& call, uint32_t direction) {
