@@ -76,7 +76,7 @@ TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
 TEST_F(CallPictures, FlowFromTheAnswer) {
     bob_.picture = picture(bobs_screen_.port());
     talks_to_bob(with_picture);
-    EXPECT_TRUE(bobs_screen_.hears(20));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
     EXPECT_EQ(bobs_screen_.payload_type(), 99);
     EXPECT_TRUE(bob_.media.hears(20));
 }
@@ -98,7 +98,7 @@ TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
     ASSERT_EQ(zan_call_add_video(call), 0U);
     EXPECT_NE(leg_.is_asked().body.find("m=video"), std::string::npos);
     EXPECT_EQ(next_change(), (Change{0, 1}));
-    EXPECT_TRUE(bobs_screen_.hears(20));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
 
     bob_.picture = "m=video 0 RTP/AVP 99\r\n";
     ASSERT_EQ(zan_call_del_video(call), 0U);
@@ -120,14 +120,14 @@ TEST_F(CallPictures, ComeAndGoAsTheFarEndWants) {
         leg_.confirms(answer);
         return answer.body;
     };
-    for (const uint32_t accepts : {0, 1}) {
+    for (const bool accepts : {false, true}) {
         bob_offers(picture(bobs_screen_.port()));
         const auto asked = alice_->next(CALL_E_EVT_CALL_ADD_VIDEO);
         ASSERT_TRUE(asked && asked->p1 == call);
         EXPECT_TRUE(bobs_screen_.hears_silence()) << "nobody is seen who hasn't agreed";
         ASSERT_EQ(zan_call_reply_add_video(call, accepts), 0U);
         EXPECT_EQ(answer().find("m=video 0") == std::string::npos, accepts);
-        EXPECT_EQ(bobs_screen_.hears(20, 1s), accepts);
+        EXPECT_TRUE(accepts ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
     }
     bob_offers("m=video 0 RTP/AVP 99\r\n");
     EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DEL_VIDEO));

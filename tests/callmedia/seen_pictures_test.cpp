@@ -141,7 +141,8 @@ bool shows_stripes(const Shown& shown) {
 }
 
 TEST(SeenPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
-    if (!exchange_is_installed() || !foreign_phones_have_pictures()) GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
+    if (!exchange_is_installed() || !foreign_phones_have_pictures())
+        GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
     const std::string server = own_address(2);
     const ForeignExchange kamailio(server);
     const ForeignPhone bob("1002", server, own_address(3), 700, true);
