@@ -90,8 +90,12 @@ void take(const Json::Value& value, const Member& member, void* record) {
         case As::text:
             return put_text(static_cast<char*>(record) + member.offset, member.size, value.asCString());
         case As::address:
-        case As::words:
             return;  // no command brings them
+        case As::words:
+            for (uint16_t at = 0; at < member.size; at += 4)
+                store(record, {nullptr, As::int32, static_cast<uint16_t>(member.offset + at), 4},
+                      value[Json::ArrayIndex{at} / 4].asInt());
+            return;
     }
 }
 

@@ -18,7 +18,7 @@ const auto command_table = [] {
     std::array<const JsonCmdEntry*, highest_command + 1> table{};
     for (const auto& rows : {configuration_commands, call_commands, call_info_commands, statistics_commands,
                              account_commands, account_service_commands, login_commands, feature_commands,
-                             device_commands, contact_commands, linkage_commands, client_commands})
+                             device_commands, contact_commands, linkage_commands, client_commands, video_commands})
         for (const JsonCmdEntry& row : rows) table[row.cmd] = &row;
     return table;
 }();

@@ -74,6 +74,10 @@ PictureRules Settings::rules_of(uint32_t media_type) const {
     rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
     rules.patience = transport.arq_latency.value_or(rules.patience);
     rules.largest_packet = transport.mtu.value_or(0);
+    if (transport.ars) {
+        const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;
+        rules.adapts = {is_on && rate, is_on && frame_rate, is_on && size};
+    }
     return rules;
 }
 

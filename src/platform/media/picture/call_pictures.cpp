@@ -174,8 +174,12 @@ void CallPictures::settle(RtpStream&) {
             sender_ = std::make_unique<PictureSender>(source_, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
-        sender_->follow(order_of(out.params, out.rules));
+        line_.agree(out.params.max_data_rate, out.params.min_data_rate);
+        const auto order = order_of(at_rate(out.params, line_.rate(), out.rules.adapts), out.rules);
+        sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
+        const std::lock_guard lock(mutex_);
+        sent_size_ = order.form.size;
     } else {
         sender_.reset();
     }
@@ -246,6 +250,8 @@ void CallPictures::measure(const RtpStream& stream, milliseconds now) {
         const std::lock_guard lock(mutex_);
         sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
         received_.second(counters.received_bytes, seen_, seconds);
+        const bool is_new = counters.reports_about_us != std::exchange(heard_reports_, counters.reports_about_us);
+        if (is_new && sender_ && line_.hear(counters.far_loss)) has_news_ = true;
     }
     if (sender_) sender_->keep_rate(sent_.bit_rate);
 }
@@ -258,7 +264,7 @@ VideoRealTime CallPictures::sent() const {
     figures.figures = figures_of(counters.sent_packets, sent_.bit_rate, counters.far_lost_packets, counters.far_loss,
                                  counters.far_jitter_ms, counters.round_trip_ms);
     figures.frame_rate = sent_.frame_rate;
-    const PictureSize size = order_of(out_.params, out_.rules).form.size;
+    const PictureSize size = sent_size_ ? sent_size_ : order_of(out_.params, out_.rules).form.size;
     figures.width = size.width;
     figures.height = size.height;
     copy_text(figures.frame_size.data(), figures.frame_size.size(), text_of(size));

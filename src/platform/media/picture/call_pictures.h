@@ -8,6 +8,7 @@
 
 #include "platform/media/media_figures.h"
 #include "platform/media/media_notices.h"
+#include "platform/media/picture/line_adaptation.h"
 #include "platform/media/picture/picture_receiver.h"
 #include "platform/media/picture/picture_sender.h"
 #include "platform/media/rtp/stream_driver.h"
@@ -19,6 +20,7 @@ struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
     uint32_t patience = 100;      // ms that a missing packet is waited for
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
+    Adapts adapts;
 };
 
 class CallPictures {
@@ -90,6 +92,7 @@ private:
     bool wants_key_frame_ = false;
     std::optional<bool> wants_freeze_;
     Figures sent_, received_;
+    PictureSize sent_size_;
 
     std::mutex taker_mutex_;
     PictureTaker taker_;
@@ -104,6 +107,8 @@ private:
     bool can_ask_ = true;
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
+    LineAdaptation line_;
+    uint32_t heard_reports_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;
 };

@@ -169,10 +169,12 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     }
     if (const auto description = description_in(message)) {
         info.bandwidth = description->bandwidth;
-        for (const MediaLine& line : description->media) info.is_video |= line.kind == "video" && line.port != 0;
+        info.is_video = description->has_picture();
     } else {
         info.without_offer = call.incoming;
     }
+    // Once it is known, what both sides agreed on counts.
+    if (call.media.agreed.peer) info.is_video = call.media.agreed.has(media::main_video);
     return info;
 }
 
