@@ -17,11 +17,6 @@ Json::Value reply(uint32_t result, const Json::Value& request, const char* descr
     return answer;
 }
 
-// By it a client finds the request again.
-void copy_number(const Json::Value& request, Json::Value& answer) {
-    if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
-}
-
 }  // namespace
 
 void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description,
@@ -32,10 +27,8 @@ void JsonService::push_response(uint32_t result, const Json::Value& request, con
     push_to_out_queue(answer);
 }
 
-void JsonService::push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param,
-                            Numbered numbered) {
+void JsonService::push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param) {
     Json::Value answer = reply(result, request, description);
-    if (numbered == Numbered::yes) copy_number(request, answer);
     answer["param"] = std::move(param);
     push_to_out_queue(answer);
 }

@@ -21,10 +21,8 @@ public:
     // there is more to tell.
     void push_response(uint32_t result, const Json::Value& request, const char* description, Json::Value param = {});
 
-    // A reply that carries values of its own; few of them have "sno" too.
-    enum class Numbered : bool { no, yes };
-    void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param,
-                   Numbered numbered = Numbered::no);
+    // A reply that carries values of its own.
+    void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param);
 
     // A request whose members can't be read.
     void push_parameter_error(const std::exception& error, const Json::Value& request, const char* description);

@@ -107,6 +107,17 @@ struct R {
     }
 };
 
+// A record whose members stand in "param" itself.
+template <typename Record, const auto& members>
+struct Gathered {
+    static constexpr Parameter reads{"", As::uint32, members};
+    static ByAddress<Record> read(const Json::Value& param) {
+        ByAddress<Record> record;
+        read_members(param, members, &record.value);
+        return record;
+    }
+};
+
 // Room for a number that the function answers; clients see it as the type `Shown`.
 template <Key key, typename T = uint32_t, typename Shown = T>
 struct Out {
