@@ -128,6 +128,7 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
                                       access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
+    made.sound->held_back = access.settings.play_delay / beat;
     *session = id;
     return done;
 }
