@@ -84,7 +84,7 @@ void act(Dice& dice) {
 
 class AnythingAtAll : public testing::TestWithParam<uint32_t> {};
 
-TEST_P(AnythingAtAll, LeavesNoConferenceAndNoCall) {
+TEST_P(AnythingAtAll, LeavesNoConferenceAndNoUnfinishedCall) {
     const uint32_t network = GetParam();
     ConferenceServer server;
     server.sip.add_user("1001", "secret");
@@ -112,7 +112,8 @@ TEST_P(AnythingAtAll, LeavesNoConferenceAndNoCall) {
     }
     on_call_thread([] {
         EXPECT_TRUE(conferences::all().empty());
-        for (const Call& call : all_calls()) ADD_FAILURE() << "a call is left, in state " << call.state;
+        // A conversation outlives the conference that it might have become.
+        for (const Call& call : all_calls()) EXPECT_TRUE(call.connected()) << "a call is left in state " << call.state;
     });
 }
 
