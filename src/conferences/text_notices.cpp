@@ -142,7 +142,8 @@ uint32_t on_speakers(const Sender& sender, const ControlNotice& notice) {
     const auto names = first_names(notice["attendee-eid"]);
     if (!names.empty()) copy_text(speakers.acSpeakerNum, names[0]);
     if (names.size() > 1) copy_text(speakers.acSecondText, names[1]);
-    const auto qualities = first_names(std::string(notice["network-quality"]) + '#');
+    const std::string measured = std::string(notice["network-quality"]) + '#';
+    const auto qualities = first_names(measured);
     for (size_t i = 0; i < qualities.size(); ++i) speakers.astSpeaker[i] = speaker_in(qualities[i]);
     return tell(events::conference_speakers, conference->id, speakers);
 }
