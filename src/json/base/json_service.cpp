@@ -23,7 +23,7 @@ void JsonService::push_response(uint32_t result, const Json::Value& request, con
                                 Json::Value param) {
     Json::Value answer = reply(result, request, description);
     if (!param.isNull()) answer["param"] = std::move(param);
-    copy_number(request, answer);
+    if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
     push_to_out_queue(answer);
 }
 

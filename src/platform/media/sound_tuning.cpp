@@ -39,7 +39,8 @@ uint32_t set_audio_play_delay(uint32_t milliseconds) {
     Access access;
     access.settings.play_delay = std::chrono::milliseconds(milliseconds);
     if (access.engine)
-        for (auto& [id, session] : access.engine->sessions) session.sound->held_back = access.settings.play_delay / beat;
+        for (auto& [id, session] : access.engine->sessions)
+            session.sound->held_back = access.settings.play_delay / beat;
     return done;
 }
 

@@ -53,7 +53,7 @@ public:
     std::atomic<bool> speaker_muted{false};
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
-    std::atomic<size_t> held_back{0};        // beats that its voice waits for its picture
+    std::atomic<size_t> held_back{0};    // beats that its voice waits for its picture
     // Put aside in the engine alone: it hears nothing and nobody hears it.
     bool is_held() const { return !hears_us && !is_heard; }
 
