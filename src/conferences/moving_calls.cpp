@@ -39,7 +39,7 @@ constexpr ServiceRow moving_rows[] = {
     {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, Party::main_call, transfer_answered<failed>},
 };
 
-uint32_t send_transfer(const ServiceTarget& target) {
+Result send_transfer(const ServiceTarget& target) {
     return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
 }
 
@@ -47,7 +47,7 @@ constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_ste
 
 std::string number_of(const Conference& conference) {
     char name[256] = "";
-    sip::account_of_uri(conference.name.c_str(), name, sizeof name);
+    logged(sip::account_of_uri(conference.name.c_str(), name, sizeof name));
     return "conf_" + conference.access_code + name;
 }
 
@@ -66,6 +66,7 @@ uint32_t move_call(uint32_t id, uint32_t call_id) {
 uint32_t create_from_call(uint32_t call_id, const char* group_uri, uint32_t* id) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
+    if (find_by_call(call_id)) return CALL_E_ERR_PARAM_ERROR;
     const Opened opened = reserve_for(*call);
     if (!opened.conference) return opened.error;
     opened.conference->made_of_call = true;

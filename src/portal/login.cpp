@@ -169,16 +169,16 @@ LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop
 AccountParameters ask_for_parameters(const Attempt& attempt, const Address& server, const std::string& number,
                                      const std::stop_token& stop) {
     SR_S_AA_RESULT read{};
-    ask_three_times(2s, stop, [&] {
+    logged(ask_three_times(2s, stop, [&] {
         const Answer answer = ask(attempt, server, paths::server_parameters, requests::server_parameters(number), stop);
         if (answer.error == 0 && !read_server_parameters(answer.text, read)) LOG_WARNING("no server parameters");
         return answer.error;
-    });
-    ask_three_times(2s, stop, [&] {
+    }));
+    logged(ask_three_times(2s, stop, [&] {
         const Answer answer = ask(attempt, server, paths::service_profile, requests::service_profile(number), stop);
         if (answer.error == 0) read.ulAddressSearchType = read_address_search(answer.text).value_or(0);
         return answer.error;
-    });
+    }));
     return {read.stSecretaries, read.stSecretaryStations, read.stCallBacks, read.ulAddressSearchType};
 }
 

@@ -1,5 +1,6 @@
 // A user types a number and a password, and the portal knows all the rest.
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <cstdlib>
 #include <mutex>

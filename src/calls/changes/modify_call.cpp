@@ -65,7 +65,7 @@ uint32_t add_video(Call& call) {
     uint32_t reason = 0;
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
     call.asked_type = CALL_E_CALL_TYPE_VIDEO;
-    offer(call, true);
+    logged(offer(call, true));
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_add_video);
     if (result) return result;
     call.video_requested = true;
@@ -78,7 +78,7 @@ uint32_t remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
-    offer(call, false);
+    logged(offer(call, false));
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_del_video);
     if (result) return result;
     call.video_requested = false;

@@ -36,19 +36,15 @@ void print_what_it_is(const Call& call, TextPage& page) {
 }
 
 void print_channels(const CallMediaState& media, TextPage& page) {
-    const struct {
+    constexpr struct {
         const char* name;
-        uint32_t type, send_rate, receive_rate;
-    } streams[] = {
-        {"Audio", media::audio, media.rates.audio_send, media.rates.audio_receive},
-        {"Video", media::main_video, media.rates.video_send, media.rates.video_receive},
-        {"Aux  ", media::presentation, media.rates.aux_send, media.rates.aux_receive},
-    };
+        uint32_t type;
+    } streams[] = {{"Audio", media::audio}, {"Video", media::main_video}, {"Aux  ", media::presentation}};
     page.print("\r\n==============[ChanInfo]==============");
     for (const auto& stream : streams)
-        page.print("\r\n%s: SendRate=%u, RecvRate=%u, SendOpen=%d, RecvOpen=%d", stream.name, stream.send_rate,
-                   stream.receive_rate, media.is_open(stream.type, media::send),
-                   media.is_open(stream.type, media::receive));
+        page.print("\r\n%s: SendRate=%u, RecvRate=%u, SendOpen=%d, RecvOpen=%d", stream.name,
+                   media.bandwidth.rates[stream.type][media::send], media.bandwidth.rates[stream.type][media::receive],
+                   media.is_open(stream.type, media::send), media.is_open(stream.type, media::receive));
 }
 
 void print_offer(const CallCapabilities& own, TextPage& page) {

@@ -10,6 +10,7 @@ struct CallIdList;
 
 Result hold_call(Call& call, uint32_t hold_type);
 Result unhold_call(Call& call, uint32_t hold_type);
+bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held);
 Result hold_live_call(Call& call, CallIdList* held, uint32_t hold_type);
 

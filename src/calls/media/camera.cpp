@@ -53,8 +53,7 @@ uint32_t camera_angle(const Call& call, uint32_t orientation) {
     return orientation == seascape ? angles.seascape : angles.landscape;
 }
 
-Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account,
-                                const call_s_video_orient* orient) {
+Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
         config::set_camera_orientation(account, camera, orient);

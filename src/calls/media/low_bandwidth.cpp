@@ -29,7 +29,7 @@ bool has_any(const MediaSettings& settings, const std::vector<Format>& sound, Ba
 template <auto change>
 void change_soon(const Call& call) {
     call_thread::after(500ms, [id = call.id] {
-        if (find_call(id)) for_call<change>(id);
+        if (find_call(id)) logged(for_call<change>(id));
     });
 }
 

@@ -41,8 +41,9 @@ void add(std::vector<Format>& formats, Format format) {
 }
 
 H264Parameters usual_parameters(const VideoStreamSettings& video) {
-    H264Parameters usual{
-        .level = static_cast<uint16_t>(video.level.level), .max_mbps = video.level.max_mbps, .max_fs = video.level.max_fs};
+    H264Parameters usual{.level = static_cast<uint16_t>(video.level.level),
+                         .max_mbps = video.level.max_mbps,
+                         .max_fs = video.level.max_fs};
     if (usual.level == 0)
         usual.level =
             engine::h264_level_of_format(video.frame_size.framesize, video.frame_rate.frame_rate, &usual.max_fs);
@@ -133,8 +134,8 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
 PicturePriorities picture_priorities(const MediaSettings& settings, uint32_t account) {
     PicturePriorities priorities;
     priorities.fill(settings.video.codecs[h263].order[bandwidth_normal]);
-    for (const PictureFormat format : {PictureFormat::h264_baseline, PictureFormat::h264_main, PictureFormat::h264_high,
-                                       PictureFormat::h264_svc})
+    for (const PictureFormat format :
+         {PictureFormat::h264_baseline, PictureFormat::h264_main, PictureFormat::h264_high, PictureFormat::h264_svc})
         priorities[static_cast<size_t>(format)] = settings.video.codecs[h264].order[bandwidth_normal];
     for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account))
         if (const auto format = format_of_profile(static_cast<uint8_t>(row.profile_idc)))
@@ -145,7 +146,8 @@ PicturePriorities picture_priorities(const MediaSettings& settings, uint32_t acc
 void put_in_order(std::vector<Format>& pictures, const PicturePriorities& priorities) {
     std::ranges::stable_sort(pictures, {}, [&](const Format& picture) {
         uint32_t best = not_offered;
-        for (const PictureFormat format : formats_of(picture)) best = std::min(best, priorities[static_cast<size_t>(format)]);
+        for (const PictureFormat format : formats_of(picture))
+            best = std::min(best, priorities[static_cast<size_t>(format)]);
         return best;
     });
 }

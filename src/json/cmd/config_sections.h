@@ -16,12 +16,30 @@
 
 namespace zan {
 
+struct SectionRow;
+
+// What sets a setting, and the members of the object that it reads, if it reads one.
+struct Setter {
+    using Apply = Result (*)(const SectionRow& row, const Json::Value& section);
+
+    constexpr Setter(Apply apply, std::span<const Member> members = {}) : apply(apply), members(members) {}
+
+    Apply apply;
+    std::span<const Member> members;
+};
+
 // A member that is missing, or of another JSON type, sets nothing and is no error.
 struct SectionRow {
     const char* key;
     uint32_t id;
-    Result (*set)(const SectionRow& row, const Json::Value& section);
+    Setter set;
 };
+
+struct Section {
+    const char* key;
+    std::span<const SectionRow> rows;
+};
+std::vector<Section> sections();  // in the order in which they are applied
 
 // 0, or the first refusal, which ends the section.
 Result apply_section(std::span<const SectionRow> rows, const Json::Value& section);
@@ -43,9 +61,8 @@ Result number_below(const SectionRow& row, const Json::Value& section) {
 // Anything but 0 and 1 ends the section.
 Result zero_or_one(const SectionRow& row, const Json::Value& section);
 
-// An object whose members are the record's fields.
 template <typename Record, const auto& members>
-Result record(const SectionRow& row, const Json::Value& section) {
+Result set_record(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     Record value{};
@@ -53,16 +70,23 @@ Result record(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
+// An object whose members are the record's fields.
+template <typename Record, const auto& members>
+constexpr Setter record{set_record<Record, members>, members};
+
 bool all_have_their_type(const Json::Value& section, std::span<const Member> members);
 
-// A record whose fields stand in the section itself; one that is missing leaves the setting alone.
 template <typename Record, const auto& members>
-Result spread_record(const SectionRow& row, const Json::Value& section) {
+Result set_spread_record(const SectionRow& row, const Json::Value& section) {
     if (!all_have_their_type(section, members)) return 0;
     Record value{};
     read_members(section, members, &value);
     return zan_call_set_cfg(row.id, &value);
 }
+
+// A record whose fields stand in the section itself; one that is missing leaves the setting alone.
+template <typename Record, const auto& members>
+constexpr Setter spread_record{set_spread_record<Record, members>, members};
 
 // No table that a phone needs is longer; a larger count comes from a broken client.
 constexpr uint32_t most_table_rows = 1024;
@@ -76,6 +100,6 @@ std::vector<Row> table_rows(const Json::Value& rows, uint32_t count) {
 }
 
 extern const std::span<const SectionRow> network_settings, sip_settings, account_settings, login_settings,
-    media_settings, audio_settings, h323_settings, call_settings, conference_settings, service_settings;
+    media_settings, audio_settings, h323_settings, call_settings, conf_settings, service_settings;
 
 }  // namespace zan

@@ -54,16 +54,6 @@ Result set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
 Result set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 Result set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-Result set_second_video_capabilities(const SecondVideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    SecondVideoCaps& kept = access.settings.second_video[caps->session];
-    kept.session = caps->session;
-    if (caps->capture_function) kept.capture_function = caps->capture_function;
-    if (caps->window) kept.window = caps->window;
-    return done;
-}
-
 Result set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;
     const KeptAccess access = kept_settings();
@@ -106,7 +96,7 @@ Result enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_sp
 Result enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
 Result set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
 Result set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
-Result set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
+uint32_t set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
 Result set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
 Result set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }

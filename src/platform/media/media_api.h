@@ -74,12 +74,12 @@ Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint3
 bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
 
 // ---- hold, conference, loops (0 off, 1 on)
-Result set_mixed_upwards(uint32_t session, uint32_t on);      // the local voice towards the far end
-Result set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
-Result set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
-Result set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
-uint32_t set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
-Result set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
+Result set_mixed_upwards(uint32_t session, uint32_t on);       // the local voice towards the far end
+Result set_mixed_downwards(uint32_t session, uint32_t on);     // the far end on the loudspeaker
+Result set_audio_mixing(uint32_t session, uint32_t on);        // member of the local conference
+Result set_conference_mute(uint32_t session, uint32_t on);     // its voice leaves the conference
+uint32_t set_local_audio_loop(uint32_t session, uint32_t on);  // what goes to the far end is heard here too
+Result set_remote_audio_loop(uint32_t session, uint32_t on);   // the far end hears itself
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);

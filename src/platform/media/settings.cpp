@@ -27,9 +27,9 @@ Result set(T value) {
 template <auto Setting, class Changed, class T>
 uint32_t set_and_tell(T value) {
     if (std::exchange(Access().settings.*Setting, value) == value) return done;
-    set<Setting>(value);
+    const Result result = set<Setting>(value);
     tell(Changed{{}, value});
-    return done;
+    return result;
 }
 
 template <auto Setting, class T>

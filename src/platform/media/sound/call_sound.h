@@ -41,6 +41,8 @@ public:
     StreamFigures sent() const;
     StreamFigures received() const;
     QosFigures means() const;
+    // From the far end's microphone to our loudspeaker, as far as its clock tells. Pictures wait as long.
+    std::optional<std::chrono::nanoseconds> delay() const;
 
     // Switches that the mixer reads
     std::atomic<bool> hears_us{true};  // the local voice goes to the far end
@@ -51,7 +53,7 @@ public:
     std::atomic<bool> speaker_muted{false};
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
-    std::atomic<size_t> delay{0};        // beats that its voice waits for its picture
+    std::atomic<size_t> held_back{0};    // beats that its voice waits for its picture
     // Put aside in the engine alone: it hears nothing and nobody hears it.
     bool is_held() const { return !hears_us && !is_heard; }
 
@@ -81,6 +83,7 @@ private:
     std::deque<Frame> waits_for_picture_;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
+    std::optional<std::chrono::nanoseconds> delay_;
 };
 
 }  // namespace zan::media
