@@ -77,7 +77,10 @@ void uses_camera(const std::string& source) {
 // Once the service runs.
 void looks_at_screen() { media::set_frame_callbacks(nullptr, media::take_frame, nullptr); }
 
-TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
+class SeenPictures : public testing::TestWithParam<bool> {};
+
+TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
+    const uint32_t srtp_mode = GetParam() ? 2 : 0;  // for both, or for nobody
     const Folder folder;
     media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
     const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
@@ -85,6 +88,7 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
         uses_camera("file:" + folder.path("red.bmp"));
         Client client(bobs);
         looks_at_screen();
+        client.set(CALL_D_CFG_MEDIA_SRTP_MODE, srtp_mode);
         client.set_up_account(0, "1002", "secret", nobody);
         client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
         const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
@@ -97,6 +101,7 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     uses_camera("test");
     Client alice(alices);
     looks_at_screen();
+    alice.set(CALL_D_CFG_MEDIA_SRTP_MODE, srtp_mode);
     alice.set_up_account(0, "1001", "secret", nobody);
     alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
     std::this_thread::sleep_for(1s);  // Bob has to be there
@@ -108,6 +113,8 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     EXPECT_EQ(zan_call_end_call(call), 0U);
     EXPECT_EQ(bob.ends(), 0) << "2: he didn't see her";
 }
+
+INSTANTIATE_TEST_SUITE_P(Encrypted, SeenPictures, testing::Bool());
 
 Shown read_png(const std::string& path) {
     const std::string description = "filesrc location=" + path +
@@ -140,7 +147,7 @@ bool shows_stripes(const Shown& shown) {
            shown.is(shown.width * 5 / 6, middle, blue);
 }
 
-TEST(SeenPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
+TEST(ForeignPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
     if (!exchange_is_installed() || !foreign_phones_have_pictures())
         GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
     const std::string server = own_address(2);
