@@ -13,6 +13,7 @@
 #include "support/foreign_exchange.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -45,6 +46,12 @@ bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds li
 
 bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.95; }
 bool is_all(const Shown& shown, Colour colour) { return shown.share_of(colour) > 0.95; }
+
+// What was seen before doesn't count.
+void sees_nothing() {
+    const std::lock_guard lock(media::shown_mutex);
+    media::newest = {};
+}
 
 // The service runs once in a process: the second telephone has a process of its own.
 class OtherTelephone {
@@ -147,7 +154,7 @@ bool shows_stripes(const Shown& shown) {
            shown.is(shown.width * 5 / 6, middle, blue);
 }
 
-TEST(ForeignPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
+TEST(ForeignPictures, ComeAndGoBetweenOursAndSomebodyElsesTelephone) {
     if (!exchange_is_installed() || !foreign_phones_have_pictures())
         GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
     const std::string server = own_address(2);
@@ -168,6 +175,21 @@ TEST(ForeignPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
     EXPECT_TRUE(sees(shows_stripes));
     std::this_thread::sleep_for(1s);
     EXPECT_TRUE(is_test_picture(read_png(bob.snapshot())));
+
+    bob.is_told("video_dir", "inactive");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
+    bob.is_told("video_dir", "sendrecv");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
+    sees_nothing();
+    ASSERT_EQ(zan_call_reply_add_video(call, 1), 0U);
+    EXPECT_TRUE(sees(shows_stripes));
+
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    sees_nothing();
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    EXPECT_TRUE(sees(shows_stripes));
 }
 
 }  // namespace
