@@ -1,15 +1,13 @@
-// A recorder stands in as module "call", so the real C functions run behind the commands.
+// Commands and events as texts, with the real C functions behind them and no service.
 
 #include <gtest/gtest.h>
 #include <json/reader.h>
 
-#include <mutex>
 #include <sstream>
 #include <thread>
 
 #include "events/calls.h"
 #include "json/cmd/json_commands.h"
-#include "messages/message_sending.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
 #include "zan_call/notifications.h"
@@ -18,35 +16,6 @@ using namespace zan;
 using namespace std::chrono_literals;
 
 namespace {
-
-struct Sent {
-    uint32_t id = 0, p1 = 0, p2 = 0, p3 = 0;
-    std::string text;
-};
-
-class CallRecorder {
-public:
-    CallRecorder() {
-        messaging::open(call_module, [this](CallMessage received) {
-            const CallMessage message(std::move(received));
-            std::lock_guard guard(lock_);
-            sent_ = {message.id(), message.p1(), message.p2(), message.p3(),
-                     reinterpret_cast<const char*>(message.body().data())};
-            answer_message(message, 0, {77, 0, 0});
-            return true;
-        });
-    }
-    ~CallRecorder() { messaging::close(call_module); }
-
-    Sent take() {
-        std::lock_guard guard(lock_);
-        return std::exchange(sent_, {});
-    }
-
-private:
-    std::mutex lock_;
-    Sent sent_;
-};
 
 Json::Value next(JsonService& service) {
     Json::Value answer;
@@ -61,45 +30,6 @@ Json::Value ask(JsonCommands& service, const char* request) {
 
 }  // namespace
 
-TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
-    CallRecorder recorder;
-    const auto service = std::make_shared<JsonCommands>();
-    const struct {
-        const char* request;
-        uint32_t id, p1, p2, p3;
-        const char* text;
-    } cases[] = {
-        {R"({"cmd": 5, "param": {"call_id": 9, "is_video": 1}})", CALL_E_MSG_ACCEPT_CALL, 9, 0, 1, ""},
-        {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
-        {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
-        {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
-        {R"({"cmd": 34, "param": {"is_on": true, "call_id": 9}})", CALL_E_MSG_MPROC_SET_VIDEOMUTE_SWITCH, 1, 9, 0, ""},
-        {R"({"cmd": 29, "param": {"index": 2, "handle": 65}})", CALL_E_MSG_CALL_OPEN_PREVIEWWND, 0, 2, 0, "A"},
-        {R"({"cmd": 88, "param": {"call_id": 4, "index": 1, "choice": 66, "portrait": 90}})",
-         CALL_E_MSG_MPROC_SET_VIDEO_ORIENT, 4, 1, 0, "B"},
-        {R"({"cmd": 205, "param": {"count": 1, "call_s_videownd_info": {"videowndtype": 1, "coordinate": [0, 0, 640, 360],
-            "startimage": ""}}})",
-         CALL_E_MSG_CALL_CREATE_VIDEOWND, 1, 0, 0, "\1"},
-        {R"({"cmd": 330, "param": {"count": 2, "callid": 9, "win": [{"video_wnd_type": 3, "startimage": "a"},
-            {"video_wnd_type": 1, "startimage": ""}]}})",
-         CALL_E_MSG_CALL_UPDATE_VIDEOWND, 2, 9, 0, "\3"},
-        {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
-         256, 0, 0, "1001"},
-        {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
-        {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, 0, ""},
-    };
-    for (const auto& expected : cases) {
-        const Json::Value answer = ask(*service, expected.request);
-        const Sent sent = recorder.take();
-        EXPECT_EQ(sent.id, expected.id) << expected.request;
-        EXPECT_EQ(sent.p1, expected.p1) << expected.request;
-        EXPECT_EQ(sent.p2, expected.p2) << expected.request;
-        EXPECT_EQ(sent.p3, expected.p3) << expected.request;
-        EXPECT_EQ(sent.text, expected.text) << expected.request;
-        EXPECT_EQ(answer["result"].asInt64(), 0) << expected.request;
-    }
-}
-
 TEST(JsonCommands, AnswerAsClientsExpect) {
     const auto service = std::make_shared<JsonCommands>();
     const Json::Value numbered = ask(*service, R"({"cmd": 134, "sno": 9})");
@@ -111,12 +41,7 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
 
-    // There is no room for windows that aren't there.
-    const Json::Value missing =
-        ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
-    EXPECT_TRUE(missing.isMember("reason"));
-
-    const Json::Value unbuilt = ask(*service, R"({"cmd": 321})");
+    const Json::Value unbuilt = ask(*service, R"({"cmd": 324})");
     EXPECT_NE(unbuilt["result"], 0);
 }
 
@@ -161,7 +86,6 @@ TEST(JsonService, TakesNoMoreThanItCanHold) {
 }
 
 TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
-    CallRecorder recorder;
     const auto service = std::make_shared<JsonCommands>();
     set_notify_instance(service);
     ASSERT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
@@ -181,7 +105,6 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     info.aulSvcLable[6] = 7;
     tell(events::call_incoming, 5, info);
     const Json::Value incoming = next_event();
-    EXPECT_EQ(recorder.take().id, CALL_E_MSG_ALERTING_CALL);
     EXPECT_EQ(incoming["description"], "CALL_E_EVT_CALL_INCOMMING");
     EXPECT_EQ(incoming["notify"].asInt64(), 98307);
     EXPECT_EQ(incoming["param"].size(), 51u);

@@ -1,5 +1,7 @@
 // The camera in a window of the client, to look into before a call.
 
+#include <utility>
+
 #include "calls/windows/windows.h"
 #include "common/during_run.h"
 #include "common/log.h"

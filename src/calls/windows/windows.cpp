@@ -29,8 +29,11 @@ Window* window_of(uint32_t type) {
     return nullptr;
 }
 
-std::optional<media::VideoWindow> look_of(uint32_t type) {
-    const Window& window = (*windows)[type];
+using Looks = std::array<std::optional<media::VideoWindow>, CALL_E_VIDEOWND_BUTT>;
+
+const media::VideoWindow nowhere{.render = 0};
+
+std::optional<media::VideoWindow> look_of(const Window& window) {
     if (window.render == 0) return {};
     media::VideoWindow look;
     look.render = window.render;
@@ -42,6 +45,18 @@ std::optional<media::VideoWindow> look_of(uint32_t type) {
 uint32_t logged(const char* what, uint32_t result) {
     if (result) LOG_ERROR("%s Error: 0x%x", what, result);
     return result;
+}
+
+// Where the pictures of a call are drawn from now on; what isn't given stays.
+uint32_t draw(const Call& call, const Looks& looks) {
+    if (call.media_session == no_id) return 0;
+    media::VideoCaps caps{.session = call.media_session};
+    caps.local_window = looks[CALL_E_VIDEOWND_CALLLOCAL];
+    caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
+    const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
+    const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps));
+    logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
+    return result ? 1 : 0;
 }
 
 }  // namespace
@@ -62,24 +77,11 @@ uint32_t keep_windows(std::span<const call_s_videownd_info> given) {
 uint32_t forget_window(uint32_t window_type) {
     Window* window = window_of(window_type);
     if (!window) return CALL_E_ERR_PARAM_ERROR;
-    const bool was_shown = window->render != 0;
     *window = {};
     // Nothing may be drawn into a window that the client is about to close.
-    media::VideoCaps caps;
-    media::SecondVideoCaps presentation;
-    const media::VideoWindow nowhere{.render = 0};
-    if (window_type == CALL_E_VIDEOWND_CALLREMOTE) caps.remote_window = nowhere;
-    if (window_type == CALL_E_VIDEOWND_CALLLOCAL) caps.local_window = nowhere;
-    if (window_type == CALL_E_VIDEOWND_AUXDATA) presentation.window = nowhere;
-    if (!was_shown || window_type == CALL_E_VIDEOWND_PREVIEW) return 0;
-    for (const Call& call : all_calls()) {
-        caps.session = presentation.session = call.media_session;
-        if (call.media_session == no_id) continue;
-        if (presentation.window)
-            logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
-        else
-            logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps));
-    }
+    Looks looks;
+    looks[window_type] = nowhere;
+    for (const Call& call : all_calls()) draw(call, looks);
     return 0;
 }
 
@@ -104,14 +106,12 @@ uint32_t fit_into_window(uint32_t window_type, uint32_t display_type) {
 }
 
 uint32_t show_in_windows(const Call& call) {
-    media::VideoCaps caps{.session = call.media_session};
-    caps.local_window = look_of(CALL_E_VIDEOWND_CALLLOCAL);
-    caps.remote_window = look_of(CALL_E_VIDEOWND_CALLREMOTE);
-    const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps));
-    media::SecondVideoCaps presentation{.session = call.media_session};
-    presentation.window = look_of(CALL_E_VIDEOWND_AUXDATA);
-    logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
-    return result ? 1 : 0;
+    // What the own camera sees is the same in every call.
+    for (const Call& other : all_calls())
+        if (other.id != call.id) draw(other, {nowhere, {}, {}, nowhere});
+    Looks looks;
+    std::ranges::transform(*windows, looks.begin(), look_of);
+    return draw(call, looks);
 }
 
 uint32_t set_rendering(uint32_t call_id, const call_s_video_render_info* render) {

@@ -2,6 +2,9 @@
 
 #include <iostream>
 
+#include "common/log.h"
+#include "json/base/record_members.h"
+
 namespace zan {
 
 namespace {
@@ -14,23 +17,18 @@ Json::Value reply(uint32_t result, const Json::Value& request, const char* descr
     return answer;
 }
 
-// By it a client finds the request again.
-void copy_number(const Json::Value& request, Json::Value& answer) {
-    if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
-}
-
 }  // namespace
 
-void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description) {
+void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description,
+                                Json::Value param) {
     Json::Value answer = reply(result, request, description);
-    copy_number(request, answer);
+    if (!param.isNull()) answer["param"] = std::move(param);
+    if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
     push_to_out_queue(answer);
 }
 
-void JsonService::push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param,
-                            Numbered numbered) {
+void JsonService::push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param) {
     Json::Value answer = reply(result, request, description);
-    if (numbered == Numbered::yes) copy_number(request, answer);
     answer["param"] = std::move(param);
     push_to_out_queue(answer);
 }
@@ -41,6 +39,7 @@ void JsonService::push_parameter_error(const std::exception& error, const Json::
     const Json::Value& given = request["description"];
     const std::string name = given.isString() ? given.asString() : description;
     std::cout << "some parameter of " << name << " is error :" << error.what() << std::endl;
+    LOG_ERROR("%s: member \"%s\" is missing or wrong: %s", name.c_str(), last_member(), error.what());
     Json::Value answer = reply(1, request, name.c_str());
     answer["reason"] = std::string("some param is not correct! ") + error.what();
     push_to_out_queue(answer);

@@ -17,13 +17,12 @@ public:
     virtual void handle_message(const char* text) = 0;
     virtual uint32_t notify_id(uint32_t event) = 0;
 
-    // The answer of most commands: {"description", "result", "rsp"}, and "sno" when the request has one.
-    void push_response(uint32_t result, const Json::Value& request, const char* description);
+    // The answer of most commands: {"description", "result", "rsp"}, "sno" when the request has one, and "param" when
+    // there is more to tell.
+    void push_response(uint32_t result, const Json::Value& request, const char* description, Json::Value param = {});
 
-    // A reply that carries values of its own; few of them have "sno" too.
-    enum class Numbered : bool { no, yes };
-    void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param,
-                   Numbered numbered = Numbered::no);
+    // A reply that carries values of its own.
+    void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param);
 
     // A request whose members can't be read.
     void push_parameter_error(const std::exception& error, const Json::Value& request, const char* description);

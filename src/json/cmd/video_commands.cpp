@@ -9,31 +9,6 @@ namespace zan {
 
 namespace {
 
-template <const auto& record_keys, const auto& number_names>
-constexpr auto both = [] {
-    std::array<const char*, record_keys.size() + number_names.size()> all{};
-    std::ranges::copy(number_names, std::ranges::copy(record_keys, all.begin()).out);
-    return all;
-}();
-
-template <auto function, const auto& members, Key inside, typename... Numbers>
-void call_with_record(const Command& command) {
-    constexpr auto record_of = []<typename... P>(uint32_t (*)(P...)) {
-        return std::remove_cv_t<std::remove_pointer_t<std::tuple_element_t<sizeof...(P) - 1, std::tuple<P...>>>>{};
-    };
-    decltype(record_of(function)) record{};
-    const bool is_flat = std::string_view(inside.text).empty();
-    read_members(is_flat ? command.param() : command.param()[inside.text], members, &record);
-    const std::tuple numbers{Numbers::read(command.param())...};
-    command.reply(std::apply([&](auto... number) { return function(number..., &record); }, numbers));
-}
-
-// Calls the function with the numbers and, as its last argument, a record: of members of "param", or of an object
-// there.
-template <auto function, const auto& members, Key inside, typename... Numbers>
-constexpr Action with_record{call_with_record<function, members, inside, Numbers...>,
-                             both<keys<members>, names<Numbers...>>};
-
 // ---- Pictures of a call
 
 constexpr Member control[] = {
@@ -72,14 +47,6 @@ uint32_t answer_video_request(uint32_t, uint32_t accepts, uint32_t call) {
     return zan_call_reply_add_video(call, accepts);
 }
 
-void get_largest_data_frame(const Command& command) {
-    uint32_t size = 0;
-    const uint32_t result = zan_call_get_data_maxframesize(U<"call_id">::read(command.param()), &size);
-    Json::Value param;
-    param["max_frame_size"] = size;
-    command.reply_data(result, param);
-}
-
 // ---- Windows
 
 constexpr auto window_members(const char* type, As index) {
@@ -100,7 +67,7 @@ constexpr auto window_in_list = window_members("video_wnd_type", As::int32);
 uint32_t create_window(uint32_t count, const call_s_videownd_info* one) {
     return count > 1 ? uint32_t{CALL_E_ERR_PARAM_ERROR} : zan_call_create_video_window(count, one);
 }
-uint32_t update_window(uint32_t count, uint32_t call, const call_s_videownd_info* one) {
+uint32_t update_window(uint32_t count, const call_s_videownd_info* one, uint32_t call) {
     return count > 1 ? uint32_t{CALL_E_ERR_PARAM_ERROR} : zan_call_update_video_window(count, one, call);
 }
 
@@ -126,31 +93,21 @@ uint32_t record(uint32_t with_video, const char* file, uint32_t call) {
     return zan_call_media_startrecord(call, file, with_video);
 }
 
-void reply_handle(const Command& command, uint32_t result, uint32_t handle) {
-    Json::Value param;
-    param["play_handle"] = static_cast<int32_t>(handle);
-    command.service.push_data(result, command.request, command.name, param, JsonService::Numbered::yes);
+uint32_t play(uint32_t loops, const char* file, uint32_t* handle) {
+    *handle = 0xFFFFFFFF;
+    return zan_call_media_startplay(loops, file, handle);
 }
 
-void play(const Command& command) {
-    const char* file = S<"play_file">::read(command.param());
-    uint32_t handle = 0xFFFFFFFF;
-    const uint32_t result = zan_call_media_startplay(U<"loops">::read(command.param()), file, &handle);
-    reply_handle(command, result, handle);
+uint32_t play_in_mode(uint32_t mode, uint32_t media_type, uint32_t loops, uint32_t tc_file, const char* file,
+                      uint32_t* handle) {
+    const CALL_S_PLAY_PARAM wanted{mode, media_type, loops, file, tc_file, 0};
+    return zan_call_media_startplay_ex(&wanted, handle);
 }
 
-void play_in_mode(const Command& command) {
-    const Json::Value& param = command.param();
-    const CALL_S_PLAY_PARAM wanted{U<"play_mode">::read(param),     U<"media_type">::read(param),
-                                   U<"loops">::read(param),         S<"play_file">::read(param),
-                                   U<"tc_file_value">::read(param), 0};
-    uint32_t handle = 0;
-    const uint32_t result = zan_call_media_startplay_ex(&wanted, &handle);
-    reply_handle(command, result, handle);
-}
-
-constexpr auto& members_of_play_in_mode =
-    names<U<"play_mode">, U<"media_type">, U<"loops">, S<"play_file">, U<"tc_file_value">>;
+using PlayHandle = Out<"play_handle", uint32_t, int32_t>;
+using Control = Gathered<CALL_S_VIDEO_CONTROL, control>;
+using Orientation = Gathered<call_s_video_orient, orientation>;
+using Window = R<"call_s_videownd_info", call_s_videownd_info, window>;
 
 constexpr JsonCmdEntry rows[] = {
     {26, "zan_call_reply_add_video", plain<answer_video_request, U<"video_wnd_type">, B<"is_accept">, U<"call_id">>},
@@ -164,29 +121,31 @@ constexpr JsonCmdEntry rows[] = {
     {34, "zan_call_media_mute_video", swapped<zan_call_media_mute_video, B<"is_on">, U<"call_id">>},
     {35, "zan_call_media_startrecord", plain<record, B<"is_video">, S<"file_name">, U<"call_id">>},
     {36, "zan_call_media_stoprecord", plain<zan_call_media_stoprecord, U<"call_id">>},
-    {37, "zan_call_media_startplay", {play, names<S<"play_file">, U<"loops">>}},
-    {38, "zan_call_media_startplay_ex", {play_in_mode, members_of_play_in_mode}},
-    {80, "zan_call_get_data_maxframesize", {get_largest_data_frame, names<U<"call_id">>}},
-    {83, "zan_call_video_control", with_record<zan_call_video_control, control, "">},
-    {84, "zan_call_data_control", with_record<zan_call_data_control, control, "">},
+    {37, "zan_call_media_startplay", rereading<play, U<"loops">, S<"play_file">, PlayHandle>},
+    {38, "zan_call_media_startplay_ex",
+     rereading<play_in_mode, U<"play_mode">, U<"media_type">, U<"loops">, U<"tc_file_value">, S<"play_file">,
+               PlayHandle>},
+    {80, "zan_call_get_data_maxframesize",
+     telling<zan_call_get_data_maxframesize, U<"call_id">, Out<"max_frame_size">>},
+    {83, "zan_call_video_control", plain<zan_call_video_control, Control>},
+    {84, "zan_call_data_control", plain<zan_call_data_control, Control>},
     {86, "zan_call_start_data", plain<zan_call_start_data, U<"call_id">>},
     {87, "zan_call_stop_data", plain<zan_call_stop_data, U<"call_id">>},
-    {88, "zan_call_set_video_orient",
-     with_record<zan_call_set_video_orient, orientation, "", U<"call_id">, U<"index">>},
-    {89, "zan_call_set_video_render", with_record<zan_call_set_video_render, render, "", U<"call_id">>},
+    {88, "zan_call_set_video_orient", plain<zan_call_set_video_orient, U<"call_id">, U<"index">, Orientation>},
+    {89, "zan_call_set_video_render",
+     plain<zan_call_set_video_render, U<"call_id">, Gathered<call_s_video_render_info, render>>},
     {90, "zan_call_set_capture_rotation",
      plain<zan_call_set_capture_rotation, U<"call_id">, U<"capture_index">, U<"capture_rotation">>},
     {91, "zan_call_set_display_rotation",
      plain<zan_call_set_display_rotation, U<"call_id">, U<"render_type">, U<"rotation">>},
     {92, "zan_call_set_video_capture_file", plain<zan_call_set_video_capture_file, U<"call_id">, S<"file_name">>},
     {93, "zan_call_set_vpuorder_enable", plain<zan_call_set_vpuorder_enable, B<"is_enable">>},
-    {94, "zan_call_send_diaglog_info", with_record<zan_call_send_diaglog_info, dialog_info, "", U<"call_id">>},
-    {205, "zan_call_create_video_window", with_record<create_window, window, "call_s_videownd_info", U<"count">>},
-    {206, "zan_call_update_video_window",
-     with_record<update_window, window, "call_s_videownd_info", U<"count">, U<"callid">>},
+    {94, "zan_call_send_diaglog_info",
+     plain<zan_call_send_diaglog_info, U<"call_id">, Gathered<CALL_S_DIALOG_INFO, dialog_info>>},
+    {205, "zan_call_create_video_window", plain<create_window, U<"count">, Window>},
+    {206, "zan_call_update_video_window", plain<update_window, U<"count">, Window, U<"callid">>},
     {207, "zan_call_destroy_video_window", plain<zan_call_destroy_video_window, U<"wndtype">>},
-    {208, "zan_call_change_video_window",
-     with_record<zan_call_change_video_window, window, "call_s_videownd_info", U<"ctrl_type">>},
+    {208, "zan_call_change_video_window", plain<zan_call_change_video_window, U<"ctrl_type">, Window>},
     {209, "zan_call_open_local_preview_in_dialog", plain<zan_call_open_local_preview_in_dialog, U<"callid">>},
     {210, "zan_call_close_local_preview_in_dialog", plain<zan_call_close_local_preview_in_dialog, U<"callid">>},
     {211, "zan_call_open_remote_preview_in_dialog", plain<zan_call_open_remote_preview_in_dialog, U<"callid">>},
@@ -199,10 +158,12 @@ constexpr JsonCmdEntry rows[] = {
     {254, "zan_call_change_video_window_type",
      plain<zan_call_change_video_window_type, U<"wndtype">, U<"displaytype">>},
     {306, "zan_call_set_mboile_video_orient",
-     with_record<zan_call_set_mboile_video_orient, orientation, "call_s_video_orient", U<"callid">, U<"index">>},
+     plain<zan_call_set_mboile_video_orient, U<"callid">, U<"index">,
+           R<"call_s_video_orient", call_s_video_orient, orientation>>},
     {307, "zan_call_set_mboile_video_render",
-     with_record<zan_call_set_mboile_video_render, render_of_mobile, "call_s_video_render_info", U<"callid">>},
-    {330, "zan_call_set_video_window", {set_windows, names<U<"count">, U<"callid">, S<"win">>}},
+     plain<zan_call_set_mboile_video_render, U<"callid">,
+           R<"call_s_video_render_info", call_s_video_render_info, render_of_mobile>>},
+    {330, "zan_call_set_video_window", {set_windows, names<U<"count">, U<"callid">, List<"win", window_in_list>>}},
 };
 
 }  // namespace

@@ -43,14 +43,16 @@ constexpr Member codec_members[] = {
 };
 constexpr MembersOf<CALL_S_SESSION_CODEC> codec{codec_members};
 
+constexpr Member device_members[] = {
+    MEMBER("index", CALL_S_DEVICE_ENTRY, ucIndex),
+    MEMBER("orienation", CALL_S_DEVICE_ENTRY, ulOrientation),
+    MEMBER("name", CALL_S_DEVICE_ENTRY, acName),
+};
+
 Json::Value shown(std::span<const CALL_S_DEVICE_ENTRY> devices) {
     Json::Value list;
-    for (const CALL_S_DEVICE_ENTRY& device : devices) {
-        Json::Value& one = list.append(Json::objectValue);
-        one["index"] = device.ucIndex;
-        one["orienation"] = device.ulOrientation;
-        one["name"] = std::string(text_of(device.acName));
-    }
+    for (const CALL_S_DEVICE_ENTRY& device : devices)
+        write_members(list.append(Json::Value()), device_members, &device);
     return list;
 }
 
@@ -79,6 +81,12 @@ void add_cameras(Json::Value& param, const CallEvent& event) {
     param["array"] = shown(first(list->astCapture, list->ucCaptureNum));
 }
 
+constexpr Parameter sound_devices[] = {{"input_num"},
+                                       {"input_array", As::uint32, device_members, true},
+                                       {"output_num"},
+                                       {"output_array", As::uint32, device_members, true}};
+constexpr Parameter cameras[] = {{"capture_num"}, {"array", As::uint32, device_members, true}};
+
 constexpr CallEventEntry texts[] = {
     as_text(events::video_operation, operation, {.parameters = {param1("call_id")}}),
     as_text(events::video_frame_size_changed, frame_size, {.parameters = {param1("call_id")}}),
@@ -91,10 +99,11 @@ constexpr CallEventEntry texts[] = {
     as_text(events::session_codec, codec, {.parameters = {param1("call_id")}}),
     as_text(events::speaker_mute_changed, {.parameters = {param1("mute")}}),
     as_text(events::mic_mute_changed, {.parameters = {param1("mute")}}),
-    as_text(events::audio_devices_changed, {.add = add_sound_devices}),
+    as_text(events::audio_devices_changed, {.add = add_sound_devices, .added = sound_devices}),
     as_text(events::audio_input_changed, {.key = nullptr}),
     as_text(events::audio_output_changed, {.key = nullptr}),
-    as_text(events::cameras_changed, {.parameters = {param1("call_id"), param2("is_device_lost")}, .add = add_cameras}),
+    as_text(events::cameras_changed,
+            {.parameters = {param1("call_id"), param2("is_device_lost")}, .add = add_cameras, .added = cameras}),
     as_text(events::device_status_changed, {.parameters = {param1("istatus")}}),
 };
 
