@@ -70,4 +70,26 @@ TEST_F(WindowTest, PreviewTheCameraWithoutACall) {
     EXPECT_EQ(start_video_preview(&preview), no_device);
 }
 
+// The screen itself is presented, and seen by the far end beside the camera's picture.
+struct WithoutStandIn {
+    WithoutStandIn() { setenv("ZAN_CALL_VIDEO_IN", "", 1); }
+};
+class PresentationTest : public WithScreen, public WithoutStandIn, public PictureTest {};
+
+TEST_F(PresentationTest, ShowTheScreen) {
+    const uint32_t shows = new_session(), sees = new_session();
+    const uint32_t remote = screen_.window(320, 200);
+    SecondVideoCaps caps{.session = sees, .window = VideoWindow{.render = remote}};
+    ASSERT_EQ(set_second_video_capabilities(&caps), done);
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+    run(sees, video_to(picture_port(shows, presentation), media::receive, presentation));
+    run(shows, video_to(picture_port(sees, presentation), media::send, presentation));
+    // An empty screen is black, and the window shows it smaller.
+    EXPECT_TRUE(screen_.shows(remote, 160, 150, 0));
+    const uint32_t filled = screen_.window(1280, 800);
+    constexpr Colour grey{112, 128, 128};
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(500, 300, grey); }).width);
+    screen_.destroy(filled);
+}
+
 }  // namespace zan::media

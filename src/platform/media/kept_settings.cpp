@@ -72,16 +72,6 @@ uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
 uint32_t set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 uint32_t set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    SecondVideoCaps& kept = access.settings.second_video[caps->session];
-    kept.session = caps->session;
-    if (caps->capture_function) kept.capture_function = caps->capture_function;
-    if (caps->window) kept.window = caps->window;
-    return done;
-}
-
 uint32_t set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;
     const KeptAccess access = kept_settings();

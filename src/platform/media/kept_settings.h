@@ -22,7 +22,6 @@ struct KeptSettings {
     uint32_t redundant_payload = 0;
 
     // Video
-    std::map<uint32_t, SecondVideoCaps> second_video;
     HardwareParams camera;
     CoderActionCallback coder_action = nullptr;
     DecoderSuccessCallback decoder_success = nullptr;

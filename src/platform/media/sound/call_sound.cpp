@@ -70,13 +70,21 @@ QosFigures CallSound::means() const {
     return quality_.means();
 }
 
+std::optional<std::chrono::nanoseconds> CallSound::delay() const {
+    const std::lock_guard lock(mutex_);
+    return is_receiving_ && is_heard ? delay_ : std::nullopt;
+}
+
 Frame CallSound::hear(std::chrono::milliseconds now) {
     const std::lock_guard lock(mutex_);
     // The sockets are emptied also while nobody listens: old sound must not come out later.
     stream_->receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
         if (is_receiving_) listener_.put(packet, restarted);
     });
-    return is_receiving_ ? listener_.hear(now) : Frame{};
+    if (!is_receiving_) return Frame{};
+    const Frame heard = listener_.hear(now);
+    if (const auto timestamp = listener_.take_played()) delay_ = stream_->age_of(*timestamp, wall_clock());
+    return heard;
 }
 
 void CallSound::speak(const Frame& frame) {

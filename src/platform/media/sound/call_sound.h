@@ -39,6 +39,8 @@ public:
     StreamFigures sent() const;
     StreamFigures received() const;
     QosFigures means() const;
+    // From the far end's microphone to our loudspeaker, as far as its clock tells. Pictures wait as long.
+    std::optional<std::chrono::nanoseconds> delay() const;
 
     // Switches that the mixer reads
     std::atomic<bool> hears_us{true};  // the local voice goes to the far end
@@ -75,6 +77,7 @@ private:
     Quality quality_;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
+    std::optional<std::chrono::nanoseconds> delay_;
 };
 
 }  // namespace zan::media
