@@ -86,6 +86,7 @@ struct CallMediaState {
     uint32_t encrypted = 0;
     uint32_t recording = 0;  // into a file
     uint32_t video_muted = 0;
+    bool hears_itself = false;  // a loop that tests its sound is on
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;
     bool ask_for_data_key_frames = true;

@@ -159,7 +159,9 @@ uint32_t start(const StartRecord* start) {
     }
     access.engine = std::make_unique<Engine>();
     apply(access.settings, *access.engine);
-    access.engine->mixer.voice_cleaner().set(access.settings.processing);
+    access.engine->mixer.mic_tone.set(access.settings.equalizers[0]);
+    access.engine->mixer.speaker_tone.set(access.settings.equalizers[1]);
+    access.engine->mixer.voice_cleaner().set(access.settings.processing, access.settings.echo_canceller);
     return done;
 }
 

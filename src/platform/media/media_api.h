@@ -77,6 +77,7 @@ uint32_t set_mixed_upwards(uint32_t session, uint32_t on);      // the local voi
 uint32_t set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
 uint32_t set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
 uint32_t set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
+uint32_t set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
 uint32_t set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
 
 // ---- figures

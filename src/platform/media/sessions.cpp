@@ -93,11 +93,11 @@ uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress&
     return done;
 }
 
-// A codec could fill more than the line has room for.
-VideoParams within_bandwidth(const ChannelRecord& channel) {
+// A table's peak may lie above what the line carries: the coder gets the stream's own rate.
+VideoParams coded_at_own_rate(const ChannelRecord& channel) {
     VideoParams video = channel.video_parameters;
-    const uint32_t room = channel.encrypt_bandwidth ? channel.encrypt_bandwidth : channel.bandwidth;
-    if (room && (room < video.max_data_rate || video.max_data_rate == 0)) video.max_data_rate = room;
+    const uint32_t rate = channel.encrypt_bandwidth ? channel.encrypt_bandwidth : channel.bandwidth;
+    if (rate) video.max_data_rate = rate;
     return video;
 }
 
@@ -128,6 +128,7 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
                                       access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
+    made.sound->held_back = access.settings.play_delay / beat;
     *session = id;
     return done;
 }
@@ -179,7 +180,7 @@ uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     if (not_found) return not_found;
     const auto direction = static_cast<Direction>(channel->direction);
     const AudioParams& sound = channel->audio_parameters;
-    const VideoParams video = within_bandwidth(*channel);
+    const VideoParams video = coded_at_own_rate(*channel);
     if (channel->media_type == presentation && direction != media::receive && !access.engine->screen.is_there())
         return no_device;
     if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))

@@ -106,9 +106,9 @@ private:
     PictureRequest request_ = PictureRequest::loss;
     bool can_ask_ = true;
     milliseconds measured_at_{0};
+    std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_;
     uint32_t heard_reports_ = 0;
-    std::optional<double> delay_;  // of the sound, evened out, in ms
 
     std::unique_ptr<StreamDriver> driver_;
 };
