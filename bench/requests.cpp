@@ -1,4 +1,4 @@
-// What a client's request costs beside a bare round trip between two threads.
+// What a client's request costs beside a bare round trip between two threads, and as a text.
 
 #include <chrono>
 #include <condition_variable>
@@ -6,6 +6,7 @@
 #include <mutex>
 #include <thread>
 
+#include "json/cmd/json_commands.h"
 #include "zan_call/config.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/notifications.h"
@@ -46,6 +47,7 @@ int main() {
     if (zan_call_init() != 0) return 1;
     uint32_t port = 0;
     if (zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port) != 0) return 1;
+    const auto json = std::make_shared<zan::JsonCommands>();
 
     for (int run = 0; run < 3; ++run) {
         constexpr int rounds = 50000;
@@ -54,6 +56,14 @@ int main() {
         for (int i = 0; i < rounds; ++i) zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
         const double request = microseconds_each(begin, rounds);
         std::printf("round trip: bare %.2f us, zan_call_get_cfg %.2f us (%.1f times)\n", bare, request, request / bare);
+
+        begin = Clock::now();
+        for (int i = 0; i < rounds; ++i) {
+            json->handle_message(R"({"cmd": 53, "param": {"cfgid": 1, "size": 4}})");
+            json->next_text();
+        }
+        const double command = microseconds_each(begin, rounds);
+        std::printf("as a JSON command %.2f us: %.2f us more\n", command, command - request);
 
         int sent = 0;
         begin = Clock::now();
