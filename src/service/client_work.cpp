@@ -86,8 +86,8 @@ uint32_t do_later(std::function<void()> work, const char* function) {
 void log_request(const char* function, uint32_t number) {
     if (log::log_files().api)
         log::write("api", log::api_level, function, "client_work.cpp", __LINE__, "%s 0x%x", function, number);
-    // Clients put some questions every second.
-    if (!std::strstr(function, "_get_")) LOG_INFO("%s 0x%x", function, number);
+    // Clients put some questions every second, and a setting says itself what it is set to.
+    if (!std::strstr(function, "_get_") && !std::strstr(function, "_cfg")) LOG_INFO("%s 0x%x", function, number);
 }
 
 uint32_t refuse_missing_argument(const char* function) {
