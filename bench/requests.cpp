@@ -1,5 +1,7 @@
 // What a client's request costs beside a bare round trip between two threads, and as a text.
 
+#include <time.h>
+
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
@@ -15,6 +17,19 @@ using Clock = std::chrono::steady_clock;
 
 static double microseconds_each(Clock::time_point begin, int rounds) {
     return std::chrono::duration<double, std::micro>(Clock::now() - begin).count() / rounds;
+}
+
+// Without the time in which it waits; each in microseconds.
+template <typename Work>
+static double work_of_this_thread(int rounds, Work work) {
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
+    };
+    const double begin = now();
+    for (int i = 0; i < rounds; ++i) work();
+    return (now() - begin) / rounds;
 }
 
 static double bare_round_trip(int rounds) {
@@ -57,13 +72,13 @@ int main() {
         const double request = microseconds_each(begin, rounds);
         std::printf("round trip: bare %.2f us, zan_call_get_cfg %.2f us (%.1f times)\n", bare, request, request / bare);
 
-        begin = Clock::now();
-        for (int i = 0; i < rounds; ++i) {
+        const double function =
+            work_of_this_thread(rounds, [&] { zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port); });
+        const double command = work_of_this_thread(rounds, [&] {
             json->handle_message(R"({"cmd": 53, "param": {"cfgid": 1, "size": 4}})");
             json->next_text();
-        }
-        const double command = microseconds_each(begin, rounds);
-        std::printf("as a JSON command %.2f us: %.2f us more\n", command, command - request);
+        });
+        std::printf("work of the client's thread: %.2f us, as a text %.2f us more\n", function, command - function);
 
         int sent = 0;
         begin = Clock::now();
