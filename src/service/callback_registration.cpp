@@ -11,12 +11,14 @@
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
+#include "calls/media/flow_control.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/picture_requests.h"
 #include "calls/media/session.h"
 #include "calls/notices/system_notices.h"
 #include "calls/pickup_and_park/ring_tips.h"
 #include "common/calls_of_account.h"
+#include "conferences/notices.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "platform/signalling/signalling_events.h"
@@ -99,6 +101,7 @@ constexpr SignallingEvents listeners = {
     .group_rings = on_group_ring,
     .calls_turned_here = on_turned_call,
     .text_message = services::on_unified_message,
+    .conference_text = conferences::on_server_text,
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
     .shared_lines_subscribed = on_shared_lines_subscribed,

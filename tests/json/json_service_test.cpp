@@ -41,6 +41,11 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
 
+    // There is no room for windows that aren't there.
+    const Json::Value missing =
+        ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
+    EXPECT_TRUE(missing.isMember("reason"));
+
     const Json::Value unbuilt = ask(*service, R"({"cmd": 324})");
     EXPECT_NE(unbuilt["result"], 0);
 }

@@ -6,10 +6,15 @@
 // one may call any operation.
 #pragma once
 
+#include <functional>
+#include <string>
+
 #include "platform/media/channel_record.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
+
+class TextPage;
 
 namespace sip {
 
@@ -38,6 +43,9 @@ uint32_t restart(const SipStartSettings* config);
 bool waits_for_others();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 uint32_t set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
+
+// Lines, calls and subscriptions, for whoever looks for a fault.
+uint32_t print_state(TextPage& page);
 
 // ---- Lines
 uint32_t set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
@@ -99,6 +107,7 @@ uint32_t close_channels(uint32_t connection);
 uint32_t record_connection(uint32_t connection, uint32_t stop);
 uint32_t request_key_frame(uint32_t connection, uint32_t media_type);
 uint32_t send_qos_info(uint32_t connection, const char* xml);
+uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
 uint32_t send_microphone_mute_state(uint32_t connection, uint32_t state);
 uint32_t report_conference_ability(uint32_t connection, uint32_t value);
 
@@ -106,6 +115,14 @@ uint32_t report_conference_ability(uint32_t connection, uint32_t value);
 uint32_t connection_exists(uint32_t connection);
 uint32_t get_local_address_of_connection(uint32_t connection, char* text, uint32_t size);
 uint32_t get_video_orientation(uint32_t connection, uint32_t* orientation);
+
+// ---- Conference servers: lines of text
+// Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.
+using OnConferenceAnswer = std::function<void(uint32_t refusal, const std::string& text)>;
+uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                               OnConferenceAnswer on_answer);
+uint32_t tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
+uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
 // ---- The right to present
 uint32_t close_presentation_channel(uint32_t connection);
