@@ -90,6 +90,11 @@ void log_request(const char* function, uint32_t number) {
     if (!std::strstr(function, "_get_") && !std::strstr(function, "_cfg")) LOG_INFO("%s 0x%x", function, number);
 }
 
+uint32_t not_built(const char* function) {
+    LOG_WARNING("%s is not served", function);
+    return CALL_E_ERR_OPERATION_ERROR;
+}
+
 uint32_t refuse_missing_argument(const char* function) {
     LOG_ERROR("%s: Invalid param, NULL !", function);
     return CALL_E_ERR_PARAM_ERROR;

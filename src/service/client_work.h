@@ -38,6 +38,9 @@ inline uint32_t with_call_codes(uint32_t result) {
 
 uint32_t refuse_missing_argument(const char* function);
 
+// For a function whose work nobody does: it never answers success.
+uint32_t not_built(const char* function = __builtin_FUNCTION());
+
 // The logs say what a client asks for, and of which call or account: its first number. What else it gives may be
 // secret.
 void log_request(const char* function, uint32_t number);
