@@ -169,7 +169,15 @@ uint32_t zan_call_serverconf_set_type(uint32_t confid, uint32_t type) {
 }
 
 uint32_t zan_call_serverconf_set_imsconf(uint32_t callid, const CALL_S_IMS_CONF_PARAM* param) {
-    return ask(CALL_E_MSG_SERVERCONF_SET_IMSCONF, {callid}, {param, 1});
+    constexpr uint32_t refused = 1;
+    if (!param || (param->ulMemberNum && !param->pstMembers)) return refused;
+    constexpr size_t most_members = (longest_body - sizeof(*param)) / sizeof(CALL_S_IMS_CONF_MEMBER);
+    if (param->ulMemberNum > most_members) return CALL_E_ERR_PARAM_ERROR;
+    // The members travel along: a caller who has waited long enough may take them away.
+    const auto record = bytes_of(*param), members = std::as_bytes(std::span(param->pstMembers, param->ulMemberNum));
+    std::vector<std::byte> body(record.begin(), record.end());
+    body.insert(body.end(), members.begin(), members.end());
+    return ask(CALL_E_MSG_SERVERCONF_SET_IMSCONF, {callid}, std::span<const std::byte>(body));
 }
 
 uint32_t zan_call_serverconf_add_extra_num(uint32_t confid, const char* number) {

@@ -8,6 +8,7 @@
 #include "calls/hold/hold.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
+#include "service/booked_conference.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -23,6 +24,7 @@ enum Operation : uint32_t {
     hold = 6,
     unhold = 7,
     stop = 8,
+    enter_booked = 10,
 };
 
 uint32_t end_call(uint32_t call_id) {
@@ -59,6 +61,8 @@ uint32_t control_conference(const CallMessage& message) {
             return for_call<services::hold_call>(call_id, hold_ordinary);
         case unhold:
             return for_call<services::resume_call>(call_id, unhold_ordinary);
+        case enter_booked:
+            return enter_booked_conference(message);
         default:
             return 0;
     }

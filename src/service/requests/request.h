@@ -56,6 +56,7 @@ struct RequestRow {
 
 // The rows of each owner; request_table.cpp puts them together.
 extern const std::span<const RequestRow> call_requests, supplementary_requests, video_requests,
-    local_conference_requests, account_requests, tone_requests, device_requests, configuration_requests, core_requests;
+    local_conference_requests, conference_requests, account_requests, tone_requests, device_requests,
+    configuration_requests, core_requests;
 
 }  // namespace zan
