@@ -73,6 +73,17 @@ TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
         {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
         {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
         {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
+        {R"({"cmd": 61, "param": {"conference_id": 9, "count": 2, "buffer_length": 32, "array": [{"number": "100"}]}})",
+         CALL_E_MSG_SERVERCONF_ADDATTENDEE, 9, 2, 32, "100"},
+        {R"({"cmd": 71, "param": {"conference_id": 9, "call_id": 8}})", CALL_E_MSG_SERVERCONF_TRANSFERTOCONF, 9, 8, 0,
+         ""},
+        {R"({"cmd": 164, "param": {"callid": 9, "groupuri": "sip:g"}})", CALL_E_MSG_SERVERCONF_CREATE, 9, 0, 0,
+         "sip:g"},
+        {R"({"cmd": 190, "param": {"confid": 9, "keyevt": 11}})", CALL_E_MSG_SERVERCONF_SEND_DTMF, 9, 11, 0, ""},
+        {R"({"cmd": 270, "param": {"confid": 5, "zorder": 1, "wndid": 2}})", CALL_E_MSG_VIDEOCONF_CHANGE_WND_Z_ORDER, 5,
+         1, 2, ""},
+        {R"({"cmd": 332, "param": {"conf_call_id": 5, "call_id": 6}})", CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, 5, 6,
+         0, ""},
         {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
          256, 0, 0, "1001"},
         {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
@@ -101,6 +112,10 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
 
+    const Json::Value unasked = ask(*service, R"({"cmd": 162, "param": {"confid": 5, "callid": 6}})");
+    EXPECT_NE(unasked["result"], 0);
+    EXPECT_EQ(unasked["param"]["confid"].asInt64(), 4294967295);
+
     const Json::Value unbuilt = ask(*service, R"({"cmd": 321})");
     EXPECT_NE(unbuilt["result"], 0);
 }
@@ -114,7 +129,9 @@ TEST(JsonCommands, BadTextsHarmNobody) {
         EXPECT_TRUE(ask(*service, silent).isNull()) << std::string_view(silent).substr(0, 40);
 
     for (const char* refused : {R"({"cmd": 18, "param": {"call_id": "x"}})", R"({"cmd": 18, "param": {"call_id": -1}})",
-                                R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})"}) {
+                                R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})",
+                                R"({"cmd": 60})", R"({"cmd": 173, "param": {"call_a_conferee_info": {"callid": "x"}}})",
+                                R"({"cmd": 61, "param": {"count": 1, "buffer_length": 9, "array": [{}]}})"}) {
         const Json::Value answer = ask(*service, refused);
         EXPECT_EQ(answer["result"].asInt64(), 1) << refused;
         EXPECT_EQ(answer["reason"].asString().find("some param is not correct! "), 0u) << refused;

@@ -98,6 +98,6 @@ constexpr Action swapped{call_swapped<function, First, Second>, names<First, Sec
 
 // Each file of rows shows them here; zan_call_cmd.cpp puts them together.
 extern const std::span<const JsonCmdEntry> configuration_commands, call_commands, statistics_commands,
-    account_service_commands, login_commands;
+    account_service_commands, login_commands, conference_commands, video_conference_commands;
 
 }  // namespace zan

@@ -20,11 +20,6 @@ Record record_of(const CallEvent& event) {
     return record;
 }
 
-Json::Value text_in(std::span<const std::byte> data) {
-    const auto* const text = reinterpret_cast<const char*>(data.data());
-    return {text, std::find(text, text + data.size(), '\0')};
-}
-
 // ---- Rights
 
 constexpr Member right_members[] = {
@@ -59,12 +54,6 @@ void add_waiting(Json::Value& param, const CallEvent& event) {
     for (uint32_t i = 0; i < count; ++i)
         write_members(param["array"].append(Json::Value()), waiting_members, &waiting.astSummary[i]);
 }
-
-void add_message(Json::Value& param, const CallEvent& event) { param["data"] = text_in(event.data); }
-
-// ---- Conferences that are booked
-
-void add_files(Json::Value& param, const CallEvent& event) { param["file_name_list"] = text_in(event.data); }
 
 // ---- Logins
 
@@ -105,7 +94,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::messages_waiting, {.parameters = {account}, .add = add_waiting}),
     as_text(events::voicemail_subscribed, {.parameters = {account}}),
     as_text(events::voicemail_subscription_failed, {.parameters = {account}}),
-    as_text(events::voicemail_listed, {.parameters = {account, param2("data_length")}, .add = add_message}),
+    as_text(events::voicemail_listed, {.parameters = {account, param2("data_length")}, .text = "data"}),
     as_text(events::voicemail_list_failed, {.parameters = {account}}),
     as_text(events::voicemail_forwarded, {.parameters = {account}}),
     as_text(events::voicemail_forward_failed, {.parameters = {account}}),
@@ -114,7 +103,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::voicemail_emptied, {.parameters = {account}}),
     as_text(events::voicemail_emptying_failed, {.parameters = {account}}),
 
-    as_text(events::booked_conferences, {.parameters = {result, param2("sip_account")}, .add = add_files}),
+    as_text(events::booked_conferences, {.parameters = {result, param2("sip_account")}, .text = "file_name_list"}),
 };
 
 }  // namespace

@@ -21,6 +21,12 @@ struct CallEvent {
     std::span<const std::byte> data;
 };
 
+// The data as a record; null when there is less.
+template <typename Record>
+const Record* record_in(const CallEvent& event) {
+    return event.data.size() < sizeof(Record) ? nullptr : reinterpret_cast<const Record*>(event.data.data());
+}
+
 struct FromParameter {
     const char* key = nullptr;
     uint32_t CallEvent::* value = nullptr;
@@ -32,6 +38,7 @@ struct CallEventEntry {
     uint32_t event = 0;
     std::array<FromParameter, 3> parameters = {};
     std::span<const Member> record = {};  // of the data; some senders of an event have none
+    const char* text = nullptr;           // the key of data that is a text
     void (*add)(Json::Value& param, const CallEvent& event) = nullptr;  // what no list can say
     void (*before)(const CallEvent& event) = nullptr;
     const char* description = nullptr;  // where clients know another text than the event's name
@@ -60,6 +67,7 @@ constexpr CallEventEntry as_text(const Event<Facts...>& event, MembersOf<Record>
 }
 
 // Each file of rows shows them here; zan_call_notify.cpp puts them together.
-extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows;
+extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows,
+    conference_event_rows;
 
 }  // namespace zan

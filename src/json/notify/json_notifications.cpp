@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "api/notification_thread.h"
+#include "common/text.h"
 #include "messages/message_names.h"
 #include "zan_call/event_ids.h"
 
@@ -16,7 +17,7 @@ std::shared_ptr<JsonNotifications> current_instance;
 
 const auto event_converters = [] {
     std::array<const CallEventEntry*, CALL_E_MSG_BEGIN> table{};
-    for (const auto& rows : {call_event_rows, login_event_rows, account_event_rows})
+    for (const auto& rows : {call_event_rows, login_event_rows, account_event_rows, conference_event_rows})
         for (const CallEventEntry& row : rows) table[row.event] = &row;
     return table;
 }();
@@ -25,6 +26,11 @@ bool covers(std::span<const std::byte> data, std::span<const Member> members) {
     return !data.empty() && std::ranges::all_of(members, [&](const Member& member) {
         return member.offset + member.size <= data.size();
     });
+}
+
+Json::Value text_in(std::span<const std::byte> data) {
+    const std::string_view text = text_of(reinterpret_cast<const char*>(data.data()), data.size());
+    return {text.data(), text.data() + text.size()};
 }
 
 }  // namespace
@@ -44,6 +50,7 @@ void JsonNotifications::convert(const CallEventEntry& entry, const CallEvent& ev
     for (const FromParameter& parameter : entry.parameters)
         if (parameter.key) param[parameter.key] = event.*parameter.value;
     if (covers(event.data, entry.record)) write_members(param, entry.record, event.data.data());
+    if (entry.text) param[entry.text] = text_in(event.data);
     if (entry.add) entry.add(param, event);
 
     Json::Value text(Json::objectValue);
