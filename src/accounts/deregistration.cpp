@@ -1,6 +1,5 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
-#include "absent/conference.h"
 #include "absent/linkage.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
@@ -11,6 +10,7 @@
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/paired_phone.h"
 #include "portal/portal.h"
@@ -131,7 +131,7 @@ uint32_t prepare_log_out(uint32_t account) {
     if (own->sip.subscribe_ua_profile == 1) sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr);
     if (account == 0) {
         destroy_all_services();
-        end_server_conferences(1);
+        conferences::end_all();
     }
     end_calls_of(account, protocol_sip);
     unsubscribe(account, signalling::event_registration, 1);

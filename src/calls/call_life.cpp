@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "absent/conference.h"
 #include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
@@ -24,6 +23,7 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "events/call_media.h"
@@ -77,13 +77,14 @@ uint32_t tell_connected(Call& call) {
         refresh.pending = false;
         tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
-    if (const uint32_t conference = conference_beside_call(call_id)) on_call_beside_conference_connected(conference);
+    if (const uint32_t conference = conferences::beside_call(call_id))
+        conferences::on_call_beside_connected(conference);
     use_chosen_devices(call);
     return 0;
 }
 
 void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
-    if (const uint32_t conference = conference_beside_call(call_id)) on_call_beside_conference_ended(conference);
+    if (const uint32_t conference = conferences::beside_call(call_id)) conferences::on_call_beside_ended(conference);
     if (conference_control_is_on() && is_call_to_conference(call_id)) {
         forget_call_to_conference();
     } else if (is_hidden(call_id)) {
@@ -108,7 +109,7 @@ uint32_t services::on_outgoing_call(Call& call) {
 
 uint32_t services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    if (on_incoming_conference(call.id, caller)) {
+    if (conferences::is_invitation(call, *caller)) {
         if (conference_control_is_on() || call.service.server_conference != 0) return 0;
     }
     if (config::is_paired_with_phone() && paired_phone_is_calling(caller->account)) return 0;
@@ -202,6 +203,10 @@ using namespace stage_rows;
 
 bool conversations(const Call& call) { return call.is_conversation(); }
 
+uint32_t connect(Call& call) {
+    return is_server_conference_call(call) ? conferences::on_connected(call) : services::on_connected(call);
+}
+
 uint32_t tell_account(Call& call, const CallEndInfo* end) {
     call_has_ended(call.account, end ? end->reason : 0);
     return 0;
@@ -209,10 +214,11 @@ uint32_t tell_account(Call& call, const CallEndInfo* end) {
 
 const TakesPart in_stages{
     {CallStage::started, conversations, in_stage<services::on_outgoing_call>, nothing, next},
-    {CallStage::connected, always, in_stage<services::on_connected>, nothing, next},
+    {CallStage::connected, always, in_stage<connect>, nothing, next},
     {CallStage::connected, always, in_stage<follow_connected_call>, nothing, next},
     {CallStage::ended, always, in_stage<services::on_ended>, nothing, undo_on_error},
     {CallStage::ended, always, in_stage<follow_ended_call>, nothing, next},
+    {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, nothing, next},
     {CallStage::ended, always, in_stage<tell_account>, nothing, next},
     {CallStage::destroyed, always, in_stage<services::on_destroyed>, nothing, next},
 };

@@ -66,6 +66,12 @@ const char* outgoing_code(uint32_t account) {
     return call ? call->outgoing_code : nullptr;
 }
 
+const char* conference_control_number(uint32_t account) {
+    const CallSettings* call = call_settings_of(account);
+    if (!call) return "";
+    return call->undialog_info_number[0] ? call->undialog_info_number : call->outgoing_code;
+}
+
 const char* compatible_own_number(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
     return call ? call->own_number : nullptr;

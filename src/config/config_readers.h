@@ -145,6 +145,7 @@ uint32_t refuses_number_in_call(uint32_t account);
 uint32_t prefers_h323(uint32_t account);
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account);
 const char* outgoing_code(uint32_t account);
+const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none
 const char* compatible_own_number(uint32_t account);
 uint32_t get_preset_message(uint32_t account, const char** message);
 uint32_t get_call_info_report(uint32_t account, uint32_t* enable);

@@ -17,6 +17,7 @@
 #include "calls/notices/system_notices.h"
 #include "calls/pickup_and_park/ring_tips.h"
 #include "common/calls_of_account.h"
+#include "conferences/notices.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "platform/signalling/signalling_events.h"
@@ -102,6 +103,7 @@ constexpr SignallingEvents listeners = {
     .group_rings = on_group_ring,
     .calls_turned_here = on_turned_call,
     .text_message = services::on_unified_message,
+    .conference_text = conferences::on_server_text,
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
     .shared_lines_subscribed = on_shared_lines_subscribed,

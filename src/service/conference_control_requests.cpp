@@ -1,6 +1,5 @@
 #include "service/conference_control_requests.h"
 
-#include "absent/conference.h"
 #include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
@@ -8,6 +7,7 @@
 #include "calls/hold/hold.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "service/booked_conference.h"
 #include "zan_call/errors.h"
 
@@ -27,9 +27,10 @@ enum Operation : uint32_t {
     enter_booked = 10,
 };
 
-uint32_t end_call(uint32_t call_id) {
-    for_call<zan::end_call>(call_id);
-    return on_conference_call_ended(call_id, nullptr);
+uint32_t accept_conference(uint32_t call_id, uint32_t with_video) {
+    const Call* call = find_call(call_id);
+    const uint32_t conference = call ? call->service.server_conference : 0;
+    return conference ? conferences::accept(conference, 0, with_video) : uint32_t{CALL_E_ERR_CONFID_NOEXIST};
 }
 
 uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
@@ -50,11 +51,10 @@ uint32_t control_conference(const CallMessage& message) {
             set_conference_control(0);
             return 0;
         case accept:
-            // Only a call that a conference server placed can be accepted this way.
-            return CALL_E_ERR_CONFID_NOEXIST;
+            return accept_conference(call_id, message.p3());
         case reject:
         case end:
-            return end_call(call_id);
+            return for_call<end_call>(call_id);
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:

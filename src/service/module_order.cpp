@@ -3,7 +3,6 @@
 #include <iterator>
 #include <memory>
 
-#include "absent/conference.h"
 #include "accounts/account_settings.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
@@ -50,7 +49,6 @@ constexpr Module modules[] = {
     {"call services", start_services, stop_services},
     {"basic calls", start_call_table, [] { stop_call_table(); }},
     {"signalling stacks", start_stacks, [] { sip::stop(); }},
-    {"conferences", start_server_conferences, stop_server_conferences},
     {"media settings", start_media_settings, nullptr},
 };
 

@@ -7,7 +7,6 @@
 #include <cstring>
 #include <string>
 
-#include "absent/conference.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
@@ -16,6 +15,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/media/engine.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/service.h"
 #include "platform/call_thread/call_thread.h"
@@ -56,7 +56,7 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
 uint32_t reconnect(bool changed, bool all_zero) {
     if (is_logged_in() || !config::logout_enabled()) {
         if (changed) {
-            end_server_conferences(0);
+            conferences::end_all();
             end_services_and_calls();
         }
         register_again_on_new_network(changed, all_zero);

@@ -3,6 +3,7 @@
 #include "calls/conference/conference_texts.h"
 #include "calls/exchange_test.h"
 #include "common/text.h"
+#include "messages/message_sending.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -21,7 +22,10 @@ protected:
 
     // What the far end says of itself from now on.
     void becomes_conference(const std::string& id, const std::string& words) {
-        SipText invite = leg.request("INVITE").with_body("application/sdp", bob.description());
+        std::string description = bob.description();
+        const std::string port = std::to_string(bob.media.port());
+        description.replace(description.find(port), port.size(), std::to_string(room.port()));
+        SipText invite = leg.request("INVITE").with_body("application/sdp", description);
         invite.set("Contact", "<sip:" + id + '@' + bob.host + ">;isfocus").add("Conference-Type", "00000011");
         leg.sends(invite.add("Conference-Info", words));
         leg.confirms(bob.expect("200"));
@@ -36,21 +40,25 @@ protected:
 
     SipLeg leg;
     uint32_t call = CALL_D_INVALID_ID;
+    RtpCounter room{bob.host};  // where the conference hears its members
 };
 
-TEST_F(ConferenceCall, IsToldThatAServerHasTakenItOver) {
+TEST_F(ConferenceCall, GoesOnWhereAServerHasTakenItOver) {
+    ASSERT_TRUE(bob.media.hears(10));
     becomes_conference("room7", "Conf-serv/1 (MediaTypes/Voice.Data Subject/RGFpbHk= groupuri/sip:team@company)");
-    const auto event = alice.next(CALL_E_EVT_SESSION_MODIFIED);
+    EXPECT_TRUE(room.hears(10, 1s));
+    const auto event = alice.next(CALL_E_EVT_SERVERCONF_BETRANSFERTOCONF);
     ASSERT_TRUE(event);
-    const auto session = event->as<CALL_S_SESSION_MODIFIED>();
-    EXPECT_EQ(session.bIsFocus, 1u);
-    EXPECT_STREQ(session.acServerConfID, "room7");
-    EXPECT_STREQ(session.acServerConfType, "00000011");
-    EXPECT_EQ(session.ulConfMediaType, uint32_t{conference_sound | conference_data});
-    EXPECT_EQ(session.enConfTopology, topology_in_words);
+    const auto moved = event->as<CALL_S_BETRANSFER_TO_CONF>();
+    EXPECT_EQ(moved.ulCallID, call);
+    EXPECT_STREQ(moved.acConfIndex, "room7");
+    EXPECT_STREQ(moved.acGroupUri, "sip:team@company");
     CALL_S_CALL_INFO info{};
     ASSERT_EQ(zan_call_get_call_info(call, 0, &info), 0u);
+    EXPECT_EQ(info.bIsFocus, 1u);
+    EXPECT_STREQ(info.acServerConfType, "00000011");
     EXPECT_STREQ(info.acConfText, "Daily");
+    EXPECT_EQ(info.ulConfMediaType, uint32_t{conference_sound | conference_data});
 }
 
 TEST_F(ConferenceCall, HearsWhoSpeaksAndWhereDocumentsAreShown) {
@@ -134,6 +142,26 @@ TEST_F(NewConference, IsCalledForWithTheListOfItsMembers) {
 
     wanted.ulEncryptPolicy = 3;
     EXPECT_EQ(zan_call_serverconf_set_imsconf(call, &wanted), CALL_E_ERR_PARAM_ERROR);
+}
+
+// Another program on this machine may steer the conferences, and has the client call where the portal has made one.
+TEST_F(NewConference, IsCalledForAnotherProgramThatHasBookedIt) {
+    std::atomic<uint32_t> told = 0;
+    messaging::open("confctrl", [&](const CallMessage& message) {
+        told = message.p1();
+        return true;
+    });
+    struct {
+        char id[16], access_number[128], pass_code[192];
+        uint32_t account, call_type, places_call, operation, asks_by_key, needs_hold;
+        char name[256];
+    } booked{"7", "9000", "1234", 0, 0, 1, 42, 1, 1, "Alice"};
+    constexpr uint32_t operation = 10500, enter_booked = 10, access_result = 12;
+    send_message(CallMessage(operation, {enter_booked, 0, 1}, bytes_of(booked)), {"confctrl"}, {call_module});
+    const auto dialled = bob.expect("INVITE");
+    EXPECT_NE(dialled.uri().find("9000*1234"), std::string::npos) << dialled.uri();
+    on_call_thread([&] { EXPECT_EQ(told, access_result); });
+    messaging::close("confctrl");
 }
 
 TEST(ConferenceTexts, SayWhatAConferenceIsLike) {

@@ -2,12 +2,11 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <fstream>
 #include <thread>
 
-#include "media/far_end.h"
 #include "support/client.h"
 #include "support/foreign_exchange.h"
+#include "support/recorded_tone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -18,20 +17,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int alice_tone = 440, bob_tone = 700, carol_tone = 1100;
-
-// How loud a tone is in the newest 300 ms; the program is still writing.
-double tone_at_the_end(const std::string& recording, double hertz) {
-    std::ifstream file(recording, std::ios::binary);
-    const std::string data{std::istreambuf_iterator<char>(file), {}};
-    constexpr size_t header = 44, place_of_rate = 24;
-    if (data.size() <= header) return 0;
-    uint32_t rate = 0;
-    std::memcpy(&rate, data.data() + place_of_rate, sizeof rate);
-    const size_t samples = (data.size() - header) / 2;
-    std::vector<int16_t> end(std::min<size_t>(samples, rate * 3 / 10));
-    std::memcpy(end.data(), data.data() + header + 2 * (samples - end.size()), 2 * end.size());
-    return media::tone_in(end, hertz * media::engine_rate / rate);
-}
 
 class AgainstOthers : public testing::Test {
 protected:

@@ -14,14 +14,6 @@ std::function<void()> while_waiting;
 
 namespace {
 
-sockaddr_in address_of(const std::string& host, uint16_t port) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(port);
-    inet_pton(AF_INET, host.c_str(), &address.sin_addr);
-    return address;
-}
-
 int bound_socket(int type, const std::string& host, uint16_t port) {
     const int socket = ::socket(AF_INET, type | SOCK_CLOEXEC, 0), on = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

@@ -13,6 +13,8 @@
 #include <cstdio>
 #include <memory>
 
+#include "support/addresses.h"
+
 namespace zan::test {
 
 namespace {
@@ -51,14 +53,6 @@ std::string written(const char* what, X509* certificate, EVP_PKEY* key) {
     return path;
 }
 
-sockaddr_in place(const std::string& host, uint16_t port) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(port);
-    inet_pton(AF_INET, host.c_str(), &address.sin_addr);
-    return address;
-}
-
 // Both directions, until one side ends.
 void relay(SSL* ssl, int inside, const std::atomic<bool>& stops) {
     char buffer[16384];
@@ -90,7 +84,7 @@ Certificates::Certificates(const std::string& name) {
 
 std::string name_on_certificate_at(const std::string& host, uint16_t port) {
     const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    const sockaddr_in address = place(host, port);
+    const sockaddr_in address = address_of(host, port);
     SSL_CTX* context = SSL_CTX_new(TLS_client_method());
     SSL* ssl = SSL_new(context);
     char name[100] = "";
@@ -109,7 +103,7 @@ std::string name_on_certificate_at(const std::string& host, uint16_t port) {
 TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16_t port, uint16_t behind) {
     const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    const sockaddr_in address = place(host, port);
+    const sockaddr_in address = address_of(host, port);
     EXPECT_EQ(bind(listener, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     listen(listener, 8);
     thread_ = std::thread([=, this] { run(listener, certificate, host, behind); });
@@ -140,7 +134,7 @@ void TlsDoor::run(int listener, const std::string& certificate, const std::strin
         if (SSL_accept(ssl) == 1 && SSL_peek(ssl, &byte, 1) == 1) {
             ++opened;
             const int inside = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-            const sockaddr_in address = place(host, behind);
+            const sockaddr_in address = address_of(host, behind);
             if (connect(inside, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
                 relay(ssl, inside, stops_);
             close(inside);

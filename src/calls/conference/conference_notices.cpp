@@ -4,6 +4,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/conference_of_call.h"
 #include "events/conferences.h"
@@ -11,9 +12,11 @@
 
 namespace zan {
 
-uint32_t on_moved_to_conference(Call& call, const ConferenceFocus*) {
-    // The call knows its conference already, from the change that brought it there.
-    return services::on_session_modified(call, 0);
+uint32_t on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
+    if (!conference) return CALL_E_ERR_PARAM_ERROR;
+    // Where others steer the conferences, this side has only got another session.
+    if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
+    return conferences::on_transferred(call, *conference);
 }
 
 uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice) {

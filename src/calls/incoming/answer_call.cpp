@@ -1,6 +1,5 @@
 #include "calls/incoming/answer_call.h"
 
-#include "absent/conference.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
@@ -13,6 +12,7 @@
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -42,7 +42,7 @@ uint32_t chairs_conference(const Call& call, bool* chairs) {
     constexpr uint32_t most_conferences = 12;
     if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
     const char* own_number = config::compatible_own_number(call.account);
-    const std::string chairman = chairman_of_conference(conference);
+    const std::string chairman = conferences::chairman_of(conference);
     *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
     return 0;
 }

@@ -1,5 +1,4 @@
 // Somebody calls: the call is taken in and told to the client, or refused.
-#include "absent/conference.h"
 #include "absent/linkage.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
@@ -17,6 +16,7 @@
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -64,7 +64,7 @@ bool line_is_registered(const ConnectionInfo& info) {
 // A conference that this client is creating waits for exactly this call; else it is a new one.
 FoundCall record_for(const ConnectionInfo& info) {
     uint32_t waiting = no_id;
-    if (!get_awaited_conference_call(&info, &waiting))
+    if (conferences::is_awaited(info, &waiting))
         if (Call* call = find_call(waiting)) return {call};
     const FoundCall call = create_call(info.account);
     if (!call) {
@@ -183,11 +183,16 @@ uint32_t alert_caller(Call& call) {
     return 0;
 }
 
+static uint32_t ring_or_invite(Call& call, const ConnectionInfo* caller) {
+    return caller && conferences::is_invitation(call, *caller) ? conferences::on_invitation(call, caller)
+                                                               : services::on_incoming_call(call, caller);
+}
+
 using namespace stage_rows;
 static const TakesPart in_stages{
     {CallStage::before_incoming, always, in_stage<create_media_session>, close_session, undo_on_error},
     {CallStage::before_incoming, always, in_stage<services::check_incoming_call>, nothing, undo_on_error},
-    {CallStage::incoming, always, in_stage<services::on_incoming_call>, nothing, undo_on_error},
+    {CallStage::incoming, always, in_stage<ring_or_invite>, nothing, undo_on_error},
 };
 
 }  // namespace zan

@@ -21,6 +21,7 @@ struct ServiceTarget {
     HoldType hold_type = unhold_ordinary;
     bool holds_nobody = false;  // the step comes at once, whoever talks
     bool replaces_conferee = false;
+    uint32_t conference = 0;  // on a server, where the main call goes
 };
 
 struct CodeSeries;

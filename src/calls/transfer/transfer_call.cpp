@@ -64,6 +64,11 @@ uint32_t transfer_call_to_conference(Call& call, const Call& conference) {
                  conference.connection);
 }
 
+uint32_t transfer_call_to_server_conference(Call& call, const char* conference) {
+    if (!call.connected()) return refuse_in_state(call);
+    return refer(call, pending_transfer_to_conference, transfer_to_conference, conference, call.account);
+}
+
 uint32_t extend_call_to_mobile(Call& call, const char* number) {
     if (!number || !*number) {
         LOG_ERROR("Mobile Extend Param Error=0x%x!", CALL_E_ERR_PARAM_ERROR);

@@ -2,6 +2,8 @@
 // the call. A notice is answered 0 when it was handled.
 #pragma once
 
+#include <string_view>
+
 #include "platform/media/channel_record.h"
 #include "platform/sip/sip_records.h"
 
@@ -99,6 +101,7 @@ struct SignallingEvents {
     uint32_t (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = lost;
     uint32_t (*calls_turned_here)(uint32_t account, const char* number, uint32_t indicate) = lost;
     uint32_t (*text_message)(uint32_t account, const char* sender, const char* body) = lost;
+    uint32_t (*conference_text)(uint32_t account, const char* server, std::string_view text) = lost;
     uint32_t (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = lost;
     uint32_t (*line_seized)(uint32_t account, uint32_t line, uint32_t result) = lost;
 

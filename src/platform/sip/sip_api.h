@@ -6,6 +6,7 @@
 // one may call any operation.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -110,6 +111,14 @@ uint32_t request_conference_information(uint32_t connection);  // answered by Si
 uint32_t connection_exists(uint32_t connection);
 uint32_t get_local_address_of_connection(uint32_t connection, char* text, uint32_t size);
 uint32_t get_video_orientation(uint32_t connection, uint32_t* orientation);
+
+// ---- Conference servers: lines of text
+// Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.
+using OnConferenceAnswer = std::function<void(uint32_t refusal, const std::string& text)>;
+uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                               OnConferenceAnswer on_answer);
+uint32_t tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
+uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
 // ---- The right to present
 uint32_t close_presentation_channel(uint32_t connection);

@@ -2,6 +2,7 @@
 
 #include "common/log.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/messages/conference_text.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sender_check.h"
@@ -45,6 +46,7 @@ void on_request(uint64_t id, const MessagePtr& message) {
         const bool understood = tell_notice(*line, message->header("Event"), *message, nullptr);
         return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
     }
+    if (message->method == "INFO") return on_conference_text(*line, id, *message);
     if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
     answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
 }

@@ -1,0 +1,231 @@
+// The call that brings this client into a conference: the server's, or one that the server has moved there.
+
+#include "absent/linkage.h"
+#include "calls/call_info.h"
+#include "calls/call_life.h"
+#include "calls/conference/conference_control_mode.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "calls/incoming/answer_call.h"
+#include "common/quotes.h"
+#include "common/text.h"
+#include "conferences/join_information.h"
+#include "conferences/server.h"
+#include "config/config_readers.h"
+#include "events/conference_control.h"
+#include "events/conferences.h"
+
+namespace zan::conferences {
+
+namespace {
+
+using std::chrono::seconds;
+
+constexpr uint32_t desk_phone = 0;
+
+// Another program steers the conferences, and hears of them in this client's place.
+bool is_steered_elsewhere(const Call& call) {
+    return conference_control_is_on() && !config::phone_joint_is_on(call.account);
+}
+
+// ---- The conferences that this client creates
+
+bool may_be_the_server(const ConnectionInfo& caller) {
+    constexpr uint32_t any_number = 0, number_of_its_own = 8;
+    const uint32_t network = config::network_of(caller.account);
+    if (network == any_number) return true;
+    const std::string_view number = text_of(caller.number),
+                           own = text_of(config::sip_account(caller.account)->account.auth.number);
+    if (config::product_type(caller.account) == desk_phone) return number == own;
+    return own.find(number) != own.npos ||
+           (network == number_of_its_own && number == text_or_empty(config::compatible_own_number(caller.account)));
+}
+
+uint32_t let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
+    const uint32_t id = conference.id, call_id = call.id;
+    if (conference.state != State::creating) return CALL_E_ERR_CONF_STATE_ERROR;
+    conference.timer.stop();
+    end_creation(conference);
+    conference.state = State::ringing;
+    if (conference.name.empty()) conference.name = usual_name(text_of(server.focus.conference_id));
+    const uint32_t result = accept_call(call);
+    if (result == 0 || !find(id)) return result;
+    LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
+    tell_not_connected(conference);
+    forget(conference);
+    return result;
+}
+
+// ---- The conferences of others
+
+CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, const Call& call) {
+    const CALL_S_CALL_INFO info = info_of(call);
+    CALL_S_SERVERCONF_INCOMING_CALL invitation{};
+    invitation.ulConfID = conference.id;
+    invitation.ulConfType = conference.media;
+    invitation.ulCallID = call.id;
+    invitation.ulSipAccountID = call.account;
+    copy_text(invitation.acRemoteNum, call.remote.number);
+    copy_text(invitation.acRemoteName, without_quotes(call.remote.name));
+    copy_text(invitation.acRemoteNumTel, call.remote.tel_number);
+    copy_text(invitation.acRemoteNameTel, without_quotes(call.remote.tel_name));
+    copy_text(invitation.acGroupUri, call.service.group_uri);
+    copy_text(invitation.acConfIndex, conference.name);
+    invitation.bIsAutoAnswer = call.auto_answer;
+    invitation.ulAutoAnswerTime = call.auto_answer_time;
+    invitation.bIsShareLine = info.bIsShareLine;
+    invitation.ulSCALineID = info.ulSCALineID;
+    invitation.ulBossLineID = info.ulBossLineID;
+    copy_text(invitation.acBossNum, text_of(info.acBossNum));
+    invitation.enTopology = conference.topology;
+    invitation.enCallType = call.type;
+    return invitation;
+}
+
+uint32_t ring(Call& call, const ConnectionInfo& server) {
+    constexpr seconds longest_ringing{60};
+    if (const uint32_t failed = alert_caller(call)) return failed;
+    const CALL_S_CALL_INFO info = info_of(call);
+    if (config::is_paired_with_phone() && offer_to_paired_phone(call.id, &server, &info) == 0) return 0;
+    const Opened opened = open(call.account, call.id);
+    if (!opened.conference) return opened.error;
+    Conference& conference = *opened.conference;
+    attach(conference, call);
+    conference.name = usual_name(text_of(server.focus.conference_id));
+    if (call.service.conference_media) conference.media = call.service.conference_media;
+    conference.topology = call.service.conference_topology;
+    conference.state = State::ringing;
+    wait(conference, longest_ringing);
+    const CALL_S_SERVERCONF_INCOMING_CALL invitation = invitation_of(conference, call);
+    return is_steered_elsewhere(call) ? conference_control::tell_incoming(invitation)
+                                      : tell(events::server_conference_invites, conference.id, call.id, invitation);
+}
+
+uint32_t tell_connected(Conference& conference) {
+    constexpr seconds until_server_listens{3};
+    conference.state = State::running;
+    conference.timer.stop();
+    if (conference.type == on_sip_server) wait(conference, until_server_listens);
+    return tell(events::server_conference_connected, conference.id, 0,
+                {conference.id, conference.call, 0, conference.media, conference.topology});
+}
+
+void tell_other_program(const Call& call, const CALL_S_BETRANSFER_TO_CONF& moved) {
+    ConferenceOfCall conference{};
+    conference.type = moved.ulMediaType;
+    copy_text(conference.group_uri, text_of(moved.acGroupUri));
+    copy_text(conference.index, text_of(moved.acConfIndex));
+    conference_control::tell(conference_control::Notice::transferred, call.id, 0, bytes_of(conference));
+}
+
+}  // namespace
+
+bool is_awaited(const ConnectionInfo& caller, uint32_t* call) {
+    if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return false;
+    const std::string name = usual_name(text_of(caller.focus.conference_id));
+    const Conference* awaited = first([&](const Conference& conference) {
+        return conference.state == State::creating && conference.account == caller.account &&
+               (conference.named_after_chairman || caller.focus.is_focus || (!name.empty() && name == conference.name));
+    });
+    if (awaited) *call = awaited->call;
+    return awaited != nullptr;
+}
+
+bool is_invitation(const Call& call, const ConnectionInfo& caller) {
+    constexpr uint32_t of_one_picture = 1, unknown = 3, without_pictures = 0;
+    if (config::uses_kobb_conference_control()) return false;
+    if (call.service.server_conference != 0) return true;
+    if (!caller.focus.is_focus) return false;
+    const uint32_t topology = call.service.conference_topology;
+    const bool is_known =
+        topology == 0 || (topology == of_one_picture && config::conferences()->uc_mode == without_pictures);
+    if (!is_known && (!conference_control_is_on() || topology == unknown)) return false;
+    return !any_is_active();
+}
+
+uint32_t on_invitation(Call& call, const ConnectionInfo* caller) {
+    if (!caller) return CALL_E_ERR_PARAM_ERROR;
+    if (Conference* conference = find(call.service.server_conference)) return let_server_in(*conference, call, *caller);
+    return ring(call, *caller);
+}
+
+uint32_t accept(uint32_t id, uint32_t line, uint32_t with_video) {
+    return with(id, [=](Conference& conference) -> uint32_t {
+        constexpr uint32_t of_one_picture = 1, of_several_pictures = 2, without_pictures = 0;
+        const bool has_picture = (conference.media & picture) != 0 &&
+                                 config::conferences()->uc_mode != without_pictures &&
+                                 (conference.topology == of_one_picture || conference.topology == of_several_pictures);
+        const uint32_t refused = for_call<services::accept_call>(conference.call, line, with_video && has_picture);
+        if (refused == 0 && find(id)) conference.timer.stop();
+        return refused;
+    });
+}
+
+uint32_t on_connected(Call& call) {
+    const uint32_t call_id = call.id;
+    if (is_steered_elsewhere(call)) return tell_conference_control_connected(call, call.is_video());
+    if (const uint32_t failed = services::on_connected(call))
+        LOG_ERROR("the services don't hear of call 0x%x: 0x%x", call_id, failed);
+    if (!find_call(call_id)) return 0;
+    if (call.aim == aim_one_key_conference)
+        return tell(events::one_key_to_conference_result, call_id, 0,
+                    {call_id, 0, call.service.conference_media, call.service.conference_topology});
+    return with(call.service.server_conference, tell_connected);
+}
+
+uint32_t on_ended(Call& call) {
+    const Conference* conference = find_by_call(call.id);
+    if (!conference) return 0;  // it has ended its call, not the other way round
+    const uint32_t id = conference->id;
+    const bool never_came = conference->is_ours && conference->state == State::ringing;
+    if (is_steered_elsewhere(call))
+        conference_control::tell(conference_control::Notice::ended, call.id);
+    else if (never_came)
+        tell_not_connected(*conference);
+    end_creation(*conference);
+    forget(*conference);
+    return never_came || is_steered_elsewhere(call) ? 0 : tell(events::server_conference_ended, id);
+}
+
+uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
+    const std::string name = usual_name(text_of(focus.conference_id));
+    if (name.empty()) return CALL_E_ERR_PARAM_ERROR;
+    if (call.in_local_conference) return 0;
+    if (Conference* expected = find_by_name(call.account, name); expected && expected->made_of_call) {
+        end_creation(*expected);
+        return tell_connected(*expected);
+    }
+    if (call.service.server_conference != 0 || any_is_active()) {
+        LOG_ERROR("call 0x%x can't belong to one more conference", call.id);
+        return CALL_E_ERR_SERVICE_FULL;
+    }
+    const Opened opened = open(call.account, call.id);
+    if (!opened.conference) return opened.error;
+    Conference& conference = *opened.conference;
+    attach(conference, call);
+    conference.name = name;
+    conference.topology = call.service.conference_topology;
+    conference.state = State::running;
+    CALL_S_BETRANSFER_TO_CONF moved{conference.id, call.id, {}, {}, conference.media, 0, {}};
+    moved.enTopology = static_cast<int32_t>(conference.topology);
+    copy_text(moved.acGroupUri, call.service.group_uri);
+    copy_text(moved.acConfIndex, name);
+    if (is_steered_elsewhere(call))
+        tell_other_program(call, moved);
+    else
+        tell(events::moved_into_server_conference, conference.id, call.id, moved);
+    if (config::product_type(call.account) == desk_phone) tell_own_address(conference);
+    return 0;
+}
+
+uint32_t call_of(uint32_t id) {
+    const Conference* conference = find(id);
+    return conference ? conference->call : no_id;
+}
+
+const char* chairman_of(uint32_t id) {
+    const Conference* conference = find(id);
+    return conference ? conference->chairman.c_str() : "";
+}
+
+}  // namespace zan::conferences

@@ -1,0 +1,223 @@
+// How a conference begins and ends.
+
+#include "calls/call_table.h"
+#include "calls/ending/end_call.h"
+#include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
+#include "calls/steps/services.h"
+#include "common/text.h"
+#include "conferences/join_information.h"
+#include "conferences/server.h"
+#include "config/config_readers.h"
+#include "events/conferences.h"
+#include "zan_call/event_ids.h"
+
+namespace zan::conferences {
+
+namespace {
+
+using std::chrono::seconds;
+
+constexpr seconds until_server_calls{15}, until_call_ends{3};
+
+using namespace service_rows;
+
+// While the server creates a conference, no other call begins.
+constexpr ServiceRow creation_rows[] = {
+    {CALL_E_EVT_SERVERCONF_CREATE_RESULT, Party::main_call, end_service},
+    {CALL_E_EVT_SERVERCONF_CONNECT_RESULT, Party::main_call, end_service},
+    {CALL_E_EVT_SERVERCONF_END_RESULT, Party::main_call, end_service},
+};
+constexpr ServiceKind creation{.number = 12, .ends_with_step = false, .rows = creation_rows};
+
+bool is_with_server(const Conference& conference) {
+    const Call* call = find_call(conference.call);
+    return call && (call->state == CALL_E_CALL_STATE_IN || call->state == CALL_E_CALL_STATE_LIVE);
+}
+
+void on_time_out(uint32_t id) {
+    Conference* conference = find(id);
+    if (!conference) return;
+    switch (conference->state) {
+        case State::reserved:
+            return;
+        case State::creating:
+            if (conference->two.has_only_data) return;
+            LOG_WARNING("the server has never called for conference 0x%x", id);
+            end_creation(*conference);
+            tell_not_connected(*conference);
+            return give_up(*conference);
+        case State::ringing:
+            close(*conference);
+            tell(events::server_conference_ended, id);
+            return;
+        case State::running:
+            return tell_own_address(*conference);
+        case State::ending:
+            return close(*conference);
+    }
+}
+
+// Looked up one by one: with a conference others may end.
+template <typename Act>
+void with_each(Act act) {
+    std::vector<uint32_t> ids;
+    for (const Conference* conference : all()) ids.push_back(conference->id);
+    for (const uint32_t id : ids)
+        if (const Conference* conference = find(id)) act(*conference);
+}
+
+void end_others_that_wait(uint32_t id) {
+    with_each([id](const Conference& other) {
+        if (other.id != id && (other.state == State::creating || other.state == State::ringing)) end(other.id);
+    });
+}
+
+}  // namespace
+
+void wait(Conference& conference, seconds time) {
+    conference.timer.start(time, [id = conference.id] { on_time_out(id); });
+}
+
+void end_call_if_any(uint32_t call_id) {
+    if (Call* call = find_call(call_id)) end_call(*call);
+}
+
+// ---- Creation
+
+Opened reserve_for(Call& call) {
+    constexpr uint32_t one_at_a_time = 3, number_of_its_own = 8;
+    const SipAccountSettings* settings = config::sip_account(call.account);
+    if (!settings) return {nullptr, CALL_E_ERR_SIPID_NOEXIST};
+    if (config::conferences()->type == one_at_a_time && any_is_active()) return {nullptr, CALL_E_ERR_SERVICE_FULL};
+    const Opened opened = open(call.account, call.id);
+    if (!opened.conference) return opened;
+    Conference& conference = *opened.conference;
+    attach(conference, call);
+    conference.is_ours = true;
+    conference.chairman = text_of(settings->account.auth.number);
+    conference.address = "lunqorin";
+    if (config::network_of(call.account) != number_of_its_own) return opened;
+    conference.named_after_chairman = true;
+    conference.address = config::conference_control_number(call.account);
+    if (const std::string_view own = text_or_empty(config::compatible_own_number(call.account)); !own.empty())
+        conference.chairman = own;
+    return opened;
+}
+
+uint32_t reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
+    if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
+    const FoundCall call = create_call(account);
+    if (!call) return call.error;
+    const Opened opened = reserve_for(*call);
+    if (!opened.conference) {
+        end_call(*call);
+        return opened.error;
+    }
+    *id = opened.conference->id;
+    *call_id = call->id;
+    return 0;
+}
+
+uint32_t create(uint32_t id, const char* group_uri) {
+    return with(id, [=](Conference& conference) -> uint32_t {
+        if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
+        if (const uint32_t refused = refuse_while_service_runs()) return refused;
+        end_others_that_wait(id);
+        conference.type = config::conferences()->type;  // it may have been changed since
+        if (const uint32_t refused = run_service(creation, {.main_call = id})) return refused;
+        if (const uint32_t refused = server_of(conference).create(conference, group_uri)) {
+            end_creation(conference);
+            return refused;
+        }
+        conference.state = State::creating;
+        return 0;
+    });
+}
+
+void expect_call(Conference& conference) {
+    if (conference.state == State::creating && !is_with_server(conference)) wait(conference, until_server_calls);
+}
+
+bool awaits_creation(const Conference& conference) {
+    return conference.is_ours && !conference.was_created && conference.state != State::reserved &&
+           conference.state != State::ending;
+}
+
+uint32_t on_created(Conference& conference) {
+    conference.was_created = true;
+    if (!find_call(conference.call)) return on_not_created(conference, CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    expect_call(conference);
+    CALL_S_SERVERCONF_CREATE_RESULT created{conference.id, 0, conference.media, {}};
+    copy_text(created.acPassCode, conference.pass_code);
+    tell(events::server_conference_created, conference.id, 0, created);
+    end_creation(conference);
+    return 0;
+}
+
+uint32_t on_not_created(const Conference& conference, uint32_t refusal) {
+    const uint32_t id = conference.id;
+    end_creation(conference);
+    give_up(conference);
+    return tell(events::server_conference_not_created, id, refusal);
+}
+
+void end_creation(const Conference& conference) { tell_services(CALL_E_EVT_SERVERCONF_CREATE_RESULT, conference.id); }
+
+void tell_not_connected(const Conference& conference) {
+    constexpr uint32_t failed = 1;
+    tell(events::server_conference_connected, conference.id, failed, {conference.id, conference.call, failed, 0, 0});
+}
+
+// ---- End
+
+uint32_t end(uint32_t id) {
+    return with(id, [](Conference& conference) -> uint32_t {
+        if (conference.state == State::ending) return CALL_E_ERR_ERROR;
+        if (conference.state == State::creating) end_creation(conference);
+        // The server has no name for it yet, which a request could carry.
+        if (conference.name.empty()) {
+            on_end_result(conference, 0);
+            return 0;
+        }
+        conference.state = State::ending;
+        const uint32_t refused = server_of(conference).end(conference);
+        if (refused) close(conference);
+        return refused;
+    });
+}
+
+void on_end_result(Conference& conference, uint32_t refusal) {
+    const uint32_t id = conference.id;
+    const Call* call = find_call(conference.call);
+    // The server hangs up when everybody has left.
+    if (refusal == 0 && call && call->state != CALL_E_CALL_STATE_IDLE)
+        wait(conference, until_call_ends);
+    else
+        close(conference);
+    tell(events::server_conference_end_result, id, 0);
+}
+
+uint32_t leave(uint32_t id) {
+    return with(id, [](const Conference& conference) -> uint32_t {
+        if (conference.state == State::creating) end_creation(conference);
+        const uint32_t id = conference.id, call_id = conference.call;
+        if (conference.named_after_chairman) end_call_if_any(conference.two.call);
+        // The end of its call ends the conference here.
+        if (Call* call = find_call(call_id)) return end_call(*call);
+        if (find(id)) forget(conference);
+        return 0;
+    });
+}
+
+uint32_t leave_all() {
+    with_each([](const Conference& conference) { leave(conference.id); });
+    return 0;
+}
+
+uint32_t end_all() {
+    with_each([](const Conference& conference) { conference.is_ours ? end(conference.id) : leave(conference.id); });
+    return 0;
+}
+
+}  // namespace zan::conferences

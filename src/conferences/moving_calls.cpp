@@ -1,0 +1,78 @@
+// Calls move into a conference.
+
+#include "calls/call_record.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/request_results.h"
+#include "calls/steps/service_kinds.h"
+#include "calls/transfer/transfer_call.h"
+#include "common/text.h"
+#include "conferences/server.h"
+#include "conferences/two_party.h"
+#include "platform/sip/sip_api.h"
+#include "zan_call/event_ids.h"
+
+namespace zan::conferences {
+
+namespace {
+
+using namespace service_rows;
+
+void tell_result(CallService& service, uint32_t result) {
+    const ServiceTarget target = service;
+    destroy_service(&service);
+    services::tell_transferred_to_conference(target.conference, target.main_call, result);
+}
+
+void moved_call_ended(CallService& service, uint32_t) { tell_result(service, failed); }
+
+template <uint32_t result>
+void transfer_answered(CallService& service, uint32_t call_id) {
+    tell_result(service, result);
+    // Its far end is in the conference now, or talks to nobody.
+    hang_up_later(call_id);
+}
+
+constexpr ServiceRow moving_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, moved_call_ended},
+    {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS, Party::main_call, transfer_answered<0>},
+    {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, Party::main_call, transfer_answered<failed>},
+};
+
+uint32_t send_transfer(const ServiceTarget& target) {
+    return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
+}
+
+constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_step = false, .rows = moving_rows};
+
+std::string number_of(const Conference& conference) {
+    char name[256] = "";
+    sip::account_of_uri(conference.name.c_str(), name, sizeof name);
+    return "conf_" + conference.access_code + name;
+}
+
+}  // namespace
+
+uint32_t move_call(uint32_t id, uint32_t call_id) {
+    return with(id, [=](Conference& conference) -> uint32_t {
+        const FoundCall call = look_up(call_id);
+        if (!call) return call.error;
+        if (conference.named_after_chairman) return join_here(conference, *call);
+        if (find_by_call(call_id)) return CALL_E_ERR_PARAM_ERROR;
+        return run_service(moving, {.main_call = call_id, .number = number_of(conference), .conference = id});
+    });
+}
+
+uint32_t create_from_call(uint32_t call_id, const char* group_uri, uint32_t* id) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    const Opened opened = reserve_for(*call);
+    if (!opened.conference) return opened.error;
+    opened.conference->made_of_call = true;
+    *id = opened.conference->id;
+    const uint32_t refused = create(*id, group_uri);
+    if (refused) give_up(*opened.conference);
+    return refused;
+}
+
+}  // namespace zan::conferences

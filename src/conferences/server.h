@@ -1,0 +1,58 @@
+// How a conference server is asked. There are two kinds; both tell later how it went.
+#pragma once
+
+#include <functional>
+
+#include "conferences/conference.h"
+#include "conferences/conferences.h"
+
+namespace zan::conferences {
+
+struct Server {
+    uint32_t (*create)(Conference& conference, const char* group_uri);
+    uint32_t (*invite)(Conference& conference, const Numbers& numbers);
+    uint32_t (*remove)(Conference& conference, const Member& member);
+    uint32_t (*let_speak)(Conference& conference, const Member& member, bool may_speak);
+    uint32_t (*end)(Conference& conference);
+    uint32_t (*add_data)(Conference& conference);
+};
+extern const Server sip_server, text_server;
+
+constexpr uint32_t on_sip_server = 1;  // any other type is the text-controlled one
+inline const Server& server_of(const Conference& conference) {
+    return conference.type == on_sip_server ? sip_server : text_server;
+}
+
+// Sends a text, unless too many others wait for their answers. When the conference is over by then, nobody hears it.
+using OnReply = std::function<void(Conference& conference, uint32_t refusal, const std::string& text)>;
+uint32_t ask(Conference& conference, const std::string& text, OnReply on_reply);
+
+// Somebody who isn't the server's business: the far end of the call beside the conference, and this user himself.
+bool is_heard_here(const Conference& conference, std::string_view number);
+uint32_t let_speak_here(Conference& conference, Member& member, bool may_speak);
+
+// The numbers of a request, kept until it is answered: the client gets them back in fields of the same size.
+class KeptNumbers {
+public:
+    explicit KeptNumbers(uint32_t size) : size_(size) {}
+    static KeptNumbers one(std::string_view number);
+    void add(std::string_view number);
+
+    const std::vector<std::string>& all() const { return numbers_; }
+    bool empty() const { return numbers_.empty(); }
+    std::string fields() const;
+
+private:
+    uint32_t size_;
+    std::vector<std::string> numbers_;
+};
+// Those that aren't in the conference, or whose member is in one of the states.
+KeptNumbers numbers_to_invite(const Conference& conference, const Numbers& numbers,
+                              std::initializer_list<MemberState> states);
+
+void on_invitation_result(Conference& conference, uint32_t refusal, const KeptNumbers& numbers);
+// True: this client has removed him.
+bool take_leaving(Conference& conference, std::string_view number);
+void on_removal_result(Conference& conference, uint32_t refusal, const Member& member);
+
+}  // namespace zan::conferences

@@ -1,0 +1,175 @@
+// Requests to a conference server that wants the conference password: each asks for a random text first, and comes with
+// the proof that is made of it.
+
+#include "common/text.h"
+#include "conferences/control_text.h"
+#include "conferences/notices.h"
+#include "conferences/password.h"
+#include "conferences/server.h"
+#include "config/config_readers.h"
+#include "events/conferences.h"
+
+namespace zan::conferences {
+
+namespace {
+
+constexpr uint32_t failed = 1;  // as clients hear of whatever this server refuses
+
+using OnOutcome = std::function<void(Conference& conference, bool succeeded, const ControlLines& answer)>;
+
+std::string proof_for(const Conference& conference, const std::string& answer) {
+    const auto lines = ControlLines::read(answer);
+    const SipAccountSettings* settings = config::sip_account(conference.account);
+    if (!lines || !settings) return {};
+    return proof_of_password(text_of(settings->account.uc_account),
+                             text_of(settings->account.conference_password_digest), (*lines)["random"]);
+}
+
+uint32_t request(Conference& conference, std::string_view what, const ControlRequest& facts, OnOutcome on_outcome) {
+    if (!facts.text()) return CALL_E_ERR_PARAM_ERROR;
+    const std::string random = *ControlRequest().add("request", "random").text();
+    return ask(conference, random, [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+        const std::string proof = refusal ? "" : proof_for(conference, answer);
+        if (proof.empty()) return on_outcome(conference, false, {});
+        ControlRequest request;
+        request.add("request", what);
+        if (!conference.name.empty()) request.add("conference", conference.name);
+        request.add("digest", proof).add(facts);
+        const auto hear = [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+            const auto lines = ControlLines::read(answer);
+            on_outcome(conference, refusal == 0 && lines, lines.value_or(ControlLines()));
+        };
+        const auto text = request.text();
+        if (!text || ask(conference, *text, hear)) on_outcome(conference, false, {});
+    });
+}
+
+uint32_t create(Conference& conference, const char*) {
+    const SipAccountSettings* settings = config::sip_account(conference.account);
+    if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
+    const ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
+    return request(conference, "create", facts, [](Conference& conference, bool succeeded, const ControlLines& answer) {
+        if (!awaits_creation(conference)) return;
+        conference.name = usual_name(answer["conference"]);
+        conference.pass_code = answer["passcode"];
+        succeeded && !conference.name.empty() ? on_created(conference) : on_not_created(conference, failed);
+    });
+}
+
+uint32_t invite(Conference& conference, const Numbers& numbers) {
+    const KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached});
+    if (invited.empty()) return CALL_E_ERR_PARAM_ERROR;
+    ControlRequest facts;
+    for (const std::string& number : invited.all()) facts.add("number", number);
+    const uint32_t refused =
+        request(conference, "add", facts, [invited](Conference& conference, bool succeeded, const ControlLines&) {
+            on_invitation_result(conference, succeeded ? 0 : failed, invited);
+        });
+    if (refused == 0)
+        for (const std::string& number : invited.all())
+            conference.members.invite(new_member(number, attendee, conferences::invited));
+    return refused;
+}
+
+uint32_t remove(Conference& conference, const Member& member) {
+    const ControlRequest facts = ControlRequest().add("number", text_of(member.acNum));
+    return request(conference, "drop", facts, [member](Conference& conference, bool succeeded, const ControlLines&) {
+        on_removal_result(conference, succeeded ? 0 : failed, member);
+    });
+}
+
+uint32_t let_speak(Conference& conference, const Member& member, bool may_speak) {
+    if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
+    const ControlRequest facts = ControlRequest().add("number", text_of(member.acNum)).add("right", may_speak);
+    return request(conference, "modify", facts, [=](Conference& conference, bool succeeded, const ControlLines&) {
+        Member* listed = conference.members.find(text_of(member.acNum));
+        if (succeeded && listed) listed->ulRight = may_speak;
+        tell(events::conference_right_changed, conference.id, succeeded ? 0 : failed, may_speak, member.acNum);
+    });
+}
+
+uint32_t end(Conference& conference) {
+    return request(conference, "end", {}, [](Conference& conference, bool succeeded, const ControlLines&) {
+        on_end_result(conference, succeeded ? 0 : failed);
+    });
+}
+
+uint32_t add_data(Conference&) { return CALL_E_ERR_OPERATION_ERROR; }
+
+// ---- What the server tells
+
+enum MemberEvent : uint32_t { left, joined, join_failed, speaks, split_off = 5, merged = 7, list = 8 };
+
+uint32_t on_left(Conference& conference, const char* number) {
+    const Member* member = conference.members.find(number);
+    if (member && member->enState == not_reached) return 0;
+    conference.members.remove(number);
+    return tell(take_leaving(conference, number) ? events::conference_member_removed : events::conference_member_left,
+                conference.id, number);
+}
+
+uint32_t on_joined(Conference& conference, const char* number, bool is_chairman) {
+    if (Member* member = conference.members.find(number)) {
+        member->enState = present;
+        return tell(events::conference_member_joined, conference.id, number);
+    }
+    conference.members.add(new_member(number, is_chairman ? chairman : attendee, present));
+    return tell(events::conference_guest_joined, conference.id, number);
+}
+
+uint32_t on_speaks(Conference& conference, const char* number) {
+    CALL_S_CONF_SPEAKER speaker{};
+    copy_text(speaker.acSpeakerNum, number);
+    return tell(events::conference_speakers, conference.id, speaker);
+}
+
+uint32_t on_list(Conference& conference, const ControlLines& lines) {
+    bool changed = false;
+    for (const Member& member : members_in(attendees_in(lines).value_or(std::vector<ControlAttendee>())))
+        changed |= conference.members.update(member);
+    if (!changed) return 0;
+    if (const std::string_view subject = lines["subject"]; !subject.empty() && subject != conference.subject)
+        tell_subject(conference, subject);
+    return tell_members(conference, conference.members.all());
+}
+
+}  // namespace
+
+const Server sip_server{create, invite, remove, let_speak, end, add_data};
+
+uint32_t on_sip_notice(uint32_t account, const ControlLines& lines) {
+    const std::string number(lines["number"]);
+    const auto event = number_in(lines["event"]);
+    Conference* conference = find_by_name(account, lines["conference"]);
+    if (!conference || !event) return CALL_E_ERR_CONFID_NOEXIST;
+    if (*event == list) return on_list(*conference, lines);
+    if (number.empty()) return CALL_E_ERR_PARAM_ERROR;
+
+    Member* member = conference->members.find(number);
+    if (*event == left) return on_left(*conference, number.c_str());
+    if (*event == joined) return on_joined(*conference, number.c_str(), lines.number("chairman") == 1);
+    if (*event == merged) {
+        conference->members.invite(new_member(number, merged_conference, present));
+        return tell(events::conference_merged, conference->id, 0, number.c_str());
+    }
+    if (!member) {
+        LOG_ERROR("somebody who isn't listed in conference 0x%x: event %u", conference->id, *event);
+        return CALL_E_ERR_ATTENDEE_NOEXIST;
+    }
+    switch (*event) {
+        case join_failed:
+            member->enState = not_reached;
+            return tell(events::conference_member_failed, conference->id, number.c_str());
+        case speaks:
+            return on_speaks(*conference, number.c_str());
+        case split_off:
+            if (member->enState == not_reached) return 0;
+            conference->members.remove(number);
+            return tell(events::conference_split, conference->id, 0, number.c_str());
+        default:
+            LOG_WARNING("conference 0x%x: unknown event %u", conference->id, *event);
+            return CALL_E_ERR_PARAM_ERROR;
+    }
+}
+
+}  // namespace zan::conferences

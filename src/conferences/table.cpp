@@ -1,0 +1,112 @@
+#include <array>
+#include <memory>
+
+#include "adapters/media/media_adapter.h"
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "conferences/conference.h"
+#include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
+#include "zan_call/errors.h"
+
+namespace zan::conferences {
+
+namespace {
+
+// The first place stays free: an id never ends with 0.
+constexpr size_t places = 12;
+DuringRun<std::array<std::unique_ptr<Conference>, places>> table;
+
+uint32_t new_id(uint32_t account, size_t place) {
+    return (sip::random_number() & 0xFFFF0000) | account << 8 | static_cast<uint32_t>(place);
+}
+
+}  // namespace
+
+Conference* find(uint32_t id) {
+    const size_t place = id & 0xFF;
+    Conference* conference = place < places ? (*table)[place].get() : nullptr;
+    return conference && conference->id == id ? conference : nullptr;
+}
+
+std::vector<Conference*> all() {
+    std::vector<Conference*> conferences;
+    for (const auto& conference : *table)
+        if (conference) conferences.push_back(conference.get());
+    return conferences;
+}
+
+Conference* find_by_name(uint32_t account, std::string_view name) {
+    const std::string usual = usual_name(name);
+    if (usual.empty()) return nullptr;
+    return first([&](const Conference& other) { return other.account == account && other.name == usual; });
+}
+
+Conference* find_by_call(uint32_t call) {
+    if (call == 0 || call == no_id) return nullptr;
+    return first([=](const Conference& conference) { return conference.call == call; });
+}
+
+bool any_is_active() {
+    return first([](const Conference& conference) { return conference.state != State::reserved; }) != nullptr;
+}
+
+Opened open(uint32_t account, uint32_t call_id) {
+    if (const Call* call = find_call(call_id); call && call->in_local_conference) {
+        LOG_ERROR("call 0x%x is in the conference of this client", call_id);
+        return {nullptr, CALL_E_ERR_ERROR};
+    }
+    if (Conference* known = find_by_call(call_id)) return {known};
+    for (size_t place = 1; place < places; ++place) {
+        auto& free = (*table)[place];
+        if (free) continue;
+        free = std::make_unique<Conference>();
+        free->id = new_id(account, place);
+        free->account = account;
+        free->call = call_id;
+        free->type = config::conferences()->type;
+        LOG_INFO("conference 0x%x begins", free->id);
+        return {free.get()};
+    }
+    LOG_ERROR("there are %zu conferences already", places - 1);
+    return {nullptr, CALL_E_ERR_CONF_FULL};
+}
+
+void attach(Conference& conference, Call& call) {
+    conference.call = call.id;
+    call.service.server_conference = conference.id;
+}
+
+void forget(const Conference& conference) {
+    LOG_INFO("conference 0x%x is over", conference.id);
+    if (conference.microphone_is_muted) engine::mute_microphone(0, 0);
+    (*table)[conference.id & 0xFF] = nullptr;
+}
+
+// The record goes first: the end of its call would tell the client once more.
+void close(const Conference& conference) {
+    const uint32_t call_id = conference.call;
+    forget(conference);
+    end_call_if_any(call_id);
+}
+
+void give_up(const Conference& conference) {
+    Call* call = find_call(conference.call);
+    const bool was_there_before = conference.made_of_call || conference.two.has_only_data;
+    if (!call || !call->connected() || !was_there_before) return close(conference);
+    call->service.server_conference = 0;
+    forget(conference);
+}
+
+std::string usual_name(std::string_view name) {
+    constexpr uint32_t names_without_domain = 3;
+    if (config::conferences()->type != names_without_domain) return std::string(name);
+    char user[256] = "";
+    sip::account_of_uri(std::string(name).c_str(), user, sizeof user);
+    return user;
+}
+
+}  // namespace zan::conferences

@@ -1,0 +1,320 @@
+// What a conference server that writes lines of text tells of its conferences.
+
+#include "calls/call_table.h"
+#include "calls/conference/conference_control_mode.h"
+#include "calls/find_call.h"
+#include "common/text.h"
+#include "conferences/control_text.h"
+#include "conferences/notices.h"
+#include "conferences/server.h"
+#include "conferences/text_server.h"
+#include "config/config_readers.h"
+#include "events/conferences.h"
+
+namespace zan::conferences {
+
+namespace {
+
+constexpr uint32_t unknown = CALL_E_ERR_CONFID_NOEXIST;
+constexpr uint32_t named_by_chairman = 8;  // the network
+
+struct Sender {
+    uint32_t account;
+    std::string_view address;
+};
+
+// A server speaks for its own conferences only.
+Conference* conference_named(const Sender& sender, std::string_view name) { return find_by_name(sender.account, name); }
+
+// Of a call that gets one for its data, and whose server has given no name yet.
+Conference* unnamed_conference(const Sender& sender) {
+    return first([&](const Conference& other) { return other.account == sender.account && other.two.has_only_data; });
+}
+
+// ---- Creation
+
+// "3-ABC": the place in our table, then the server's name; or the name alone.
+struct CreatedName {
+    Conference* conference = nullptr;
+    std::string_view name;
+};
+
+CreatedName created_conference(const Sender& sender, std::string_view id) {
+    const size_t dash = id.find('-');
+    const std::string_view name = dash == id.npos ? id : id.substr(dash + 1);
+    if (Conference* known = conference_named(sender, name)) return {known, name};
+    if (dash == id.npos) return {unnamed_conference(sender), name};
+    const auto place = number_in(id.substr(0, dash));
+    return {
+        first([&](const Conference& other) { return other.account == sender.account && place == (other.id & 0xFF); }),
+        name};
+}
+
+uint32_t on_creation(const Sender& sender, const ControlNotice& notice) {
+    const auto [conference, name] = created_conference(sender, notice.conference());
+    if (!conference) return unknown;
+    const bool is_data = notice.service == Service::data && conference->state == State::running;
+    if (!is_data && !awaits_creation(*conference)) {
+        LOG_WARNING("nobody waits for conference 0x%x to be created", conference->id);
+        return CALL_E_ERR_LOCALCONF_NOEXIST;
+    }
+    const bool succeeded = notice.command == Command::created;
+    if (!succeeded && is_data) {
+        constexpr uint32_t refused = 1;
+        return tell(events::server_conference_not_created, conference->id, refused);
+    }
+    if (!succeeded) return on_not_created(*conference, 1);
+    if (name.empty()) return unknown;
+    conference->name = usual_name(name);
+    if (const std::string_view code = notice["conf-code"]; !code.empty()) conference->access_code = code;
+    if (notice.service == Service::data) conference->media |= picture | data;
+    return on_created(*conference);
+}
+
+// ---- Members
+
+template <auto act>
+uint32_t on_member(const Sender& sender, const ControlNotice& notice) {
+    Conference* conference = conference_named(sender, notice.conference());
+    return conference ? act(*conference, std::string(notice["attendee-eid"])) : unknown;
+}
+
+uint32_t joined(Conference& conference, const std::string& number) {
+    conference.members.update(new_member(number, attendee, present));
+    return tell(events::conference_member_joined, conference.id, number.c_str());
+}
+
+uint32_t failed(Conference& conference, const std::string& number) {
+    if (conference.members.find(number)) conference.members.update(new_member(number, attendee, not_reached));
+    return tell(events::conference_member_failed, conference.id, number.c_str());
+}
+
+uint32_t left(Conference& conference, const std::string& number) {
+    conference.members.remove(number);
+    take_leaving(conference, number);
+    return tell(events::conference_member_left, conference.id, number.c_str());
+}
+
+template <uint32_t may_speak>
+uint32_t changed_right(Conference& conference, const std::string& number) {
+    Member* member = conference.members.find(number);
+    if (!member) return CALL_E_ERR_CONF_STATE_ERROR;
+    member->ulRight = may_speak;
+    return tell(events::conference_right_changed, conference.id, 0, may_speak, number.c_str());
+}
+
+uint32_t on_list(const Sender& sender, const ControlNotice& notice) {
+    if (notice.attendees.empty()) return CALL_E_ERR_PARAM_ERROR;
+    Conference* conference = conference_named(sender, notice.conference());
+    if (!conference) return unknown;
+    const auto follow = [&](bool& state, std::string_view key, const auto& event) {
+        const uint32_t now = notice.number(key);
+        if (state != (now != 0)) tell(event, conference->id, now);
+        state = now != 0;
+    };
+    follow(conference->is_muted, "isMute", events::server_conference_mute_changed);
+    follow(conference->is_locked, "isLock", events::server_conference_lock_changed);
+    if (const std::string_view chairman = notice["chairman"]; !chairman.empty()) conference->chairman = chairman;
+    const std::vector<Member> listed = members_in(notice.attendees);
+    for (const Member& member : listed) conference->members.update(member);
+    return tell_members(*conference, listed);
+}
+
+// ---- Who speaks
+
+// "1002/3/0/12": a number and what the server has measured.
+CALL_S_SPEAKER speaker_in(std::string_view text) {
+    const auto next = [&text] {
+        const std::string_view part = text.substr(0, text.find('/'));
+        text.remove_prefix(std::min(text.size(), part.size() + 1));
+        return part;
+    };
+    CALL_S_SPEAKER speaker{};
+    copy_text(speaker.acName, next().substr(0, 64));
+    for (int32_t& value : speaker.alValue) value = static_cast<int32_t>(number_in(next()).value_or(0));
+    return speaker;
+}
+
+uint32_t on_speakers(const Sender& sender, const ControlNotice& notice) {
+    const Conference* conference = conference_named(sender, notice.conference());
+    if (!conference) return unknown;
+    CALL_S_CONF_SPEAKER speakers{};
+    const auto names = first_names(notice["attendee-eid"]);
+    if (!names.empty()) copy_text(speakers.acSpeakerNum, names[0]);
+    if (names.size() > 1) copy_text(speakers.acSecondText, names[1]);
+    const auto qualities = first_names(std::string(notice["network-quality"]) + '#');
+    for (size_t i = 0; i < qualities.size(); ++i) speakers.astSpeaker[i] = speaker_in(qualities[i]);
+    return tell(events::conference_speakers, conference->id, speakers);
+}
+
+// ---- Data
+
+CALL_S_DATACONF_PARAM data_parameters(const ControlNotice& notice, std::string_view chairman) {
+    CALL_S_DATACONF_PARAM parameters{};
+    parameters.ulCallID = no_id;
+    copy_text(parameters.data_conf_id, notice.conference());
+    copy_text(parameters.auth_key, notice["authkey"]);
+    copy_text(parameters.cm_addr, notice["cm-address"]);
+    copy_text(parameters.group_uri, notice["group-uri"]);
+    copy_text(parameters.conf_type, notice["ext-conf-type"]);
+    copy_text(parameters.char_man, chairman);
+    return parameters;
+}
+
+// The far end of our call has begun to show something: the call gets a conference for it.
+uint32_t on_data_of_call(const Sender& sender, const ControlNotice& notice) {
+    const std::string_view chairman = notice["attendee-eid"];
+    Conference* conference = conference_named(sender, notice.conference());
+    if (!conference) {
+        const Call* talking = current_call();
+        const Opened opened = open(sender.account, talking ? talking->id : no_id);
+        if (!opened.conference) return opened.error;
+        conference = opened.conference;
+        if (Call* call = find_call(conference->call)) attach(*conference, *call);
+    }
+    conference->name = usual_name(notice.conference());
+    conference->chairman = chairman;
+    conference->two.has_only_data = true;
+    CALL_S_DATACONF_PARAM parameters = data_parameters(notice, chairman);
+    parameters.ulConfID = conference->id;
+    parameters.ulCallID = conference->call;
+    parameters.be_p2p_data_conf = 1;
+    return tell(events::data_conference, conference->id, parameters);
+}
+
+// ---- What the conference is like
+
+// The notice that makes a call one with a conference: its far end is the chairman.
+Conference* conference_of_call_with(const Sender& sender, const ControlNotice& notice) {
+    const std::string_view chairman = notice["chairman"];
+    Call* call = chairman.empty() ? nullptr : first_call([=](const Call& other) {
+        return other.remote.number == chairman || other.remote.tel_number == chairman;
+    });
+    if (!call || call->account != sender.account) return nullptr;
+    Conference* conference = open(call->account, call->id).conference;
+    if (!conference) return nullptr;
+    attach(*conference, *call);
+    conference->name = usual_name(notice.conference());
+    conference->named_after_chairman = config::network_of(call->account) == named_by_chairman;
+    conference->media = notice.service == Service::data ? sound | picture | data : sound;
+    conference->state = State::running;
+    CALL_S_BETRANSFER_TO_CONF moved{conference->id, call->id, {}, {}, conference->media, 0, {}};
+    copy_text(moved.acGroupUri, notice["group-uri"]);
+    copy_text(moved.acConfIndex, conference->name);
+    tell(events::moved_into_server_conference, conference->id, call->id, moved);
+    return conference;
+}
+
+Conference* conference_of(const Sender& sender, const ControlNotice& notice) {
+    if (Conference* known = conference_named(sender, notice.conference())) return known;
+    if (Conference* unnamed = unnamed_conference(sender)) {
+        unnamed->name = usual_name(notice.conference());
+        return unnamed;
+    }
+    return conference_of_call_with(sender, notice);
+}
+
+uint32_t tell_data_without_call(const Sender& sender, const ControlNotice& notice) {
+    const Opened opened = open(sender.account, no_id);
+    if (!opened.conference) return opened.error;
+    opened.conference->name = usual_name(notice.conference());
+    CALL_S_DATACONF_PARAM parameters = data_parameters(notice, notice["chairman"]);
+    parameters.ulConfID = opened.conference->id;
+    return tell(events::data_conference, opened.conference->id, parameters);
+}
+
+// 1001 is chairman when the chairman is 1001@company.com, but not when he is 100.
+bool is_own_number(uint32_t account, std::string_view number) {
+    const SipAccountSettings* settings = config::sip_account(account);
+    const std::string_view own = settings ? text_of(settings->account.auth.number) : std::string_view();
+    if (number.empty() || !own.starts_with(number)) return false;
+    return own.size() == number.size() || own[number.size()] == '@' || own[number.size()] == ';';
+}
+
+void follow_chairman(Conference& conference, const ControlNotice& notice) {
+    const std::string chairman(notice["chairman"]);
+    if (chairman.empty()) return;
+    conference.chairman = chairman;
+    if (is_own_number(conference.account, chairman) && !conference_control_is_on()) conference.is_ours = true;
+    if (notice.service == Service::sound) tell(events::conference_chairman, conference.id, chairman.c_str());
+}
+
+void follow_data(Conference& conference, const ControlNotice& notice) {
+    CALL_S_DATACONF_PARAM parameters = data_parameters(notice, notice["chairman"]);
+    parameters.ulConfID = conference.id;
+    parameters.ulCallID = conference.call;
+    parameters.role = conference.is_ours;
+    tell(events::data_conference, conference.id, parameters);
+    conference.key = notice["authkey"];
+    conference.manager = notice["cm-address"];
+    if (find_call(conference.two.call)) add_peer_to_data(conference.id, conference.two.number.c_str());
+}
+
+uint32_t on_information(const Sender& sender, const ControlNotice& notice) {
+    constexpr uint32_t desk_phone = 0;
+    if (conference_control_is_on()) return 0;
+    Conference* conference = conference_of(sender, notice);
+    const bool has_data = notice.service == Service::data;
+    if (!conference) {
+        const bool is_for_us = has_data && config::network_of(sender.account) == named_by_chairman;
+        return is_for_us ? tell_data_without_call(sender, notice) : unknown;
+    }
+    const std::string own_address = config::network_of(conference->account) == named_by_chairman
+                                        ? config::conference_control_number(conference->account)
+                                        : "";
+    conference->address = own_address.empty() ? std::string(sender.address) : own_address;
+    follow_chairman(*conference, notice);
+    tell_of_paired_phone(*conference);
+    conference->media = has_data ? sound | picture | data : sound;
+    if (config::product_type(conference->account) != desk_phone) conference->state = State::running;
+    tell_subject(*conference, notice["sbj"]);
+    if (tell_terminal_type(*conference) == 0 && has_data) follow_data(*conference, notice);
+    return 0;
+}
+
+// ---- End
+
+uint32_t on_end(const Sender& sender, const ControlNotice& notice) {
+    // The end of any other conference is the end of its call.
+    if (notice.service != Service::data || config::network_of(sender.account) != named_by_chairman) return 0;
+    const Conference* conference = conference_named(sender, notice.conference());
+    if (!conference) return unknown;
+    const uint32_t id = conference->id;
+    give_up(*conference);
+    return tell(events::server_conference_ended, id);
+}
+
+struct NoticeRow {
+    Command command;
+    uint32_t (*act)(const Sender& sender, const ControlNotice& notice);
+};
+
+constexpr NoticeRow rows[] = {
+    {Command::remove, on_end},
+    {Command::end, on_end},
+    {Command::created, on_creation},
+    {Command::creation_failed, on_creation},
+    {Command::member_joined, on_member<joined>},
+    {Command::member_not_reached, on_member<failed>},
+    {Command::member_left, on_member<left>},
+    {Command::let_speak, on_member<changed_right<1>>},
+    {Command::mute, on_member<changed_right<0>>},
+    {Command::speakers, on_speakers},
+    {Command::data_of_call, on_data_of_call},
+    {Command::member_list, on_list},
+    {Command::information, on_information},
+};
+
+}  // namespace
+
+uint32_t on_text_notice(uint32_t account, const char* server, const ControlLines& lines) {
+    const auto notice = ControlNotice::read(lines);
+    if (!notice) {
+        LOG_WARNING("a notice of a conference server can't be understood");
+        return CALL_E_ERR_MEMORY_ERROR;
+    }
+    const auto row = std::ranges::find(rows, notice->command, &NoticeRow::command);
+    return row->act({account, server}, *notice);
+}
+
+}  // namespace zan::conferences

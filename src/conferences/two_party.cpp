@@ -1,0 +1,113 @@
+#include "conferences/two_party.h"
+
+#include "calls/find_call.h"
+#include "calls/media/devices.h"
+#include "common/text.h"
+#include "conferences/notices.h"
+#include "conferences/server.h"
+#include "config/config_readers.h"
+#include "platform/media/media_api.h"
+
+namespace zan::conferences {
+
+namespace {
+
+// Some exchanges put digits of their own in front of the number.
+std::string number_of_far_end(const Call& call) {
+    const size_t mark = call.remote.number.find("***");
+    return mark == std::string::npos ? call.remote.number : call.remote.number.substr(mark + 3);
+}
+
+std::string own_number(const Conference& conference) {
+    return std::string(text_or_empty(config::compatible_own_number(conference.account)));
+}
+
+uint32_t tell_member(const Conference& conference, std::string_view number) {
+    const Member* member = conference.members.find(number);
+    return member ? tell_members(conference, {member, 1}) : uint32_t{CALL_E_ERR_ATTENDEE_NOEXIST};
+}
+
+void add_member(Conference& conference, const std::string& number, MemberRole role, MemberState state) {
+    if (number.empty()) return;
+    conference.members.invite(new_member(number, role, state));
+    conference.members.find(number)->enState = state;
+}
+
+void run_beside(Conference& conference, const Call& call, bool has_only_data) {
+    conference.two = {call.id, number_of_far_end(call), has_only_data, false};
+    add_member(conference, conference.two.number, attendee, call.state == CALL_E_CALL_STATE_LIVE ? present : invited);
+}
+
+}  // namespace
+
+uint32_t join_here(Conference& conference, Call& call) {
+    run_beside(conference, call, false);
+    const Call* main = find_call(conference.call);
+    if (main && main->media_session != no_id && call.media_session != no_id)
+        for (const uint32_t session : {main->media_session, call.media_session})
+            if (const uint32_t failed = media::set_audio_mixing(session, 1)) return failed;
+    return tell_member(conference, conference.two.number);
+}
+
+uint32_t add_data(uint32_t id) {
+    return with(id, [](Conference& conference) { return server_of(conference).add_data(conference); });
+}
+
+uint32_t add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {
+    if (!group_uri) return CALL_E_ERR_PARAM_ERROR;
+    return with(id, [=](Conference& conference) -> uint32_t {
+        const FoundCall call = look_up(call_id);
+        if (!call) return call.error;
+        run_beside(conference, *call, true);
+        conference.group_uri = group_uri;
+        add_member(conference, own_number(conference), chairman,
+                   call->state == CALL_E_CALL_STATE_LIVE ? present : invited);
+        return server_of(conference).add_data(conference);
+    });
+}
+
+// ---- Who is heard
+
+bool is_heard_here(const Conference& conference, std::string_view number) {
+    return conference.named_after_chairman && (number == conference.two.number || number == own_number(conference));
+}
+
+uint32_t let_speak_here(Conference& conference, Member& member, bool may_speak) {
+    if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
+    const std::string number(text_of(member.acNum));
+    if (number == conference.two.number) {
+        if (const uint32_t failed = for_call<mute_loudspeaker>(!may_speak, conference.two.call)) return failed;
+    } else {
+        if (const uint32_t failed = for_call<mute_microphone>(!may_speak, conference.call)) return failed;
+        conference.microphone_is_muted = !may_speak;
+    }
+    member.ulRight = may_speak;
+    return tell_member(conference, number);
+}
+
+// ---- Its call
+
+uint32_t beside_call(uint32_t call_id) {
+    const Conference* conference =
+        first([=](const Conference& other) { return other.two.call == call_id && call_id != no_id; });
+    return conference ? conference->id : 0;
+}
+
+uint32_t on_call_beside_connected(uint32_t id) {
+    return with(id, [](Conference& conference) {
+        for (const std::string& number : {conference.two.number, own_number(conference)})
+            if (Member* member = conference.members.find(number)) member->enState = present;
+        return tell_member(conference, conference.two.number);
+    });
+}
+
+uint32_t on_call_beside_ended(uint32_t id) {
+    return with(id, [](Conference& conference) {
+        const std::string number = std::exchange(conference.two.number, "");
+        conference.two.call = no_id;
+        if (Member* member = conference.members.find(number)) member->enState = gone;
+        return tell_member(conference, number);
+    });
+}
+
+}  // namespace zan::conferences

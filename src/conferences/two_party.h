@@ -1,0 +1,11 @@
+// A call of two that runs beside a conference: its far end is heard there through this client, or shares only its data.
+#pragma once
+
+#include "conferences/conference.h"
+
+namespace zan::conferences {
+
+// This client mixes the call's sound into the conference.
+uint32_t join_here(Conference& conference, Call& call);
+
+}  // namespace zan::conferences

@@ -1,0 +1,51 @@
+#include "platform/sip/messages/conference_text.h"
+
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/messages/info.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+void on_conference_text(const Line& line, uint64_t id, const Message& message) {
+    if (!same(message.body.type, conference_lines)) return answer_request(id, 415, "Unsupported Media Type");
+    answer_request(id, 200, "OK");
+    call_control.conference_text(line.id, message.from.uri.user.c_str(), message.body.text);
+}
+
+uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                               OnConferenceAnswer on_answer) {
+    if (account >= sip_line_count) return no_line;
+    const Line& line = lines[account];
+    if (!line.server || listening.addresses.empty()) return no_server;
+    if (server.empty()) return bad_text;
+
+    const auto dialog = std::make_shared<Dialog>(account);
+    dialog->hop = line.server;
+    dialog->route = line.service_route;
+    dialog->target = uri_of_number(line, server);  // never on another host
+    dialog->local = line.address();
+    dialog->remote = '<' + dialog->target + '>';
+    dialog->send("INFO", {}, {conference_lines, text}, [on_answer = std::move(on_answer)](const Answer& answer) {
+        if (answer.is_final())
+            on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
+    });
+    return done;
+}
+
+uint32_t tell_conference_server(uint32_t connection, const std::string& text) {
+    return send_info(connection, {}, {conference_lines, text});
+}
+
+uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size) {
+    if (!text || !size) return no_record;
+    if (account >= sip_line_count) return no_line;
+    copy_text(text, size, Uri::parse(lines[account].contact(lines[account].server)).host);
+    return done;
+}
+
+}  // namespace zan::sip

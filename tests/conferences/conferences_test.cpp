@@ -1,0 +1,240 @@
+// Conferences on a server: created, filled, steered and left; and a server that does none of what it should.
+#include "conferences/conferences.h"
+
+#include <gtest/gtest.h>
+
+#include "conferences/conference.h"
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/conference_server.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+template <typename Ask>
+uint32_t ask(Ask question) {
+    uint32_t result = 0;
+    on_call_thread([&] { result = question(); });
+    return result;
+}
+
+size_t conference_count() {
+    size_t count = 0;
+    on_call_thread([&] { count = conferences::all().size(); });
+    return count;
+}
+
+class Conferences : public testing::Test {
+protected:
+    Conferences() {
+        server_.sip.add_user("1001", "secret");
+        alice_.set_up_account(0, "1001", "secret", server_.sip.host);
+        EXPECT_EQ(zan_call_register_for_account(0), 0U);
+        EXPECT_TRUE(alice_.registers());
+    }
+
+    uint32_t create() {
+        uint32_t id = 0, call = 0;
+        EXPECT_EQ(ask([&] { return conferences::reserve(0, &id, &call); }), 0U);
+        EXPECT_EQ(ask([&] { return conferences::create(id, nullptr); }), 0U);
+        return id;
+    }
+    uint32_t running() {
+        const uint32_t id = create();
+        const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+        EXPECT_TRUE(connected && connected->p1 == id && connected->p2 == 0);
+        return id;
+    }
+    uint32_t invite(uint32_t id, const std::string& number) {
+        return ask([&] { return conferences::add_members(id, {number.c_str(), 1, 32}); });
+    }
+    std::string next_number(uint32_t event) {
+        const auto heard = alice_.next(event);
+        return heard ? reinterpret_cast<const char*>(heard->data.data()) : "nothing";
+    }
+
+    SipPhone bob_;
+    ConferenceServer server_{bob_.host};
+    Client alice_;
+};
+
+TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {
+    const uint32_t id = create();
+    const std::string request = server_.request("241");
+    EXPECT_EQ(line_in(request, "attendee-eid"), "1001");
+    EXPECT_EQ(line_in(request, "ip"), alice_.address);
+    const auto created = alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT);
+    ASSERT_TRUE(created && created->p1 == id && created->p2 == 0);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+
+    server_.tells("1001", "service-type=1\r\ncmd-type=216\r\ncall-id=1-another\r\n");
+    EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_CREATE_RESULT, 200ms)) << "it exists already";
+    EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
+    EXPECT_EQ(ask([&] { return conferences::end(id); }), uint32_t{CALL_E_ERR_ERROR}) << "it is ending already";
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_EQ(conference_count(), 0U);
+}
+
+TEST_F(Conferences, TellWhoComesAndGoes) {
+    const uint32_t id = running();
+    EXPECT_EQ(invite(id, "1002"), 0U);
+    bob_.takes_call();
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
+    EXPECT_EQ(invite(id, "1002"), uint32_t{CALL_E_ERR_ERROR}) << "he is there";
+
+    EXPECT_EQ(ask([&] { return conferences::let_speak(id, 0, "1002"); }), 0U);
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_MODIFYATTENDEE_RESULT), "1002");
+    EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1001"); }), uint32_t{CALL_E_ERR_PARAM_ERROR})
+        << "the chairman stays";
+    EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1002"); }), 0U);
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_DROPATTENDEE_RESULT), "1002");
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEQUIT), "1002");
+}
+
+TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
+    const struct {
+        const char* name;
+        int status;
+        bool announces;
+        std::chrono::seconds later;
+        uint32_t event;
+    } cases[] = {
+        {"refused", 403, false, 0s, CALL_E_EVT_SERVERCONF_CREATE_RESULT},
+        {"accepted, and never heard of again", 200, false, 16s, CALL_E_EVT_SERVERCONF_CONNECT_RESULT},
+        {"announced, but the server never calls", 200, true, 16s, CALL_E_EVT_SERVERCONF_CONNECT_RESULT},
+    };
+    server_.calls_chairman = false;
+    for (const auto& failure : cases) {
+        server_.status = failure.status;
+        server_.announces = failure.announces;
+        const uint32_t id = create();
+        if (failure.announces) {
+            EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT));
+        }
+        if (failure.later > 0s) {
+            std::this_thread::sleep_for(200ms);  // the answer arrives
+            timers::advance(failure.later);
+        }
+        const auto told = alice_.next(failure.event);
+        EXPECT_TRUE(told && told->p1 == id && told->p2 != 0) << failure.name;
+        EXPECT_EQ(conference_count(), 0U) << failure.name;
+        EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_ENDED, 100ms)) << failure.name;
+    }
+    server_.status = 200;
+    server_.announces = server_.calls_chairman = true;
+    running();
+}
+
+TEST_F(Conferences, FollowTheServersNoticesAndNoStrangers) {
+    const uint32_t id = running();
+    const std::string about = "call-id=" + server_.name + "\r\n";
+    server_.tells(
+        "1001", "service-type=1\r\ncmd-type=290\r\nconf-state=1\r\nconfirm=0\r\ncreatetime=1\r\nisMute=1\r\n" + about +
+                    "number=1002 role=0 state=2\r\nnumber=1003 role=0 state=3\r\n");
+    const auto muted = alice_.next(CALL_E_EVT_SERVERCONF_MUTE_STATUS_CHANGE);
+    EXPECT_TRUE(muted && muted->p1 == id && muted->p2 == 1);
+    const auto list = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    ASSERT_TRUE(list && list->p2 == 2 && list->data.size() == 2 * sizeof(CALL_S_CONF_MEMBER));
+
+    server_.tells("1001", "service-type=1\r\ncmd-type=260\r\n" + about +
+                              "attendee-eid=1002#1003#\r\nnetwork-quality=1002/1/2/3\r\n");
+    const auto speakers = alice_.next(CALL_E_EVT_SERVERCONF_ADDRESSOR);
+    ASSERT_TRUE(speakers);
+    const auto record = speakers->as<CALL_S_CONF_SPEAKER>();
+    EXPECT_STREQ(record.acSecondText, "1003");
+    EXPECT_EQ(record.astSpeaker[0].alValue[2], 3);
+
+    SipPeer stranger(own_address(9));
+    SipText lie = stranger.request("INFO", server_.sip.binding("1001").contact);
+    stranger.send(lie.with_body("application/conference-control",
+                                "service-type=1\r\ncmd-type=223\r\n" + about + "attendee-eid=1002\r\n"),
+                  alice_.address);
+    EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_ATTENDEEQUIT, 300ms));
+}
+
+TEST_F(Conferences, TakeInALiveCall) {
+    const uint32_t id = running();
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+
+    EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
+    const SipText refer = bob_.expect("REFER");
+    EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:conf_" + server_.name + '@' + server_.sip.host);
+    bob_.reply(refer, 202);
+    leg.sends(leg.request("NOTIFY")
+                  .add("Event", "refer")
+                  .add("Subscription-State", "terminated")
+                  .with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
+    const auto moved = alice_.next(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS);
+    EXPECT_TRUE(moved && moved->p1 == id && moved->p2 == to_bob);
+    leg.is_hung_up_on();
+    EXPECT_EQ(conference_count(), 1U);
+}
+
+TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
+    server_.calls("1001");
+    const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    server_.tells("1001",
+                  "service-type=3\r\ncmd-type=292\r\nauthkey=k\r\ncm-address=10.0.0.9\r\nsbj=plans\r\ncall-id=" +
+                      server_.name + "\r\nchairman=" + server_.name + "\r\n");
+    const auto became = alice_.next(CALL_E_EVT_SERVERCONF_BETRANSFERTOCONF);
+    ASSERT_TRUE(became && became->p2 == incoming->p1);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_SUBJECT));
+    const auto data = alice_.next(CALL_E_EVT_SERVERCONF_DATACONF_PARAM);
+    ASSERT_TRUE(data);
+    EXPECT_STREQ(data->as<CALL_S_DATACONF_PARAM>().cm_addr, "10.0.0.9");
+    EXPECT_EQ(line_in(server_.request("285"), "ip"), alice_.address);
+
+    server_.hangs_up_on("1001");
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_EQ(conference_count(), 0U);
+}
+
+TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
+    constexpr uint32_t with_password = 1;
+    alice_.set(CALL_D_CFG_CONF_TYPE, with_password);
+    const uint32_t id = create();
+    const auto created = alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT);
+    ASSERT_TRUE(created && created->p1 == id && created->p2 == 0);
+    EXPECT_STREQ(created->as<CALL_S_SERVERCONF_CREATE_RESULT>().acPassCode, "4711");
+    EXPECT_EQ(line_in(server_.request("create"), "digest").size(), 32U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+
+    EXPECT_EQ(invite(id, "1002"), 0U);
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
+    EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1002"); }), 0U);
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEKICKED), "1002");
+
+    server_.status = 403;
+    EXPECT_EQ(invite(id, "1003"), 0U);
+    const auto refused = alice_.next(CALL_E_EVT_SERVERCONF_ADDATTENDEE_RESULT);
+    EXPECT_TRUE(refused && refused->p2 == 1 && refused->data.size() == 32);
+    EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
+    EXPECT_EQ(conference_count(), 0U);
+}
+
+TEST_F(Conferences, OneAfterTheOtherFreesItsPlace) {
+    for (int i = 0; i < 12; ++i) {
+        const uint32_t id = running();
+        EXPECT_EQ(ask([&] { return conferences::leave(id); }), 0U);
+        EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    }
+    EXPECT_EQ(conference_count(), 0U);
+}
+
+}  // namespace
+}  // namespace zan::test

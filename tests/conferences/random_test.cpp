@@ -1,0 +1,122 @@
+// A server that says anything at all, while the client does anything at all.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "calls/call_table.h"
+#include "conferences/conference.h"
+#include "conferences/conferences.h"
+#include "conferences/notices.h"
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/conference_server.h"
+#include "zan_call/accounts.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Dice {
+public:
+    explicit Dice(unsigned seed) : source_(seed) {}
+    uint32_t roll(uint32_t sides) { return source_() % sides; }
+    template <typename T, size_t size>
+    const T& one_of(const T (&things)[size]) {
+        return things[roll(size)];
+    }
+
+private:
+    std::mt19937 source_;
+};
+
+std::string notice(Dice& dice, const std::string& name) {
+    constexpr uint32_t commands[] = {201, 214, 216, 216, 221, 222, 223, 231, 232, 240, 260, 261, 290, 292, 292, 7};
+    const std::string names[] = {name, "1-" + name, "2-other", "99-x", "4294967297-" + name, "other", ""};
+    const std::string numbers[] = {"1001", "1002", "1003#1004#", "", std::string(400, '7')};
+    const std::string values[] = {"1", "0", "x", "", "5/6/7/8", "4294967296"};
+    constexpr const char* keys[] = {"authkey", "chairman",   "sbj",       "isMute",     "isLock",    "conf-state",
+                                    "confirm", "createtime", "conf-code", "cm-address", "group-uri", "network-quality"};
+    std::string text = "service-type=" + std::string(dice.roll(2) ? "1" : "3") +
+                       "\r\ncmd-type=" + std::to_string(dice.one_of(commands)) + "\r\ncall-id=" + dice.one_of(names) +
+                       "\r\nattendee-eid=" + dice.one_of(numbers) + "\r\n";
+    for (const char* key : keys)
+        if (dice.roll(4)) text += std::string(key) + '=' + dice.one_of(values) + "\r\n";
+    for (uint32_t i = dice.roll(30); i > 0; --i)
+        text += "number=" + dice.one_of(numbers) + " role=" + dice.one_of(values) + " state=3\r\n";
+    if (dice.roll(10) == 0) text = "event=" + std::to_string(dice.roll(10)) + "\r\nconference=" + name + "\r\n" + text;
+    if (dice.roll(10) == 0) text.resize(dice.roll(static_cast<uint32_t>(text.size())));
+    return text;
+}
+
+void act(Dice& dice) {
+    namespace c = conferences;
+    const auto all = c::all();
+    const uint32_t id =
+        all.empty() || dice.roll(9) == 0 ? dice.roll(20) : all[dice.roll(static_cast<uint32_t>(all.size()))]->id;
+    const Call* talking = current_call();
+    const uint32_t call = talking ? talking->id : 5;
+    constexpr const char* numbers[] = {"1002", "1003", "1001", "", "10\r\ncmd-type=240"};
+    const std::string number = dice.one_of(numbers);
+    uint32_t created = 0, created_call = 0;
+    const std::function<uint32_t()> deeds[] = {
+        [&] { return c::reserve(0, &created, &created_call) ?: c::create(created, nullptr); },
+        [&] { return c::reserve(0, &created, &created_call); },
+        [&] { return c::create(id, "group"); },
+        [&] { return c::add_members(id, {number.c_str(), 1, static_cast<uint32_t>(number.size()) + 1}); },
+        [&] { return c::add_other_number(id, number.c_str()); },
+        [&] { return c::remove_member(id, number.c_str()); },
+        [&] { return c::let_speak(id, dice.roll(2), number.c_str()); },
+        [&] { return c::mute(id, 1); },
+        [&] { return c::hold(id); },
+        [&] { return c::resume(id); },
+        [&] { return c::move_call(id, call); },
+        [&] { return c::create_from_call(call, nullptr, &created); },
+        [&] { return c::add_data(id); },
+        [&] { return c::add_data_to_call(id, call, "group"); },
+        [&] { return c::refuse_data(id); },
+        [&] { return c::accept(id, 0, 1); },
+        [&] { return c::leave(id); },
+        [&] { return c::end(id); },
+    };
+    dice.one_of(deeds)();
+}
+
+class AnythingAtAll : public testing::TestWithParam<uint32_t> {};
+
+TEST_P(AnythingAtAll, LeavesNoConferenceAndNoCall) {
+    const uint32_t network = GetParam();
+    ConferenceServer server;
+    server.sip.add_user("1001", "secret");
+    Client alice;
+    alice.set(CALL_D_CFG_ENV_SOLUTION, network);
+    alice.set(CALL_D_CFG_CONF_TYPE, network == 0 ? 1U : 2U);
+    alice.set_up_account(0, "1001", "secret", server.sip.host);
+    ASSERT_EQ(zan_call_register_for_account(0), 0U);
+    ASSERT_TRUE(alice.registers());
+
+    Dice dice(network + 1);
+    for (int round = 0; round < 1000; ++round) {
+        on_call_thread([&] {
+            conferences::on_server_text(0, "lunqorin", notice(dice, server.name));
+            act(dice);
+        });
+        server.status = dice.roll(5) ? 200 : 403;
+        if (dice.roll(20) == 0) timers::advance(std::chrono::seconds(dice.roll(70)));
+    }
+    server.status = 200;
+    for (int i = 0; i < 4; ++i) {
+        on_call_thread([] { conferences::leave_all(); });
+        std::this_thread::sleep_for(100ms);
+        timers::advance(70s);
+    }
+    on_call_thread([] {
+        EXPECT_TRUE(conferences::all().empty());
+        for (const Call& call : all_calls()) ADD_FAILURE() << "a call is left, in state " << call.state;
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(InEveryNetwork, AnythingAtAll, testing::Values(0U, 2U, 8U));
+
+}  // namespace
+}  // namespace zan::test
