@@ -2,17 +2,15 @@
 //   bench_media [seconds] [calls]
 #include <gst/gst.h>
 #include <sys/mman.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <thread>
 
+#include "measuring.h"
 #include "media/far_end.h"
 
 using namespace zan;
@@ -61,25 +59,6 @@ void mirror(Counts& counts) {
             });
         std::this_thread::sleep_for(2ms);
     }
-}
-
-double processor_seconds() {
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    const auto seconds = [](const timeval& time) {
-        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
-    };
-    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
-}
-
-long entries(const char* folder) {
-    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
-}
-
-long resident_kb() {
-    long pages = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> pages >> resident;
-    return resident * 4;
 }
 
 // Lets what was started run, and prints its share of a core for each call.

@@ -108,6 +108,7 @@ TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {
                            [&](const RtpPacket& packet, auto&&...) { first.set_value(packet.sequence); });
             stream.exchange_reports();
             knows_clock = stream.far_clock().has_value();
+            return 100ms;
         });
         std::this_thread::sleep_for(30ms);
         std::array<uint8_t, 20> packet{};

@@ -37,6 +37,10 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     channel.audio_parameters = {.remote_address = address("phone.example", 5004)};
     EXPECT_EQ(open_channel(session, &channel), bad_parameter);
     channel.media_type = main_video;
+    channel.video_parameters.codec = nullptr;
+    EXPECT_EQ(open_channel(session, &channel), no_codec);
+    channel.media_type = presentation;
+    channel.direction = media::send;
     EXPECT_EQ(open_channel(session, &channel), not_built);
     EXPECT_EQ(open_channel(777, &channel), no_session);
 
@@ -48,7 +52,8 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     EXPECT_FALSE(abilities.inputs.empty());
     VideoAbilities video;
     ASSERT_EQ(get_video_capabilities(&video), done);
-    EXPECT_TRUE(video.codecs.empty());
+    ASSERT_FALSE(video.codecs.empty());
+    EXPECT_EQ(video.codecs[0].codec, &codec_named("H264"));
 }
 
 TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {

@@ -45,15 +45,67 @@ void tell(const Notice& notice) {
     if (callback) callback(user, notice);
 }
 
-Engine::Engine() : devices(worker, tell), mixer(devices, tell) {}
+Engine::Engine()
+    : devices(worker, tell),
+      mixer(devices, tell),
+      camera(picture_worker, tell),
+      local_view(std::make_shared<View>(picture_worker)),
+      preview_view(std::make_shared<View>(picture_worker)) {
+    camera.look({}, [view = local_view](const Picture& picture) {
+        show_client(&KeptSettings::local_frame, picture);
+        view->show(picture);
+    });
+}
 
 Engine::~Engine() {
     mixer.stop();
     worker.finish();
+    picture_worker.finish();
 }
 
 Tolerance tolerance_of(const Config& transport) {
     return {transport.loose_port_nego.value_or(0) != 0, transport.loose_ip_nego.value_or(0) != 0};
+}
+
+PictureRules Settings::rules_of(uint32_t media_type) const {
+    const VideoTransport& transport = media_type == media::presentation ? presentation : video;
+    PictureRules rules;
+    rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
+    rules.patience = transport.arq_latency.value_or(rules.patience);
+    rules.largest_packet = transport.mtu.value_or(0);
+    return rules;
+}
+
+// There is one camera: what a call chose for itself holds while it lasts.
+Camera::Choice Settings::camera_choice() const {
+    Camera::Choice choice{.is_covered = video_muted};
+    for (const auto& [session, caps] : video_caps) {
+        choice.device = caps.camera.value_or(choice.device);
+        choice.image = caps.capture_file.value_or(choice.image);
+        choice.quarter_turns = caps.capture_rotation.value_or(choice.quarter_turns);
+    }
+    return choice;
+}
+
+Window::Look Settings::look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::* window) const {
+    Window::Look look;
+    for (const auto& [of, caps] : video_caps) {
+        const auto& given = caps.*window;
+        if (!given || (session && of && of != session)) continue;
+        look.handle = given->render.value_or(look.handle);
+        if (given->display_type) look.is_filled = *given->display_type == 1;
+        if (given->mirror) look.is_mirrored = *given->mirror != 0;
+        look.quarter_turns = given->rotation.value_or(look.quarter_turns);
+    }
+    return look;
+}
+
+void show_client(FrameCallback KeptSettings::* whose, const Picture& picture) {
+    const FrameCallback callback = kept_settings().settings.*whose;
+    if (!callback) return;
+    const std::vector<uint8_t> bytes = picture.i420();
+    const PictureSize size = picture.size();
+    if (!bytes.empty()) callback(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
 void apply(const Settings& settings, Engine& engine) {
@@ -62,6 +114,10 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_muted = settings.mic_muted;
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
+    engine.camera.choose(settings.camera_choice());
+    engine.local_view->use(settings.look_of(0, &VideoCaps::local_window));
+    for (const auto& [id, session] : engine.sessions)
+        if (session.remote_view) session.remote_view->use(settings.look_of(id, &VideoCaps::remote_window));
 }
 
 uint32_t start(const StartRecord* start) {
@@ -84,6 +140,8 @@ uint32_t stop() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
+    // What was chosen for a call ends with it.
+    std::erase_if(access.settings.video_caps, [](const auto& caps) { return caps.first != 0; });
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

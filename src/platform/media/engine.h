@@ -6,7 +6,10 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/media/kept_settings.h"
 #include "platform/media/media_api.h"
+#include "platform/media/picture/call_pictures.h"
+#include "platform/media/picture/view.h"
 #include "platform/media/sound/mixer.h"
 #include "platform/media/worker.h"
 
@@ -20,14 +23,17 @@ struct Channel {
 };
 
 struct Medium {
-    std::shared_ptr<RtpStream> stream;  // none: the call can't have this medium
-    std::array<Channel, 2> channels;    // by direction
+    std::shared_ptr<RtpStream> stream;       // none: nobody has asked for this medium yet
+    std::shared_ptr<CallPictures> pictures;  // of a video stream
+    std::array<Channel, 2> channels;         // by direction
 };
 
 struct Session {
     uint32_t call_id = 0;
+    bool follows_source = false;
     std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
+    std::shared_ptr<View> remote_view;
     MediaAddress local;  // as it was offered
 
     Medium& audio() { return media[media::audio]; }
@@ -35,7 +41,7 @@ struct Session {
 
 struct Settings {
     AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .net_ate_level = {}, .qos = {}};
-    VideoTransport video, presentation;
+    VideoTransport video{.ports = PortRange{10520, 10539}}, presentation{.ports = PortRange{10540, 10559}};
     Config transport;  // its other fields
     ReportTimes reports;
     JitterBuffer::Depth depth;
@@ -47,6 +53,14 @@ struct Settings {
     uint32_t input_route = 0;
     // Kept only: the engine works at its own rate, and silence is sent like speech.
     uint32_t sample_rate = 0, voice_activity_detection = 0;
+
+    std::map<uint32_t, VideoCaps> video_caps;  // by session, 0 for all
+    bool video_muted = false;
+
+    PictureRules rules_of(uint32_t media_type) const;
+    Camera::Choice camera_choice() const;
+    // Of a call, or with 0 of whatever call chose last.
+    Window::Look look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::* window) const;
 };
 
 class Engine {
@@ -55,8 +69,12 @@ public:
     ~Engine();
 
     Worker worker;
+    Worker picture_worker;  // a camera that hangs must not hold up the sound
     Devices devices;
     Mixer mixer;
+    Camera camera;
+    std::shared_ptr<View> local_view, preview_view;
+    uint32_t video_preview = 0, preview_look = 0;  // the session of the preview that is open, and its look
     std::map<uint32_t, Session> sessions;
     uint32_t next_session = 1;
     uint32_t next_playback = 1;
@@ -77,6 +95,9 @@ void tell(const Notice& notice);
 
 // Whom a call may hear besides the address that the far end named.
 Tolerance tolerance_of(const Config& transport);
+
+// Hands a picture to the client's own callback, if it has one.
+void show_client(FrameCallback KeptSettings::* whose, const Picture& picture);
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

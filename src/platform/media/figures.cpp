@@ -39,6 +39,14 @@ uint32_t get_real_time_info(uint32_t session, RealTimeInfo* info) {
     *info = {};
     info->audio_send = found->sound->sent();
     info->audio_receive = found->sound->received();
+    if (const auto& video = found->media[main_video].pictures) {
+        info->video_send = video->sent();
+        info->video_receive = video->received();
+    }
+    if (const auto& shown = found->media[presentation].pictures) {
+        info->presentation_send = shown->sent();
+        info->presentation_receive = shown->received();
+    }
     return done;
 }
 

@@ -72,20 +72,6 @@ uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
 uint32_t set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 uint32_t set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-uint32_t set_video_capabilities(const VideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    VideoCaps& kept = access.settings.video[caps->session];
-    kept.session = caps->session;
-    if (caps->camera) kept.camera = caps->camera;
-    if (caps->capture_file) kept.capture_file = caps->capture_file;
-    if (caps->capture_rotation) kept.capture_rotation = caps->capture_rotation;
-    if (caps->orientation) kept.orientation = caps->orientation;
-    if (caps->local_window) kept.local_window = caps->local_window;
-    if (caps->remote_window) kept.remote_window = caps->remote_window;
-    return done;
-}
-
 uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
     if (!caps) return bad_parameter;
     const KeptAccess access = kept_settings();
@@ -122,7 +108,6 @@ uint32_t set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCal
     return done;
 }
 
-uint32_t set_video_mute(uint32_t on) { return keep<&KeptSettings::video_mute>(on); }
 uint32_t set_multi_slice_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::multi_slice_modes>(session, mode);
 }

@@ -22,7 +22,6 @@ struct KeptSettings {
     uint32_t redundant_payload = 0;
 
     // Video
-    std::map<uint32_t, VideoCaps> video;  // by session, 0 for the device
     std::map<uint32_t, SecondVideoCaps> second_video;
     HardwareParams camera;
     CoderActionCallback coder_action = nullptr;
@@ -31,7 +30,6 @@ struct KeptSettings {
     DataRateCallback wireless_data_rate = nullptr;
     MtuCallback wireless_mtu = nullptr;
     FrameCallback local_frame = nullptr, remote_frame = nullptr, data_frame = nullptr;
-    uint32_t video_mute = 0;
     std::map<uint32_t, uint32_t> multi_slice_modes, resize_modes;  // by session
     std::map<uint32_t, uint32_t> clarity;                          // by stream
     std::map<uint32_t, uint32_t> aux_ports;                        // by call

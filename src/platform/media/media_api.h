@@ -145,7 +145,11 @@ uint32_t run_video_callback(uint32_t first, uint32_t second, const std::vector<u
 uint32_t run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-uint32_t control_video(const media::VideoControl* control);
+uint32_t control_video(const media::VideoControl* control);  // see VideoControl
+uint32_t start_video_preview(media::VideoPreview* preview);
+uint32_t end_video_preview(uint32_t session);
+uint32_t get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
+uint32_t get_capture_capabilities(media::CaptureCaps* caps);
 uint32_t set_video_mute(uint32_t on);
 uint32_t send_key_frame(uint32_t session, uint32_t media_type);
 uint32_t freeze_decoder(uint32_t session, uint32_t on);

@@ -172,12 +172,23 @@ struct AudioPreview {
     uint32_t output_device = 0;
 };
 
+// start_video_preview: the camera in a window, also without a call.
 struct VideoPreview {
     uint32_t session = 0;  // written by the engine
     uint32_t camera = 0;
     uint32_t window = 0;
+    uint32_t is_mirrored = 1;
 };
 
+// control_video: what is done (several bits) with which parts of a call's pictures (several bits).
+enum ControlCode : uint8_t { control_open = 1, control_close = 2, control_start = 4, control_stop = 8 };
+enum ControlledPart : uint8_t {
+    remote_view = 1,
+    local_view = 2,
+    capture_part = 4,
+    encoder_part = 8,
+    decoder_part = 16,
+};
 struct VideoControl {
     uint32_t session = 0;
     uint8_t code = 0;

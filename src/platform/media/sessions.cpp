@@ -23,12 +23,51 @@ struct Subject {
     Medium* medium = nullptr;
 };
 
+std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
+    auto stream = std::make_shared<RtpStream>(std::move(ports));
+    stream->set_dscp(dscp);
+    stream->follow_source(follows_source);
+    stream->set_tolerance(tolerance_of(transport));
+    stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
+    return stream;
+}
+
+// Most calls never show a picture: its ports are taken when somebody first asks for them.
+uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Medium& medium) {
+    if (picture_codecs().empty()) return no_codec;
+    const VideoTransport& transport = type == presentation ? access.settings.presentation : access.settings.video;
+    auto ports = PortPair::bind_in(transport.ports.value_or(PortRange{}));
+    if (!ports) {
+        LOG_ERROR("no free pair of ports for pictures");
+        return no_port;
+    }
+    Engine& engine = *access.engine;
+    medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport,
+                                engine.sessions.at(session).follows_source);
+    medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, engine.camera, tell);
+    if (type == presentation) {
+        medium.pictures->show_to([](const Picture& picture) { show_client(&KeptSettings::data_frame, picture); });
+        return done;
+    }
+    const auto view = std::make_shared<View>(engine.picture_worker);
+    view->use(access.settings.look_of(session, &VideoCaps::remote_window));
+    engine.sessions.at(session).remote_view = view;
+    medium.pictures->show_to([view](const Picture& picture) {
+        show_client(&KeptSettings::remote_frame, picture);
+        view->show(picture);
+    });
+    return done;
+}
+
 Subject find(const Access& access, uint32_t session, uint32_t media_type, uint32_t direction) {
     Session* found = access.find(session);
     if (!found) return {no_session};
     if (media_type > presentation || direction > send_receive) return {bad_parameter};
     Medium& medium = found->media[media_type];
-    return medium.stream ? Subject{done, found, &medium} : Subject{not_built};
+    if (!medium.stream)
+        if (const uint32_t error = add_pictures(access, session, static_cast<MediaType>(media_type), medium))
+            return {error};
+    return {done, found, &medium};
 }
 
 bool is_open(const Medium& medium, uint32_t direction) {
@@ -53,13 +92,11 @@ uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress&
     return done;
 }
 
-std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
-    auto stream = std::make_shared<RtpStream>(std::move(ports));
-    stream->set_dscp(dscp);
-    stream->follow_source(follows_source);
-    stream->set_tolerance(tolerance_of(transport));
-    stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
-    return stream;
+void stop(const Session& session, const Medium& medium, uint32_t direction) {
+    if (medium.pictures)
+        medium.pictures->stop(static_cast<Direction>(direction));
+    else
+        session.sound->stop(static_cast<Direction>(direction));
 }
 
 }  // namespace
@@ -77,8 +114,9 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
     const uint32_t id = access.engine->next_session++;
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;
+    made.follows_source = rtp_redirection != 0;
     made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
-                                      access.settings.transport, rtp_redirection != 0);
+                                      access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
     *session = id;
@@ -87,13 +125,19 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
 
 uint32_t delete_session(uint32_t session) {
     Access access;
-    const Session* found = access.find(session);
+    Session* found = access.find(session);
     if (!found) return no_session;
     access.engine->mixer.end_recording(session);
     access.engine->mixer.remove(*found->sound);
-    for (const Medium& medium : found->media)
+    for (Medium& medium : found->media) {
         if (medium.stream) medium.stream->close();
+        // What codes pictures takes its time to end.
+        if (medium.pictures)
+            access.engine->picture_worker.post([ends = std::move(medium.pictures)]() mutable { ends.reset(); });
+    }
+    if (found->remote_view) found->remote_view->use({});
     access.engine->sessions.erase(session);
+    if (access.settings.video_caps.erase(session)) apply(access.settings, *access.engine);
     return done;
 }
 
@@ -105,7 +149,7 @@ uint32_t get_local_address(uint32_t session, uint32_t media_type, MediaAddress* 
     if (const auto local = parse_endpoint(text_in(*address), 1)) medium->stream->send_from(*local);
     address->rtp_port = medium->stream->port(PortPair::rtp);
     address->rtcp_port = medium->stream->port(PortPair::rtcp);
-    found->local = *address;
+    if (media_type == media::audio) found->local = *address;
     return done;
 }
 
@@ -123,20 +167,28 @@ uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     Access access;
     const auto [not_found, found, medium] = find(access, session, channel->media_type, channel->direction);
     if (not_found) return not_found;
-    const AudioParams& params = channel->audio_parameters;
-    if (!found->sound->open(static_cast<Direction>(channel->direction), params)) {
-        LOG_ERROR("codec %s doesn't run here", params.codec->shown.data());
+    const auto direction = static_cast<Direction>(channel->direction);
+    const AudioParams& sound = channel->audio_parameters;
+    const VideoParams& video = channel->video_parameters;
+    // Nothing takes pictures of the screen yet.
+    if (channel->media_type == presentation && direction != media::receive) return not_built;
+    if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))
+                         : !found->sound->open(direction, sound)) {
+        const Codec* codec = medium->pictures ? video.codec : sound.codec;
+        LOG_ERROR("codec %s doesn't run here", codec ? codec->shown.data() : "of the far end");
         return no_codec;
     }
-    if (const uint32_t error = direct(*medium->stream, params.local_address, params.remote_address)) return error;
-    for (const Direction direction : directions_of(channel->direction)) {
-        medium->stream->set_secure(direction, channel->srtp_encrypted != 0);
-        Channel& opened = medium->channels[direction];
+    const MediaAddress& local = medium->pictures ? video.local_address : sound.local_address;
+    const MediaAddress& remote = medium->pictures ? video.remote_address : sound.remote_address;
+    if (const uint32_t error = direct(*medium->stream, local, remote)) return error;
+    for (const Direction one : directions_of(direction)) {
+        medium->stream->set_secure(one, channel->srtp_encrypted != 0);
+        Channel& opened = medium->channels[one];
         opened.is_open = true;
         opened.record = *channel;
         opened.opened_with = opened.newest_key;
     }
-    if (params.local_address.family != no_address) found->local = params.local_address;
+    if (!medium->pictures && local.family != no_address) found->local = local;
     return done;
 }
 
@@ -156,6 +208,10 @@ uint32_t start_channel(uint32_t session, uint32_t media_type, uint32_t direction
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
     if (!is_open(*medium, direction)) return no_channel;
+    if (medium->pictures) {
+        medium->pictures->start(static_cast<Direction>(direction));
+        return done;
+    }
     found->sound->start(static_cast<Direction>(direction));
     access.engine->mixer.add(found->sound);
     return done;
@@ -165,7 +221,7 @@ uint32_t stop_channel(uint32_t session, uint32_t media_type, uint32_t direction)
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
-    found->sound->stop(static_cast<Direction>(direction));
+    stop(*found, *medium, direction);
     return done;
 }
 
@@ -173,7 +229,7 @@ uint32_t close_channel(uint32_t session, uint32_t media_type, uint32_t direction
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
-    found->sound->stop(static_cast<Direction>(direction));
+    stop(*found, *medium, direction);
     for (const Direction one : directions_of(direction)) {
         medium->channels[one].is_open = false;
         medium->channels[one].record = {};

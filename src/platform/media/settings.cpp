@@ -82,9 +82,11 @@ uint32_t configure(const Config* config) {
     if (!access.engine) return done;
     apply(settings, *access.engine);
     for (auto& [id, session] : access.engine->sessions) {
-        if (config->audio.dscp) session.audio().stream->set_dscp(*config->audio.dscp);
-        for (const Medium& medium : session.media) {
+        const std::array dscps{config->audio.dscp, config->video.dscp, config->presentation.dscp};
+        for (size_t type = 0; type < session.media.size(); ++type) {
+            const Medium& medium = session.media[type];
             if (!medium.stream) continue;
+            if (dscps[type]) medium.stream->set_dscp(*dscps[type]);
             medium.stream->set_tolerance(tolerance_of(settings.transport));
             medium.stream->set_keep_alive(std::chrono::seconds(settings.transport.rtp_keep_alive_interval.value_or(0)));
         }

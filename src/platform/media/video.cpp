@@ -1,26 +1,150 @@
-// Video isn't built yet: nothing is reported, and what would need a picture answers so.
+// What callers want of the pictures: abilities, camera, key frames, figures.
 
-#include "platform/media/kept_settings.h"
-#include "platform/media/media_api.h"
+#include "platform/media/engine.h"
 
 namespace zan::media {
 
-uint32_t get_video_capabilities(VideoAbilities* abilities) {
-    if (!abilities) return bad_parameter;
-    *abilities = {};
+namespace {
+
+template <class T>
+void take(std::optional<T>& kept, const std::optional<T>& given) {
+    if (given) kept = given;
+}
+
+void take_window(std::optional<VideoWindow>& kept, const std::optional<VideoWindow>& given) {
+    if (!given) return;
+    if (!kept) kept.emplace();
+    take(kept->render, given->render);
+    take(kept->display_type, given->display_type);
+    take(kept->mirror, given->mirror);
+    take(kept->rotation, given->rotation);
+    take(kept->start_image, given->start_image);
+}
+
+// Does something to the pictures of one call.
+template <class Do>
+uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    if (media_type != main_video && media_type != presentation) return bad_parameter;
+    const auto& pictures = found->media[media_type].pictures;
+    if (!pictures) return no_channel;
+    what(*pictures);
     return done;
 }
+
+}  // namespace
+
+uint32_t get_video_capabilities(VideoAbilities* abilities) {
+    if (!abilities) return bad_parameter;
+    const Access access;
+    *abilities = {};
+    if (!access.engine) return done;
+    abilities->cameras = access.engine->camera.devices();
+    for (const PictureCodec* codec : picture_codecs()) abilities->codecs.push_back({codec->codec, 0, 0});
+    return done;
+}
+
+uint32_t set_video_capabilities(const VideoCaps* caps) {
+    if (!caps) return bad_parameter;
+    Access access;
+    VideoCaps& kept = access.settings.video_caps[caps->session];
+    take(kept.camera, caps->camera);
+    take(kept.capture_file, caps->capture_file);
+    take(kept.capture_rotation, caps->capture_rotation);
+    take(kept.orientation, caps->orientation);
+    take_window(kept.local_window, caps->local_window);
+    take_window(kept.remote_window, caps->remote_window);
+    if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+// There is one preview; opening it again moves it.
+uint32_t start_video_preview(VideoPreview* preview) {
+    if (!preview) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    Engine& engine = *access.engine;
+    if (preview->camera >= engine.camera.devices().size()) return no_device;
+    access.settings.video_caps[0].camera = preview->camera;
+    apply(access.settings, engine);
+    engine.preview_view->use({.handle = preview->window, .is_mirrored = preview->is_mirrored != 0});
+    if (!engine.video_preview) {
+        constexpr Camera::Wish usual{{640, 360}, 25};
+        engine.preview_look =
+            engine.camera.look(usual, [view = engine.preview_view](const Picture& picture) { view->show(picture); });
+    }
+    engine.video_preview = preview->session = engine.next_session++;
+    return done;
+}
+
+uint32_t end_video_preview(uint32_t session) {
+    Access access;
+    if (!access.engine) return not_started;
+    Engine& engine = *access.engine;
+    if (session == 0 || session != engine.video_preview) return no_session;
+    engine.video_preview = 0;
+    engine.camera.look_away(engine.preview_look);
+    engine.preview_view->use({});
+    return done;
+}
+
+uint32_t get_local_resolution(uint32_t* width, uint32_t* height) {
+    if (!width || !height) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    const PictureSize size = access.engine->camera.size();
+    *width = size.width, *height = size.height;
+    return size ? done : no_device;
+}
+
+uint32_t get_capture_capabilities(CaptureCaps* caps) {
+    if (!caps) return bad_parameter;
+    const Access access;
+    if (!access.engine) return not_started;
+    const std::vector<Device> cameras = access.engine->camera.devices();
+    *caps = {static_cast<uint32_t>(cameras.size()), cameras.empty() ? "" : cameras[0].name};
+    return done;
+}
+
+uint32_t set_video_mute(uint32_t on) {
+    Access access;
+    access.settings.video_muted = on != 0;
+    if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
 uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     *abilities = {};
     return done;
 }
 
-uint32_t get_video_statistic(uint32_t, uint32_t, VideoStatistic*) { return not_built; }
+uint32_t get_video_statistic(uint32_t session, uint32_t media_type, VideoStatistic* statistic) {
+    if (!statistic) return bad_parameter;
+    *statistic = {};
+    return with_pictures(session, media_type, [&](const CallPictures& pictures) { pictures.describe(*statistic); });
+}
+
+uint32_t send_key_frame(uint32_t session, uint32_t media_type) {
+    return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
+}
+
+uint32_t control_video(const VideoControl* control) {
+    if (!control || control->code == 0) return bad_parameter;
+    const bool goes_on = control->code & (control_open | control_start);
+    return with_pictures(control->session, main_video, [&](CallPictures& pictures) {
+        if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, !goes_on);
+        if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, !goes_on);
+    });
+}
+
+uint32_t freeze_decoder(uint32_t session, uint32_t on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
+}
+
 uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t control_video(const VideoControl*) { return not_built; }
-uint32_t send_key_frame(uint32_t, uint32_t) { return not_built; }
-uint32_t freeze_decoder(uint32_t, uint32_t) { return not_built; }
 uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }

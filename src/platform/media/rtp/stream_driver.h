@@ -11,11 +11,15 @@ namespace zan::media {
 
 class StreamDriver {
 public:
-    // `serve` receives what has arrived and exchanges the reports, on a thread of its own.
-    using Serve = std::function<void(RtpStream& stream)>;
+    // `serve` receives what has arrived and exchanges the reports, on a thread of its own; it answers how long it can
+    // wait for more.
+    using Serve = std::function<std::chrono::milliseconds(RtpStream& stream)>;
     StreamDriver(std::shared_ptr<RtpStream> stream, Serve serve);
     // Nothing is served any more once it is gone.
     ~StreamDriver();
+
+    // Serves at once.
+    void wake();
 
 private:
     void run(const std::stop_token& ends);

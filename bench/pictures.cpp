@@ -1,0 +1,157 @@
+// What a picture costs both ways, beside a bare GStreamer pipeline with the same codec, size and rate; and whether
+// calls with pictures leave anything behind.
+//   bench_pictures [seconds] [rounds] [width height rate kbit/s]
+#include <gst/gst.h>
+#include <malloc.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+
+#include "measuring.h"
+#include "media/far_end.h"
+
+using namespace zan;
+using namespace zan::media;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr uint16_t mirror_port = 45000;
+uint32_t width = 640, height = 360, rate = 25, kbits = 800;
+
+// The far end in a process of its own sends every packet back.
+void mirror() {
+    auto ports = *PortPair::bind_in({mirror_port, mirror_port + 1});
+    for (;;) {
+        for (const auto part : {PortPair::rtp, PortPair::rtcp})
+            ports.receive(part, [&](std::span<uint8_t> packet, const Endpoint& from, ArrivalTime) {
+                ports.send(part, from, packet);
+            });
+        std::this_thread::sleep_for(1ms);
+    }
+}
+
+template <class Rate>
+double measure(const char* name, int seconds, Rate pictures_a_second) {
+    std::this_thread::sleep_for(1s);
+    const double before = processor_seconds();
+    std::this_thread::sleep_for(std::chrono::seconds(seconds));
+    const double share = 100 * (processor_seconds() - before) / seconds;
+    std::printf("%-12s %.2f %% of a core, %ld threads, %u pictures/s\n", name, share, entries("/proc/self/task"),
+                pictures_a_second());
+    return share;
+}
+
+uint32_t start_call() {
+    uint32_t session = 0;
+    if (create_session(1, 0, 0, &session) != done) std::abort();
+    ChannelRecord channel;
+    channel.media_type = main_video;
+    channel.direction = send_receive;
+    VideoParams& video = channel.video_parameters;
+    video.payload_type = 106;
+    video.frame_width = width;
+    video.frame_height = height;
+    video.frame_rate = rate;
+    video.max_data_rate = kbits;
+    video.rtcp_pli = 1;
+    video.remote_address = address("127.0.0.1", mirror_port);
+    if (open_channel(session, &channel) != done) std::abort();
+    if (start_channel(session, main_video, send_receive) != done) std::abort();
+    return session;
+}
+
+double engine(int seconds) {
+    const uint32_t session = start_call();
+    const double share = measure("engine", seconds, [&] {
+        VideoStatistic statistic;
+        get_video_statistic(session, main_video, &statistic);
+        return statistic.receive_frame_rate;
+    });
+    delete_session(session);
+    std::this_thread::sleep_for(300ms);
+    return share;
+}
+
+double bare_pipeline(int seconds) {
+    const std::string form = "width=" + std::to_string(width) + ",height=" + std::to_string(height) +
+                             ",framerate=" + std::to_string(rate) + "/1";
+    const std::string text =
+        "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 "
+        "animation-mode=wall-time ! video/x-raw,format=I420," +
+        form + " ! openh264enc usage-type=camera rate-control=bitrate complexity=low multi-thread=1 gop-size=" +
+        std::to_string(10 * rate) + " bitrate=" + std::to_string(kbits * 1000) +
+        " ! video/x-h264,profile=constrained-baseline ! rtph264pay pt=106 mtu=1200 ! "
+        "udpsink name=out async=false host=127.0.0.1 port=" +
+        std::to_string(mirror_port) +
+        " udpsrc name=in port=0 caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! "
+        "rtph264depay ! avdec_h264 max-threads=1 ! fakesink name=end signal-handoffs=true sync=false async=false";
+    GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
+    GstElement* in = gst_bin_get_by_name(GST_BIN(pipeline), "in");
+    GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline), "out");
+    GstElement* end = gst_bin_get_by_name(GST_BIN(pipeline), "end");
+    std::atomic<uint32_t> pictures{0};
+    const auto count =
+        +[](GstElement*, GstBuffer*, GstPad*, gpointer counter) { ++*static_cast<std::atomic<uint32_t>*>(counter); };
+    g_signal_connect(end, "handoff", G_CALLBACK(count), &pictures);
+    gst_element_set_state(in, GST_STATE_READY);
+    GObject* socket = nullptr;
+    g_object_get(in, "used-socket", &socket, nullptr);
+    g_object_set(out, "socket", socket, "close-socket", FALSE, nullptr);
+    g_object_unref(socket);
+    gst_element_set_state(pipeline, GST_STATE_PLAYING);
+    const double share = measure("GStreamer", seconds, [&] { return pictures / static_cast<uint32_t>(seconds + 1); });
+    gst_element_set_state(pipeline, GST_STATE_NULL);
+    for (GstElement* element : {in, out, end, pipeline}) gst_object_unref(element);
+    return share;
+}
+
+void many_calls(uint32_t rounds) {
+    const auto run = [](uint32_t count) {
+        for (uint32_t i = 0; i < count; ++i) {
+            const uint32_t session = start_call();
+            std::this_thread::sleep_for(60ms);
+            delete_session(session);
+        }
+        std::this_thread::sleep_for(1s);
+        // What is free but not given back yet isn't lost.
+        malloc_trim(0);
+    };
+    run(50);
+    const long memory = resident_kb(), files = entries("/proc/self/fd"), threads = entries("/proc/self/task");
+    run(rounds);
+    std::printf("%u calls: %+ld KB, %+ld descriptors, %+ld threads\n", rounds, resident_kb() - memory,
+                entries("/proc/self/fd") - files, entries("/proc/self/task") - threads);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const auto argument = [&](int number, uint32_t usual) {
+        return argc > number ? static_cast<uint32_t>(std::atoi(argv[number])) : usual;
+    };
+    const int seconds = static_cast<int>(argument(1, 10));
+    width = argument(3, width), height = argument(4, height), rate = argument(5, rate), kbits = argument(6, kbits);
+    const pid_t far_end = fork();
+    if (far_end == 0) mirror();
+    setenv("ZAN_CALL_AUDIO_IN", "none", 0);
+    setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
+    setenv("ZAN_CALL_VIDEO_IN", "test", 0);
+    const StartRecord start;
+    media::start(&start);
+
+    double own = 0, bare = 0;
+    for (int i = 0; i < 2; ++i) {
+        own += engine(seconds);
+        bare += bare_pipeline(seconds);
+    }
+    std::printf("a call with pictures costs %.2f of a bare pipeline\n", own / bare);
+    many_calls(argument(2, 250));
+
+    stop();
+    kill(far_end, SIGTERM);
+    waitpid(far_end, nullptr, 0);
+}

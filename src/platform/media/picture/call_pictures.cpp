@@ -1,0 +1,264 @@
+#include "platform/media/picture/call_pictures.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "common/text.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr uint32_t usual_packet = 1200, largest_packet = 1400, smallest_packet = 200;
+
+PictureSender::Order order_of(const VideoParams& params, const PictureRules& rules) {
+    PictureSender::Order order;
+    order.codec = find_picture_codec(params.codec);
+    order.payload_type = static_cast<uint8_t>(params.payload_type);
+    order.form.size = order.codec->possible_size({params.frame_width, params.frame_height});
+    order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
+    order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
+    order.form.key_frame_gap = rules.key_frame_gap;
+    order.largest_payload =
+        rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
+    return order;
+}
+
+// The far end may switch among all that were agreed.
+PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules& rules) {
+    PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience)};
+    const auto add = [&](uint32_t payload_type, const Codec* codec) {
+        if (const PictureCodec* found = find_picture_codec(codec))
+            order.codecs.emplace_back(static_cast<uint8_t>(payload_type), found);
+    };
+    add(params.payload_type, params.codec);
+    for (size_t i = 0; i < std::min<size_t>(params.payload_type_number, params.decode_payload_type.size()); ++i)
+        add(params.decode_payload_type[i].payload_type, params.decode_payload_type[i].codec);
+    return order;
+}
+
+std::string text_of(PictureSize size) { return std::to_string(size.width) + "x" + std::to_string(size.height); }
+
+uint32_t rounded(double value) { return static_cast<uint32_t>(std::lround(value)); }
+
+StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, double loss, double jitter, double trip) {
+    const uint32_t percent = rounded(loss);
+    return {packets, bit_rate, lost, percent, percent, rounded(jitter), rounded(trip / 2)};
+}
+
+}  // namespace
+
+CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera,
+                           Camera::Tell tell)
+    : session_(session), type_(type), stream_(std::move(stream)), camera_(camera), tell_(std::move(tell)) {
+    stream_->set_clock_rate(90000);
+}
+
+bool CallPictures::open(Direction direction, const VideoParams& params, const PictureRules& rules) {
+    if (!find_picture_codec(params.codec)) return false;
+    {
+        const std::lock_guard lock(mutex_);
+        for (Way* way : {direction != receive ? &out_ : nullptr, direction != send ? &in_ : nullptr})
+            if (way) way->params = params, way->rules = rules;
+        has_news_ = true;
+    }
+    wake();
+    return true;
+}
+
+void CallPictures::start(Direction direction) {
+    const std::lock_guard lock(mutex_);
+    if (direction != receive) out_.is_started = true;
+    if (direction != send) in_.is_started = true;
+    has_news_ = true;
+    if (driver_)
+        driver_->wake();
+    else
+        driver_ = std::make_unique<StreamDriver>(stream_, [this](RtpStream& stream) { return serve(stream); });
+}
+
+void CallPictures::stop(Direction direction) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (direction != receive) out_.is_started = false;
+        if (direction != send) in_.is_started = false;
+        has_news_ = true;
+    }
+    wake();
+}
+
+void CallPictures::pause(Direction direction, bool on) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (direction != receive) out_.is_paused = on;
+        if (direction != send) in_.is_paused = on;
+        has_news_ = true;
+    }
+    wake();
+}
+
+void CallPictures::send_key_frame() {
+    {
+        const std::lock_guard lock(mutex_);
+        wants_key_frame_ = true;
+    }
+    wake();
+}
+
+void CallPictures::freeze(bool on) {
+    {
+        const std::lock_guard lock(mutex_);
+        wants_freeze_ = on;
+    }
+    wake();
+}
+
+void CallPictures::show_to(PictureTaker taker) {
+    const std::lock_guard lock(taker_mutex_);
+    taker_ = std::move(taker);
+}
+
+void CallPictures::wake() {
+    const std::lock_guard lock(mutex_);
+    if (driver_) driver_->wake();
+}
+
+CallPictures::milliseconds CallPictures::serve(RtpStream& stream) {
+    settle(stream);
+    const auto now = std::chrono::duration_cast<milliseconds>(picture_clock());
+    if (receiver_) {
+        receiver_->receive(stream, now);
+        if (receiver_->needs_key_frame(now)) ask_far_end(stream);
+    } else {
+        stream.receive(no_event_type, [](auto&&...) {});
+    }
+    stream.exchange_reports();
+    if (stream.is_picture_wanted() && sender_) sender_->ask_for_key_frame();
+    if (now - measured_at_ >= 1s) measure(stream, now);
+    return receiver_ && receiver_->is_waiting() ? 10ms : 100ms;
+}
+
+// Brings what runs in line with what was asked for.
+void CallPictures::settle(RtpStream&) {
+    Way out, in;
+    bool wants_key_frame = false;
+    std::optional<bool> wants_freeze;
+    {
+        const std::lock_guard lock(mutex_);
+        if (!has_news_ && !wants_key_frame_ && !wants_freeze_) return;
+        out = out_, in = in_;
+        has_news_ = false;
+        wants_key_frame = std::exchange(wants_key_frame_, false);
+        wants_freeze = std::exchange(wants_freeze_, std::nullopt);
+    }
+    if (out.runs()) {
+        if (!sender_) {
+            sender_ = std::make_unique<PictureSender>(camera_, *stream_);
+            tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
+        }
+        sender_->follow(order_of(out.params, out.rules));
+        if (wants_key_frame) sender_->ask_for_key_frame();
+    } else {
+        sender_.reset();
+    }
+    if (in.runs()) {
+        if (!receiver_) {
+            receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { see(picture); });
+            tell_(SessionCodec{{}, session_, type_, 1, std::string(in.params.codec->name)});
+        }
+        receiver_->follow(payloads_of(in.params, in.rules));
+        request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
+        can_ask_ = in.params.rtcp_fir || in.params.rtcp_pli;
+        if (wants_freeze)
+            *wants_freeze ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock()))
+                          : receiver_->unfreeze();
+    } else {
+        receiver_.reset();
+    }
+}
+
+// Where RTCP wasn't agreed the signalling can ask, too.
+void CallPictures::ask_far_end(RtpStream& stream) {
+    constexpr uint32_t send_request = 2;
+    stream.ask_for_picture(request_);
+    if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_, send_request});
+}
+
+void CallPictures::see(const Picture& picture) {
+    const PictureSize size = picture.size();
+    if (seen_++ == 0) type_ == presentation ? tell_(DataDecoded{{}, session_}) : tell_(VideoDecoded{{}, session_});
+    if (size != std::exchange(seen_size_, size)) {
+        seen_width_ = size.width;
+        seen_height_ = size.height;
+        type_ == presentation ? tell_(DataFrameSize{{}, session_, size.width, size.height})
+                              : tell_(VideoFrameSize{{}, session_, size.width, size.height});
+    }
+    const std::lock_guard lock(taker_mutex_);
+    if (taker_) taker_(picture);
+}
+
+void CallPictures::Figures::second(uint64_t bytes_now, uint32_t pictures_now, double seconds) {
+    bit_rate = static_cast<uint32_t>(static_cast<double>(bytes_now - std::exchange(bytes, bytes_now)) / 125 / seconds);
+    frame_rate = rounded((pictures_now - std::exchange(pictures, pictures_now)) / seconds);
+}
+
+void CallPictures::measure(const RtpStream& stream, milliseconds now) {
+    const double seconds = std::chrono::duration<double>(now - std::exchange(measured_at_, now)).count();
+    const StreamCounters counters = stream.counters();
+    const std::lock_guard lock(mutex_);
+    sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
+    received_.second(counters.received_bytes, seen_, seconds);
+}
+
+VideoRealTime CallPictures::sent() const {
+    const StreamCounters counters = stream_->counters();
+    const std::lock_guard lock(mutex_);
+    VideoRealTime figures;
+    if (!out_.runs()) return figures;
+    figures.figures = figures_of(counters.sent_packets, sent_.bit_rate, counters.far_lost_packets, counters.far_loss,
+                                 counters.far_jitter_ms, counters.round_trip_ms);
+    figures.frame_rate = sent_.frame_rate;
+    const PictureSize size = order_of(out_.params, out_.rules).form.size;
+    figures.width = size.width;
+    figures.height = size.height;
+    copy_text(figures.frame_size.data(), figures.frame_size.size(), text_of(size));
+    return figures;
+}
+
+VideoRealTime CallPictures::received() const {
+    const StreamCounters counters = stream_->counters();
+    const double loss = counters.expected_packets ? 100.0 * counters.lost_packets / counters.expected_packets : 0;
+    const std::lock_guard lock(mutex_);
+    VideoRealTime figures;
+    if (!in_.runs()) return figures;
+    figures.figures = figures_of(counters.received_packets, received_.bit_rate, counters.lost_packets, loss,
+                                 counters.jitter_ms, counters.round_trip_ms);
+    figures.frame_rate = received_.frame_rate;
+    figures.width = seen_width_;
+    figures.height = seen_height_;
+    copy_text(figures.frame_size.data(), figures.frame_size.size(), text_of({figures.width, figures.height}));
+    return figures;
+}
+
+void CallPictures::describe(VideoStatistic& statistic) const {
+    const VideoRealTime out = sent(), in = received();
+    const std::lock_guard lock(mutex_);
+    const auto name = [](const Way& way, auto& text) {
+        copy_text(text.data(), text.size(), way.runs() ? way.params.codec->name : "");
+    };
+    name(out_, statistic.encode_name);
+    name(in_, statistic.decode_name);
+    statistic.encoder_size = out.frame_size;
+    statistic.decoder_size = in.frame_size;
+    statistic.send_frame_rate = out.frame_rate;
+    statistic.receive_frame_rate = in.frame_rate;
+    statistic.send = out.figures;
+    statistic.receive = in.figures;
+    statistic.width = in.width;
+    statistic.height = in.height;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,100 @@
+// The pictures of one call, both ways. Whoever asks for something only notes it down: a thread of the call's own opens,
+// changes and closes what is needed, so that neither the caller nor the sound ever waits for a picture.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+#include "platform/media/media_figures.h"
+#include "platform/media/media_notices.h"
+#include "platform/media/picture/picture_receiver.h"
+#include "platform/media/picture/picture_sender.h"
+#include "platform/media/rtp/stream_driver.h"
+
+namespace zan::media {
+
+// What holds for the pictures of all calls
+struct PictureRules {
+    uint32_t key_frame_gap = 10;  // seconds
+    uint32_t patience = 100;      // ms that a missing packet is waited for
+    uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
+};
+
+class CallPictures {
+public:
+    CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera,
+                 Camera::Tell tell);
+    // Waits for the thread: leave it to a worker.
+    ~CallPictures() = default;
+
+    // False: no such codec is installed. A direction that runs goes on in the new way.
+    bool open(Direction direction, const VideoParams& params, const PictureRules& rules);
+    void start(Direction direction);
+    void stop(Direction direction);
+    // Covered by another call for a while: nothing is coded, the channel stays.
+    void pause(Direction direction, bool on);
+
+    void send_key_frame();
+    void freeze(bool on);
+    // Gets every picture of the far end, one at a time.
+    void show_to(PictureTaker taker);
+
+    VideoRealTime sent() const;
+    VideoRealTime received() const;
+    void describe(VideoStatistic& statistic) const;
+
+private:
+    using milliseconds = std::chrono::milliseconds;
+    struct Way {
+        VideoParams params;
+        PictureRules rules;
+        bool is_started = false, is_paused = false;
+
+        bool runs() const { return is_started && !is_paused; }
+    };
+    struct Figures {
+        uint64_t bytes = 0;
+        uint32_t pictures = 0;
+        uint32_t bit_rate = 0;  // kbit/s
+        uint32_t frame_rate = 0;
+
+        void second(uint64_t bytes_now, uint32_t pictures_now, double seconds);
+    };
+
+    void wake();
+    milliseconds serve(RtpStream& stream);
+    void settle(RtpStream& stream);
+    void ask_far_end(RtpStream& stream);
+    void measure(const RtpStream& stream, milliseconds now);
+    void see(const Picture& picture);
+
+    const uint32_t session_;
+    const MediaType type_;
+    const std::shared_ptr<RtpStream> stream_;
+    Camera& camera_;
+    const Camera::Tell tell_;
+
+    mutable std::mutex mutex_;
+    Way out_, in_;
+    bool has_news_ = false;  // for the thread
+    bool wants_key_frame_ = false;
+    std::optional<bool> wants_freeze_;
+    Figures sent_, received_;
+
+    std::mutex taker_mutex_;
+    PictureTaker taker_;
+    PictureSize seen_size_;
+    std::atomic<uint32_t> seen_{0}, seen_width_{0}, seen_height_{0};
+
+    // Of the thread alone
+    std::unique_ptr<PictureSender> sender_;
+    std::unique_ptr<PictureReceiver> receiver_;
+    PictureRequest request_ = PictureRequest::loss;
+    bool can_ask_ = true;
+    milliseconds measured_at_{0};
+
+    std::unique_ptr<StreamDriver> driver_;
+};
+
+}  // namespace zan::media

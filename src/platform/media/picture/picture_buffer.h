@@ -1,0 +1,64 @@
+// The packets of pictures wait here until a picture is whole, or until nobody can hope for its missing packets any
+// more.
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <vector>
+
+#include "platform/media/rtp/rtp_packet.h"
+
+namespace zan::media {
+
+class PictureBuffer {
+public:
+    using milliseconds = std::chrono::milliseconds;
+
+    // How long a missing packet is waited for: the time in which the far end can send it again.
+    void set_patience(milliseconds patience) { patience_ = patience; }
+
+    // `begins`: a picture begins with this packet.
+    void put(const RtpPacket& packet, bool begins, bool restarted, milliseconds now);
+
+    struct Whole {
+        uint32_t timestamp = 0;
+        uint8_t payload_type = 0;
+        bool after_loss = false;                           // something before it never came
+        std::vector<std::span<const uint8_t>> payloads{};  // valid until the next call
+    };
+    std::optional<Whole> take(milliseconds now);
+
+    // Each missing packet once: to be asked for.
+    std::vector<uint16_t> newly_missing();
+
+    // Packets are there whose picture isn't whole.
+    bool is_waiting() const { return is_started_ && end_ != next_; }
+
+    void clear();
+
+private:
+    struct Slot {
+        bool is_full = false;
+        bool begins = false;
+        bool marker = false;
+        uint8_t payload_type = 0;
+        uint32_t timestamp = 0;
+        milliseconds arrived{0};
+        std::vector<uint8_t> payload;
+    };
+    static constexpr uint16_t slots = 1024;  // a large picture has some hundred packets
+
+    Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
+    bool find_end(uint16_t& last);
+    bool skip_gap(milliseconds now);
+
+    std::vector<Slot> slots_ = std::vector<Slot>(slots);
+    milliseconds patience_{100};
+    bool is_started_ = false;
+    uint16_t next_ = 0;      // the first packet that wasn't handed on
+    uint16_t end_ = 0;       // behind the newest one
+    uint16_t asked_to_ = 0;  // missing packets before this one were asked for
+    bool lost_ = false;
+};
+
+}  // namespace zan::media

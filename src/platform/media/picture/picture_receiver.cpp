@@ -1,0 +1,102 @@
+#include "platform/media/picture/picture_receiver.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Some far ends can't be asked: then damaged pictures, which mend themselves bit by bit, are better than none.
+constexpr auto longest_wait = 1500ms;
+constexpr auto time_to_ask_again = 400ms;
+constexpr auto longest_freeze = 6s;
+constexpr uint64_t most_undecoded = 20;
+// A decoder that was told nonsense may swallow all that follows, without a word.
+constexpr uint32_t most_swallowed = 8, hopeless = 25;
+constexpr size_t largest_picture = 4 << 20;
+
+}  // namespace
+
+void PictureReceiver::follow(const Order& order) {
+    order_ = order;
+    buffer_.set_patience(order.patience);
+}
+
+void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
+    stream.receive(no_event_type, [&](const RtpPacket& packet, ArrivalTime, bool restarted) {
+        const PictureCodec* codec = codec_of(packet.payload_type);
+        if (codec) buffer_.put(packet, codec->begins(packet.payload), restarted, now);
+    });
+    if (const auto missing = buffer_.newly_missing(); !missing.empty()) stream.ask_for_packets(missing);
+    while (const auto picture = buffer_.take(now)) decode(*picture, now);
+}
+
+bool PictureReceiver::needs_key_frame(milliseconds now) {
+    if (!(waits_since_ || is_damaged_) || (asked_at_ && now - *asked_at_ < time_to_ask_again)) return false;
+    asked_at_ = now;
+    return true;
+}
+
+void PictureReceiver::freeze(milliseconds now) { frozen_since_ = now; }
+
+const PictureCodec* PictureReceiver::codec_of(uint8_t payload_type) const {
+    for (const auto& [type, codec] : order_.codecs)
+        if (type == payload_type) return codec;
+    return nullptr;
+}
+
+void PictureReceiver::decode(const PictureBuffer::Whole& picture, milliseconds now) {
+    const PictureCodec* codec = codec_of(picture.payload_type);
+    if (!codec || !use(codec)) return;
+    CodedPicture coded;
+    bool is_whole = true;
+    for (const auto payload : picture.payloads)
+        is_whole = is_whole && coded.bytes.size() < largest_picture && codec->join(payload, coded);
+    if (coded.bytes.empty()) is_whole = false;
+    if (picture.after_loss && !coded.stands_alone) is_whole = false;
+    // A decoder that can't keep up must not fall further and further behind.
+    if (decoder_->waiting() > most_undecoded) is_whole = false;
+    if (!may_be_shown(is_whole, coded.stands_alone, now) || coded.bytes.empty()) return;
+
+    GstBuffer* buffer = gst_buffer_new_memdup(coded.bytes.data(), coded.bytes.size());
+    GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
+    decoder_->put(buffer);
+    if (++swallowed_ > most_swallowed) is_damaged_ = true;
+    if (swallowed_ > hopeless) decoder_.reset();
+}
+
+bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, milliseconds now) {
+    if (is_whole && stands_alone) {
+        waits_since_.reset();
+        is_damaged_ = false;
+        asked_at_.reset();
+        frozen_since_.reset();
+        return true;
+    }
+    if (!is_whole && !waits_since_) waits_since_ = now;
+    if (frozen_since_ && now - *frozen_since_ < longest_freeze) return false;
+    return !waits_since_ || now - *waits_since_ > longest_wait;
+}
+
+bool PictureReceiver::use(const PictureCodec* codec) {
+    if (decoder_ && codec == codec_ && !decoder_->has_failed()) return true;
+    codec_ = codec;
+    decoder_ = Pipeline::make(
+        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" + std::string(codec->coded_caps) +
+            "\" ! " + codec->decoder +
+            " automatic-request-sync-points=true ! videoconvert ! video/x-raw,format=I420 ! appsink name=out "
+            "sync=false",
+        {.out =
+             [this](GstSample* sample) {
+                 swallowed_ = 0;
+                 taker_(Picture(sample));
+             },
+         .damaged = [this] { is_damaged_ = true; }});
+    swallowed_ = 0;
+    // It begins with nothing to build on.
+    if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());
+    asked_at_.reset();
+    return decoder_ && decoder_->start();
+}
+
+}  // namespace zan::media

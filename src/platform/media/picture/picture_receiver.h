@@ -1,0 +1,59 @@
+// The far end's pictures: whole ones are decoded; after a loss the last good one stands until one comes that stands
+// alone. All of it happens on the thread of the stream, but the pictures come on one of the decoder.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "platform/media/picture/codecs.h"
+#include "platform/media/picture/picture_buffer.h"
+#include "platform/media/picture/pipeline.h"
+#include "platform/media/rtp/rtp_stream.h"
+
+namespace zan::media {
+
+class PictureReceiver {
+public:
+    using milliseconds = std::chrono::milliseconds;
+
+    struct Order {
+        std::vector<std::pair<uint8_t, const PictureCodec*>> codecs{};  // by payload type
+        milliseconds patience{100};
+
+        bool operator==(const Order&) const = default;
+    };
+
+    explicit PictureReceiver(PictureTaker taker) : taker_(std::move(taker)) {}
+
+    void follow(const Order& order);
+    void receive(RtpStream& stream, milliseconds now);
+
+    bool is_waiting() const { return buffer_.is_waiting(); }
+
+    // True when the far end is to be asked for a picture that stands alone: at once, and again while none comes.
+    bool needs_key_frame(milliseconds now);
+
+    // The picture that is seen stands still until the far end begins anew.
+    void freeze(milliseconds now);
+    void unfreeze() { frozen_since_.reset(); }
+
+private:
+    const PictureCodec* codec_of(uint8_t payload_type) const;
+    void decode(const PictureBuffer::Whole& picture, milliseconds now);
+    bool may_be_shown(bool is_whole, bool stands_alone, milliseconds now);
+    bool use(const PictureCodec* codec);
+
+    const PictureTaker taker_;
+    Order order_;
+    PictureBuffer buffer_;
+    const PictureCodec* codec_ = nullptr;
+    std::unique_ptr<Pipeline> decoder_;
+    std::atomic<bool> is_damaged_{false};      // what is decoded, though no packet was lost
+    std::atomic<uint32_t> swallowed_{0};       // pictures since the decoder showed one
+    std::optional<milliseconds> waits_since_;  // for a picture that stands alone
+    std::optional<milliseconds> asked_at_;
+    std::optional<milliseconds> frozen_since_;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,53 @@
+// The camera's pictures on their way to the far end: brought to the agreed form, coded and sent.
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "platform/media/picture/camera.h"
+#include "platform/media/picture/codecs.h"
+#include "platform/media/rtp/rtp_stream.h"
+
+namespace zan::media {
+
+class PictureSender {
+public:
+    struct Order {
+        const PictureCodec* codec = nullptr;
+        uint8_t payload_type = 0;
+        PictureForm form;
+        size_t largest_payload = 1200;
+
+        bool operator==(const Order&) const = default;
+    };
+
+    PictureSender(Camera& camera, RtpStream& stream) : camera_(camera), stream_(stream) {}
+    ~PictureSender();
+
+    // Begins, or goes on in another way.
+    void follow(const Order& order);
+    void ask_for_key_frame();
+
+    uint32_t pictures() const { return pictures_; }
+
+private:
+    void begin();
+    void take(const Picture& picture);
+    void send(GstSample* coded, const PictureCodec& codec);
+
+    Camera& camera_;
+    RtpStream& stream_;
+    Order order_;
+    uint32_t look_ = 0;
+    std::unique_ptr<Pipeline> encoder_;
+    std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
+    std::atomic<size_t> largest_payload_{0};
+
+    // Of the camera's thread
+    std::chrono::nanoseconds next_picture_{0};
+    GstCaps* camera_caps_ = nullptr;
+    GstCaps* caps_ = nullptr;
+    uint32_t caps_rate_ = 0;
+};
+
+}  // namespace zan::media

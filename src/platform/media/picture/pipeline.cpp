@@ -1,0 +1,128 @@
+#include "platform/media/picture/pipeline.h"
+
+#include <gst/app/gstappsink.h>
+#include <gst/app/gstappsrc.h>
+#include <gst/video/video.h>
+
+#include "common/log.h"
+#include "platform/media/picture/picture.h"
+
+namespace zan::media {
+
+std::unique_ptr<Pipeline> Pipeline::make(const std::string& elements, Listener listener) {
+    GError* error = nullptr;
+    GstElement* pipeline = gst_parse_launch_full(elements.c_str(), nullptr, GST_PARSE_FLAG_FATAL_ERRORS, &error);
+    if (!pipeline) {
+        LOG_ERROR("pictures: %s", error ? error->message : "unknown error");
+        g_clear_error(&error);
+        return nullptr;
+    }
+    if (!GST_IS_PIPELINE(pipeline)) {
+        GstElement* single = pipeline;
+        pipeline = gst_pipeline_new(nullptr);
+        gst_bin_add(GST_BIN(pipeline), single);
+    }
+    return std::unique_ptr<Pipeline>(new Pipeline(pipeline, std::move(listener)));
+}
+
+Pipeline::Pipeline(GstElement* pipeline, Listener listener)
+    : pipeline_(pipeline),
+      in_(gst_bin_get_by_name(GST_BIN(pipeline), "in")),
+      out_(gst_bin_get_by_name(GST_BIN(pipeline), "out")),
+      listener_(std::move(listener)) {
+    GstBus* bus = gst_element_get_bus(pipeline_);
+    gst_bus_set_sync_handler(bus, on_message, this, nullptr);
+    gst_object_unref(bus);
+    if (in_ && listener_.damaged) {
+        GstPad* pad = gst_element_get_static_pad(in_, "src");
+        gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_EVENT_UPSTREAM, on_request, this, nullptr);
+        gst_object_unref(pad);
+    }
+    if (!out_) return;
+    GstAppSinkCallbacks callbacks{};
+    callbacks.new_sample = [](GstAppSink* sink, gpointer self) { return on_sample(GST_ELEMENT(sink), self); };
+    gst_app_sink_set_callbacks(GST_APP_SINK(out_), &callbacks, this, nullptr);
+}
+
+Pipeline::~Pipeline() {
+    gst_element_set_state(pipeline_, GST_STATE_NULL);
+    GstBus* bus = gst_element_get_bus(pipeline_);
+    gst_bus_set_sync_handler(bus, nullptr, nullptr, nullptr);
+    gst_object_unref(bus);
+    if (in_) gst_object_unref(in_);
+    if (out_) gst_object_unref(out_);
+    gst_object_unref(pipeline_);
+}
+
+void Pipeline::begin_with(GstElement* source) {
+    if (!source || !gst_bin_add(GST_BIN(pipeline_), source)) return;
+    GstElement* begin = gst_bin_get_by_name(GST_BIN(pipeline_), "begin");
+    if (!begin || !gst_element_link(source, begin)) LOG_ERROR("pictures: this camera can't be used");
+    if (begin) gst_object_unref(begin);
+}
+
+void Pipeline::stamp_pictures() {
+    // Before anybody else holds the picture: a copy would cost new memory each time.
+    const auto stamp = [](GstPad*, GstPadProbeInfo* info, gpointer) {
+        GstBuffer* buffer = gst_buffer_make_writable(GST_PAD_PROBE_INFO_BUFFER(info));
+        GST_BUFFER_PTS(buffer) = GST_BUFFER_DTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
+        GST_PAD_PROBE_INFO_DATA(info) = buffer;
+        return GST_PAD_PROBE_OK;
+    };
+    GstPad* pad = gst_element_get_static_pad(out_, "sink");
+    gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_BUFFER, stamp, nullptr, nullptr);
+    gst_object_unref(pad);
+}
+
+bool Pipeline::start() { return gst_element_set_state(pipeline_, GST_STATE_PLAYING) != GST_STATE_CHANGE_FAILURE; }
+
+void Pipeline::rewind() {
+    const auto flags = static_cast<GstSeekFlags>(GST_SEEK_FLAG_FLUSH | GST_SEEK_FLAG_KEY_UNIT);
+    gst_element_seek_simple(pipeline_, GST_FORMAT_TIME, flags, 0);
+}
+
+void Pipeline::put(GstSample* sample) { gst_app_src_push_sample(GST_APP_SRC(in_), sample); }
+void Pipeline::put(GstBuffer* buffer) { gst_app_src_push_buffer(GST_APP_SRC(in_), buffer); }
+
+uint64_t Pipeline::waiting() const { return gst_app_src_get_current_level_buffers(GST_APP_SRC(in_)); }
+
+void Pipeline::ask_for_key_frame() {
+    gst_element_send_event(out_, gst_video_event_new_upstream_force_key_unit(GST_CLOCK_TIME_NONE, TRUE, 0));
+}
+
+void Pipeline::set_caps(const char* element, const std::string& caps) {
+    GstCaps* made = gst_caps_from_string(caps.c_str());
+    set(element, "caps", made);
+    gst_caps_unref(made);
+}
+
+GstFlowReturn Pipeline::on_sample(GstElement* sink, gpointer self) {
+    GstSample* sample = gst_app_sink_pull_sample(GST_APP_SINK(sink));
+    if (!sample) return GST_FLOW_EOS;
+    const auto& listener = static_cast<Pipeline*>(self)->listener_;
+    if (listener.out) listener.out(sample);
+    gst_sample_unref(sample);
+    return GST_FLOW_OK;
+}
+
+GstPadProbeReturn Pipeline::on_request(GstPad*, GstPadProbeInfo* info, gpointer self) {
+    if (gst_video_event_is_force_key_unit(GST_PAD_PROBE_INFO_EVENT(info)))
+        static_cast<Pipeline*>(self)->listener_.damaged();
+    return GST_PAD_PROBE_OK;
+}
+
+GstBusSyncReply Pipeline::on_message(GstBus*, GstMessage* message, gpointer pointer) {
+    auto* self = static_cast<Pipeline*>(pointer);
+    if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_EOS && self->listener_.ended) self->listener_.ended();
+    if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR && !self->has_failed_.exchange(true)) {
+        GError* error = nullptr;
+        gst_message_parse_error(message, &error, nullptr);
+        LOG_WARNING("pictures: %s: %s", GST_OBJECT_NAME(GST_MESSAGE_SRC(message)), error ? error->message : "failed");
+        g_clear_error(&error);
+        if (self->listener_.failed) self->listener_.failed();
+    }
+    gst_message_unref(message);
+    return GST_BUS_DROP;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,29 @@
+// What a user sees in one window, whichever window that is: a worker opens and closes it while pictures go on coming.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "platform/media/picture/window.h"
+#include "platform/media/worker.h"
+
+namespace zan::media {
+
+class View : public std::enable_shared_from_this<View> {
+public:
+    explicit View(Worker& worker) : worker_(worker) {}
+
+    // Without a handle nothing is shown.
+    void use(const Window::Look& look);
+    void show(const Picture& picture);
+
+private:
+    void change(std::unique_ptr<Window> window);
+
+    Worker& worker_;
+    std::mutex mutex_;
+    Window::Look look_;
+    std::unique_ptr<Window> window_;
+};
+
+}  // namespace zan::media

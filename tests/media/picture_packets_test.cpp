@@ -1,0 +1,117 @@
+// Pictures in packets: what was cut is put together again, and what anybody sends does no harm.
+
+#include <gtest/gtest.h>
+
+#include "platform/media/picture/h264_packets.h"
+#include "platform/media/picture/picture_buffer.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+using Bytes = std::vector<uint8_t>;
+
+TEST(H264Packets, CarryAPictureAsItWas) {
+    Bytes picture{0, 0, 0, 1, 0x67, 1, 2, 3, 0, 0, 0, 1, 0x68, 4, 0, 0, 1, 0x65, 0x88};
+    for (int i = 0; i < 5000; ++i) picture.push_back(static_cast<uint8_t>(i % 250 + 1));
+    CodedPicture joined;
+    size_t payloads = 0, ends = 0;
+    cut_h264(picture, 1200, [&](std::span<const uint8_t> payload, bool ends_picture) {
+        EXPECT_LE(payload.size(), 1200);
+        EXPECT_EQ(begins_h264_picture(payload), payloads == 0 || payloads == 2) << payloads;
+        EXPECT_TRUE(join_h264(payload, joined));
+        ++payloads;
+        ends += ends_picture;
+        EXPECT_EQ(ends_picture, payloads == 7);
+    });
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(joined.stands_alone);
+    picture.insert(picture.begin() + 14, 0);  // every start code comes out long
+    EXPECT_EQ(joined.bytes, picture);
+}
+
+TEST(H264Packets, AreRefusedWhenTheyLie) {
+    const struct {
+        const char* name;
+        std::vector<Bytes> payloads;
+        Bytes joined;  // empty: refused
+    } cases[] = {
+        {"one unit", {{0x41, 0x9a, 7}}, {0, 0, 0, 1, 0x41, 0x9a, 7}},
+        {"nothing", {{}}, {}},
+        {"a head alone", {{0x41}}, {}},
+        {"the forbidden bit", {{0xc1, 0x9a}}, {}},
+        {"an unknown kind", {{0x5f, 1, 2, 3}}, {}},
+        {"two in one", {{0x78, 0, 2, 0x67, 1, 0, 2, 0x68, 2}}, {0, 0, 0, 1, 0x67, 1, 0, 0, 0, 1, 0x68, 2}},
+        {"two in one, the second too short", {{0x78, 0, 2, 0x67, 1, 0, 9, 0x68, 2}}, {}},
+        {"two in one, the first empty", {{0x78, 0, 0, 0, 2, 0x68, 2}}, {}},
+        {"pieces", {{0x7c, 0x85, 1}, {0x7c, 0x05, 2}, {0x7c, 0x45, 3}}, {0, 0, 0, 1, 0x65, 1, 2, 3}},
+        {"a piece of one byte behind a first piece", {{0x7c, 0x85, 1}, {0x7c}}, {}},
+        {"a piece without content", {{0x7c, 0x85, 1}, {0x7c, 0x45}}, {}},
+        {"first and last piece at once", {{0x7c, 0xc5, 1}}, {}},
+        {"a later piece alone", {{0x7c, 0x45, 1}}, {}},
+        {"pieces of pieces", {{0x7c, 0x9c, 1}}, {}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        CodedPicture picture;
+        bool is_valid = true;
+        for (const Bytes& payload : one.payloads) is_valid = is_valid && join_h264(payload, picture);
+        EXPECT_EQ(is_valid ? picture.bytes : Bytes{}, one.joined);
+    }
+}
+
+namespace {
+
+struct Sent {
+    uint16_t number;
+    uint32_t picture;
+    bool begins, ends;
+};
+
+std::string handed_on(PictureBuffer& buffer, std::chrono::milliseconds now) {
+    std::string text;
+    while (const auto whole = buffer.take(now))
+        text += std::to_string(whole->timestamp) + "x" + std::to_string(whole->payloads.size()) +
+                (whole->after_loss ? "! " : " ");
+    return text;
+}
+
+void put(PictureBuffer& buffer, const Sent& sent, std::chrono::milliseconds now) {
+    static constexpr uint8_t payload[] = {1, 2};
+    buffer.put({96, sent.ends, sent.number, sent.picture, 5, payload}, sent.begins, false, now);
+}
+
+}  // namespace
+
+TEST(PictureBuffer, HandsOnWholePicturesInOrder) {
+    PictureBuffer buffer;
+    buffer.set_patience(50ms);
+    // Across the end of the numbers, the second picture in disorder
+    put(buffer, {65534, 1, true, false}, 0ms);
+    EXPECT_EQ(handed_on(buffer, 0ms), "");
+    put(buffer, {65535, 1, false, true}, 1ms);
+    put(buffer, {1, 2, false, true}, 2ms);
+    EXPECT_EQ(buffer.newly_missing(), std::vector<uint16_t>{0});
+    EXPECT_EQ(buffer.newly_missing(), std::vector<uint16_t>{});
+    EXPECT_EQ(handed_on(buffer, 3ms), "1x2 ");
+    put(buffer, {0, 2, true, false}, 4ms);
+    EXPECT_EQ(handed_on(buffer, 4ms), "2x2 ");
+
+    // 3 has lost its end and 4 its beginning: after some patience 5 goes on.
+    put(buffer, {2, 3, true, false}, 10ms);
+    put(buffer, {5, 4, false, true}, 11ms);
+    put(buffer, {6, 5, true, true}, 12ms);
+    EXPECT_EQ(handed_on(buffer, 40ms), "");
+    EXPECT_EQ(handed_on(buffer, 70ms), "5x1! ");
+    put(buffer, {7, 6, true, true}, 71ms);
+    put(buffer, {5, 4, false, true}, 71ms);  // much too late
+    EXPECT_EQ(handed_on(buffer, 71ms), "6x1 ");
+
+    // No marker: the next picture's time ends this one. A jump beyond all room begins anew.
+    put(buffer, {8, 7, true, false}, 80ms);
+    put(buffer, {9, 8, true, false}, 80ms);
+    EXPECT_EQ(handed_on(buffer, 80ms), "7x1 ");
+    put(buffer, {9000, 9, true, true}, 90ms);
+    EXPECT_EQ(handed_on(buffer, 200ms), "9x1! ");
+}
+
+}  // namespace zan::media
