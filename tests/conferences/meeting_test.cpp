@@ -1,11 +1,6 @@
 // What a client does in conferences through the functions that it has: as their chairman, and as a guest.
-#include <gtest/gtest.h>
-
 #include "calls/call_table.h"
-#include "conferences/conference.h"
-#include "support/client.h"
-#include "support/conference_server.h"
-#include "zan_call/accounts.h"
+#include "conferences/conference_test.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -16,19 +11,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-class Meeting : public testing::Test {
+class Meeting : public ConferenceTest {
 protected:
-    Meeting() {
-        server_.sip.add_user("1001", "secret");
-        alice_.set_up_account(0, "1001", "secret", server_.sip.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_.registers());
-    }
-
-    std::string next_number(uint32_t event) {
-        const auto heard = alice_.next(event);
-        return heard ? reinterpret_cast<const char*>(heard->data.data()) : "nothing";
-    }
     void holds_and_resumes(uint32_t conference) {
         EXPECT_EQ(zan_call_serverconf_hold(conference), 0U);
         const auto held = alice_.next(CALL_E_EVT_SERVERCONF_HOLD_SUCESS);
@@ -44,10 +28,6 @@ protected:
             EXPECT_TRUE(all_calls_free());
         });
     }
-
-    SipPhone bob_;
-    ConferenceServer server_{bob_.host};
-    Client alice_;
 };
 
 TEST_F(Meeting, AGuestIsInvitedComesInAndLeaves) {
