@@ -17,7 +17,9 @@ static const char usage[] =
     "    {\"cmd\": 1, \"param\": {\"network\": {\"local_ipv4\": \"127.0.0.2\"}}}\n"
     "    {\"cmd\": 4, \"param\": {\"call_type\": 0, \"callee_num\": \"127.0.0.3\"}}\n"
     "\n"
-    "Command 1 comes first: it starts the service. The commands, with the members of \"param\":\n"
+    "Command 1 comes first: it starts the service. docs/handbook.md shows how a call goes on from there, and lists "
+    "what\n"
+    "each command answers, all events and all settings. The commands, with the members of \"param\":\n"
     "\n";
 
 static void send_command(const char* text) { RecvMsgImport(text, (uint32_t)strlen(text)); }

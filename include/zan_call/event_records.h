@@ -262,6 +262,29 @@ typedef struct CALL_S_ONLINE_STATE_CHUNK { /* CALL_E_EVT_ONLINESTATE_NOTIFY_INFO
     CALL_S_ONLINE_STATE astState[CALL_D_ONLINE_STATES_AT_ONCE];
 } CALL_S_ONLINE_STATE_CHUNK;
 
+typedef struct CALL_S_CONTACT_INFO { /* CALL_E_EVT_CONTACT_INFO */
+    uint32_t index;
+    char staff_account[128];
+    char person_name[128];
+    uint32_t sex;
+    char staffno[32];
+    char ip_num[33];
+    char dept_name[256];
+    char title[128];
+    char cell_phone[33];
+    char seat_phone[33];
+    char other_phone[33];
+    char other_phone2[33];
+    char homephone[33];
+    char officephone[6][33];
+    char email[256];
+    char address[256];
+    uint32_t state;
+    char uri_domain[128];
+    char avatar_id[144];
+    int32_t linkage_state;
+} CALL_S_CONTACT_INFO;
+
 /* ---- Accounts and servers ---- */
 
 typedef struct CALL_S_NET_ADDRESS { /* CALL_E_EVT_NETADDR_NOTIFY_INFO: an address book's server */
@@ -600,6 +623,7 @@ static_assert(sizeof(CALL_S_CONF_SPEAKER) == 680 && sizeof(CALL_S_BETRANSFER_TO_
 static_assert(sizeof(CALL_S_DOUBLE_STREAM_STATUS) == 280 && sizeof(CALL_S_CONF_LIST_PAGE) == 18848);
 static_assert(sizeof(CALL_S_CONF_LIST_INFO) == 3980 && sizeof(CALL_S_JOINT_MSCONF_INFO) == 276);
 static_assert(sizeof(CALL_S_JOINT_CMD_INFO) == 352);
+static_assert(sizeof(CALL_S_CONTACT_INFO) == 1868 && offsetof(CALL_S_CONTACT_INFO, state) == 1588);
 #endif
 
 #endif

@@ -34,6 +34,11 @@ struct Check {
 
 }  // namespace
 
+uint32_t reported(uint32_t result, const char* function) {
+    if (result != 0) LOG_ERROR("%s failed: 0x%x", function, result);
+    return result;
+}
+
 bool is_text(const char* text, size_t longest) { return text && *text && strnlen(text, longest + 1) <= longest; }
 
 bool check_zan_call_register(const char* number, const char* name, const char* password) {

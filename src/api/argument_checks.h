@@ -14,6 +14,9 @@ bool check_zan_call_anonymous_call(const uint32_t* callid, const char* callee_nu
 // Sound is recorded to .wav, .mp3 or .amr, video to .avi.
 bool check_zan_call_media_startrecord(const char* file_name, uint32_t is_video);
 
+// A failure that the application should hear of, not only its caller.
+uint32_t reported(uint32_t result, const char* function = __builtin_FUNCTION());
+
 // A text of `longest` characters at most; an empty one isn't there.
 bool is_text(const char* text, size_t longest = 255);
 

@@ -1,10 +1,48 @@
 // Which microphone, loudspeaker and camera a client uses.
 
+#include "adapters/media/media_adapter.h"
 #include "api/device_requests.h"
+#include "calls/media/device_notices.h"
 #include "common/log.h"
+#include "config/config_readers.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/media.h"
 
 using namespace zan;
+
+namespace {
+
+struct Devices {
+    uint32_t count;
+    std::array<CALL_S_DEVICE_INFO, 8> rows;
+};
+
+void look_for_new_devices() {
+    if (!terminal_devices_changed()) return;
+    constexpr uint32_t accounts = 24;
+    for (uint32_t account = 0; account < accounts; ++account)
+        if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, 0)))
+            config::take_over_media_abilities(account);
+    set_terminal_devices_changed(0);
+}
+
+void list_devices(uint32_t kind, uint32_t account, Devices* devices) {
+    constexpr decltype(&config::get_microphones) lists[] = {config::get_microphones, config::get_loudspeakers,
+                                                            config::get_cameras};
+    look_for_new_devices();
+    if (kind < std::size(lists)) lists[kind](account, &devices->count, devices->rows.data());
+    constexpr uint32_t cameras = 2;
+    if (kind < cameras && config::audio_scheme_changed()) call_thread::post([] { on_audio_scheme_changed(); });
+}
+
+// Kept for the account, and used at once when its settings are the ones in use.
+template <auto keep, auto use>
+uint32_t choose(uint32_t account, uint32_t device) {
+    keep(account, device);
+    return config::can_be_set_now(account) ? use(device) : 0;
+}
+
+}  // namespace
 
 uint32_t zan_call_media_get_devices(uint32_t* count, CALL_S_DEVICE_INFO* devices, uint32_t device_type) {
     return zan_call_media_get_account_devices(0, count, devices, device_type);
@@ -17,12 +55,13 @@ uint32_t zan_call_media_get_account_devices(uint32_t accountid, uint32_t* count,
                   static_cast<void*>(devices), device_type);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const Answer answer = request(CALL_E_MSG_MPROC_GET_DEVICES, {device_type, accountid});
-    if (answer.came()) {
-        answer.copy_to(devices, *count);
-        *count = answer.message.p1();
+    Devices found{};
+    const uint32_t result = run<list_devices>(device_type, accountid, &found);
+    if (result == 0) {
+        std::copy_n(found.rows.begin(), std::min<size_t>(*count, found.rows.size()), devices);
+        *count = found.count;
     }
-    return answer.result;
+    return result;
 }
 
 uint32_t zan_call_media_set_mic_index(uint32_t index) { return zan_call_media_set_account_mic_index(0, index); }
@@ -30,11 +69,11 @@ uint32_t zan_call_media_set_speak_index(uint32_t index) { return zan_call_media_
 uint32_t zan_call_media_set_video_index(uint32_t index) { return zan_call_media_set_account_video_index(0, index); }
 
 uint32_t zan_call_media_set_account_mic_index(uint32_t accountid, uint32_t index) {
-    return checked_result(request(CALL_E_MSG_MPROC_SET_AUDIO_INPUT_INDEX, {index, accountid}));
+    return without_reason(run<choose<config::set_microphone, engine::choose_microphone>>(accountid, index));
 }
 
 uint32_t zan_call_media_set_account_speak_index(uint32_t accountid, uint32_t index) {
-    return checked_result(request(CALL_E_MSG_MPROC_SET_AUDIO_OUTPUT_INDEX, {index, accountid}));
+    return without_reason(run<choose<config::set_loudspeaker, engine::choose_loudspeaker>>(accountid, index));
 }
 
 uint32_t zan_call_media_set_account_video_index(uint32_t accountid, uint32_t index) {
@@ -46,45 +85,35 @@ uint32_t zan_call_media_get_speak_index(uint32_t* index) { return zan_call_media
 uint32_t zan_call_media_get_video_index(uint32_t* index) { return zan_call_media_get_account_video_index(0, index); }
 
 uint32_t zan_call_media_get_account_mic_index(uint32_t accountid, uint32_t* index) {
-    return ask_for(index, CALL_E_MSG_MPROC_GET_MIC_INDEX, {accountid});
+    return run<config::get_microphone>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_speak_index(uint32_t accountid, uint32_t* index) {
-    return ask_for(index, CALL_E_MSG_MPROC_GET_SEPAK_INDEX, {accountid});
+    return run<config::get_loudspeaker>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_video_index(uint32_t accountid, uint32_t* index) {
     return ask_for(index, CALL_E_MSG_MPROC_GET_VIDEO_INDEX, {accountid});
 }
 
-uint32_t zan_call_media_set_audio_indev(uint32_t route) {
-    return ask(CALL_E_MSG_MPROC_SET_AUDIO_IN_DIRECTION, {route});
-}
+uint32_t zan_call_media_set_audio_indev(uint32_t route) { return run<engine::set_input_direction>(route); }
 
-uint32_t zan_call_media_set_audio_outdev(uint32_t route) {
-    return ask(CALL_E_MSG_MPROC_SET_AUDIO_OUT_DIRECTION, {route});
-}
+uint32_t zan_call_media_set_audio_outdev(uint32_t route) { return run<engine::set_output_direction>(route); }
 
 uint32_t zan_call_set_mobile_audio_route(uint32_t route) { return zan_call_set_account_mobile_audio_route(0, route); }
 
 uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t route) {
-    return ask(CALL_E_MSG_MPROC_SET_MOBILE_AUDIO_ROUTE, {route, accountid});
+    return run<choose<config::set_audio_route, engine::set_audio_route>>(accountid, route);
 }
 
-uint32_t zan_call_get_mobile_audio_route(uint32_t* route) {
-    return ask_for(route, CALL_E_MSG_MPROC_GET_MOBILE_AUDIO_ROUTE);
-}
+uint32_t zan_call_get_mobile_audio_route(uint32_t* route) { return run<engine::get_audio_route>(route); }
 
 uint32_t zan_call_get_audio_mode(uint32_t* mode) {
     if (!mode) {
         LOG_ERROR("Invalid param, puiAuidoMode NULL !");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
-    const Answer answer = request(CALL_E_MSG_MPROC_GET_AUDIO_MODE);
-    answer.copy_to(mode);
-    return answer.call_result();
+    return with_call_codes(run<engine::get_audio_mode>(mode));
 }
 
-uint32_t zan_call_media_enable_audioengine(uint32_t enable) {
-    return ask(CALL_E_MSG_MPROC_ENABLE_AUDIOENGINE, {enable});
-}
+uint32_t zan_call_media_enable_audioengine(uint32_t enable) { return run<engine::enable_audio_engine>(enable); }

@@ -1,13 +1,33 @@
 // Equalizer, echo canceller, camera picture and hardware codecs.
 
+#include <bit>
+
+#include "adapters/media/media_adapter.h"
 #include "api/request_frame.h"
 #include "common/log.h"
+#include "platform/media/media_api.h"
 #include "zan_call/media.h"
 
 using namespace zan;
 
+namespace {
+
+uint32_t set_echo_canceller(const call_s_audio_aec_params* params) {
+    const auto echo = std::bit_cast<media::EchoCancellerParams>(*params);
+    return media::set_echo_canceller(&echo);
+}
+
+uint32_t set_processing(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
+    const auto level = static_cast<uint16_t>(noise_reduction);
+    const media::ProcessingCommand reduce_noise{3, level, level};
+    engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control);
+    return media::run_command(media::processing_command, &reduce_noise);
+}
+
+}  // namespace
+
 uint32_t zan_call_set_EQ_param(const call_s_audio_eq_config* config, uint32_t direction) {
-    return ask(CALL_E_MSG_SET_EQ_PARAMS, {0, direction}, config);
+    return run<engine::set_equalizer>(direction, config);
 }
 
 uint32_t zan_call_get_EQ_param(call_s_audio_eq_config* config, uint32_t direction) {
@@ -17,19 +37,14 @@ uint32_t zan_call_get_EQ_param(call_s_audio_eq_config* config, uint32_t directio
         return CALL_E_ERR_PARAM_ERROR;
     }
     const uint32_t wanted = config->paramsdirection != 0 ? config->paramsdirection : both_directions;
-    const Answer answer = request(CALL_E_MSG_GET_EQ_PARAMS, {wanted, direction});
-    answer.copy_to(config);
-    return answer.call_result();
+    return with_call_codes(run<engine::get_equalizer>(direction, wanted, config));
 }
 
-uint32_t zan_call_set_preset_EQ_param(uint32_t preset) { return ask(CALL_E_MSG_SET_PRESET_EQ_PARAMS, {preset}); }
-
-uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params) {
-    return ask(CALL_E_MSG_SET_AEC_PARAMS, {}, params);
-}
+uint32_t zan_call_set_preset_EQ_param(uint32_t preset) { return run<engine::set_preset_equalizer>(preset); }
+uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params) { return run<set_echo_canceller>(params); }
 
 uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo_cancelling, uint32_t gain_control) {
-    return ask(CALL_E_MSG_SET_AUDIODEVICE_OPTION, {noise_cancelling, echo_cancelling, gain_control});
+    return run<set_processing>(noise_cancelling, echo_cancelling, gain_control);
 }
 
 uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {

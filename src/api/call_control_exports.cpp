@@ -1,77 +1,124 @@
 // Answering, ending, holding and transferring calls, and what is sent within them.
 
-#include "api/request_frame.h"
+#include "api/argument_checks.h"
+#include "calls/call_tone.h"
+#include "calls/changes/change_notices.h"
+#include "calls/dtmf_and_record.h"
+#include "calls/ending/end_call.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold.h"
+#include "calls/incoming/answer_call.h"
+#include "calls/incoming/divert_call.h"
+#include "calls/transfer/transfer.h"
+#include "events/calls.h"
+#include "service/client_work.h"
 #include "zan_call/calls.h"
 
 using namespace zan;
 
+namespace {
+
 constexpr uint32_t ended_by_the_user = 7;
 
-uint32_t zan_call_alerting_call(uint32_t callid) { return ask(CALL_E_MSG_ALERTING_CALL, {callid}); }
+// These are told of a failure by an event.
+
+uint32_t hang_up(uint32_t call_id, uint32_t reason) {
+    constexpr uint32_t no_cause = 6;
+    for_call<set_end_reason>(call_id, no_cause, reason);
+    const uint32_t result = for_call<end_call>(call_id);
+    if (result) tell(events::call_end_failed, call_id, result);
+    return result;
+}
+
+uint32_t divert(uint32_t call_id, const char* number) {
+    const uint32_t result = for_call<services::divert_call>(call_id, number);
+    if (result) tell(events::call_divert_failed, call_id, result);
+    return result;
+}
+
+uint32_t divert_to_voicemail(uint32_t call_id, const char* number) {
+    const uint32_t result = for_call<services::divert_call>(call_id, number);
+    if (result) tell(events::one_key_to_voicemail_refused, call_id, result);
+    return result;
+}
+
+}  // namespace
+
+uint32_t zan_call_alerting_call(uint32_t callid) { return run<for_call<alert_caller>>(callid); }
 
 uint32_t zan_call_accept_call(uint32_t callid, uint32_t is_video) {
     return reported(zan_call_accept_call_with_lineid(callid, 0, is_video));
 }
 
 uint32_t zan_call_accept_call_with_lineid(uint32_t callid, uint32_t lineid, uint32_t is_video) {
-    return ask(CALL_E_MSG_ACCEPT_CALL, {callid, lineid, is_video});
+    return run<for_call<services::accept_call>>(callid, lineid, is_video);
 }
 
-uint32_t zan_call_answer_intercom_call(uint32_t callid) { return ask(CALL_E_MSG_PICKUP_INTERCOM_CALL, {callid}); }
+uint32_t zan_call_answer_intercom_call(uint32_t callid) { return run<for_call<services::pick_up_intercom>>(callid); }
 
 uint32_t zan_call_end_call(uint32_t callid) {
     return reported(zan_call_end_call_with_cause(callid, ended_by_the_user));
 }
 
-uint32_t zan_call_end_call_with_cause(uint32_t callid, uint32_t cause) {
-    return post(CALL_E_MSG_END_CALL, {callid, cause});
-}
+uint32_t zan_call_end_call_with_cause(uint32_t callid, uint32_t cause) { return run_later<hang_up>(callid, cause); }
 
 uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t value) {
-    return ask(CALL_E_MSG_END_CALL_REASON, {callid, reason, value});
+    return run<for_call<set_end_reason>>(callid, reason, value);
 }
 
-uint32_t zan_call_end_allcall() { return ask(CALL_E_MSG_END_ALL_CALL); }
+uint32_t zan_call_end_allcall() { return run<end_services_and_calls>(); }
 
-uint32_t zan_call_hold_call(uint32_t callid) { return reported(ask(CALL_E_MSG_HOLD_CALL, {callid})); }
-uint32_t zan_call_unhold_call(uint32_t callid) { return reported(ask(CALL_E_MSG_UNHOLD_CALL, {callid})); }
-uint32_t zan_call_private_hold_call(uint32_t callid) { return ask(CALL_E_MSG_PRIVATE_HOLD_CALL, {callid}); }
+uint32_t zan_call_hold_call(uint32_t callid) {
+    return reported(run<for_call<services::hold_call>>(callid, hold_ordinary));
+}
 
-uint32_t zan_call_pnotification_holdcall(uint32_t callid) { return ask(CALL_E_MSG_PNOTIFICATIONHOLD_CALL, {callid}); }
+uint32_t zan_call_unhold_call(uint32_t callid) {
+    return reported(run<for_call<services::resume_call>>(callid, unhold_ordinary));
+}
+
+uint32_t zan_call_private_hold_call(uint32_t callid) {
+    return run<for_call<services::hold_call>>(callid, hold_private);
+}
+
+uint32_t zan_call_pnotification_holdcall(uint32_t callid) {
+    return run<for_call<services::hold_call>>(callid, hold_private_notified);
+}
 
 uint32_t zan_call_pnotification_unholdcall(uint32_t callid) {
-    return ask(CALL_E_MSG_PNOTIFICATIONUNHOLD_CALL, {callid});
+    return run<for_call<services::resume_call>>(callid, unhold_private_notified);
 }
 
-uint32_t zan_call_reinvite(uint32_t callid) { return post(CALL_E_MSG_REINVITE_CALL, {callid}); }
+uint32_t zan_call_reinvite(uint32_t callid) { return run_later<for_call<services::on_modify_request>>(callid); }
 
 uint32_t zan_call_blind_transfer(uint32_t callid, const char* transto_number) {
-    return ask(CALL_E_MSG_BLD_TRANSFER, {callid}, transto_number);
+    return run<for_call<services::blind_transfer>>(callid, transto_number, false);
 }
 
 uint32_t zan_call_consult_transfer(uint32_t callid, uint32_t transto_callid) {
-    return ask(CALL_E_MSG_ATD_TRANSFER, {callid, transto_callid});
+    return run<for_call<services::attended_transfer>>(callid, transto_callid);
 }
 
 uint32_t zan_call_divert_call(uint32_t callid, const char* divert_number) {
-    return post(CALL_E_MSG_DIVERT_CALL, {callid}, divert_number);
+    return run_later<divert>(callid, divert_number);
 }
 
 uint32_t zan_call_onekey_transferto_VM(uint32_t callid, const char* vm_number, uint32_t is_picked) {
-    return ask(is_picked == 1 ? CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_CALL : CALL_E_MSG_CALL_ONEKEY_TO_WM_ON_RINGING,
-               {callid}, {vm_number, 1});
+    if (!vm_number) return 1;
+    return is_picked == 1 ? run<for_call<services::blind_transfer>>(callid, vm_number, true)
+                          : run<divert_to_voicemail>(callid, vm_number);
 }
 
 uint32_t zan_call_mobile_extend_call(uint32_t callid, const char* mobile_number) {
-    return ask(CALL_E_MSG_MOBILE_EXTEND, {callid}, mobile_number);
+    return run<for_call<services::extend_to_mobile>>(callid, mobile_number);
 }
 
-uint32_t zan_call_send_DTMF(uint32_t callid, uint32_t tone) { return ask(CALL_E_MSG_SEND_DTMF, {callid, tone}); }
+uint32_t zan_call_send_DTMF(uint32_t callid, uint32_t tone) { return run<for_call<send_dtmf>>(callid, tone); }
 
 uint32_t zan_call_play_signaltone(uint32_t callid, uint32_t tone) {
-    return ask(CALL_E_MSG_PLAY_SIGNAL_TONE, {callid, tone});
+    return run<for_call<start_call_tone>>(callid, tone);
 }
 
-uint32_t zan_call_stop_signaltone(uint32_t callid) { return ask(CALL_E_MSG_STOP_TONE, {callid}); }
+uint32_t zan_call_stop_signaltone(uint32_t callid) { return run<for_call<stop_call_tone>>(callid); }
 
-uint32_t zan_call_ctd_destroy_call(uint32_t callid) { return ask(CALL_E_MSG_CTD_DESTROY_CALL, {callid}); }
+uint32_t zan_call_ctd_destroy_call(uint32_t callid) { return run<for_call<destroy_call>>(callid); }

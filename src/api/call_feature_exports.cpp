@@ -1,69 +1,86 @@
 // Parking, pickup, call-back on busy, shared lines, and recording on the server.
 
-#include "api/request_frame.h"
+#include "accounts/shared_lines.h"
+#include "calls/feature_codes/features.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/pickup_and_park/park_and_call_back.h"
+#include "calls/pickup_and_park/pickup.h"
+#include "calls/recording.h"
 #include "common/text.h"
+#include "service/client_work.h"
 #include "zan_call/calls.h"
 
 using namespace zan;
 
-uint32_t zan_call_callpark(uint32_t callid) { return ask(CALL_E_MSG_SET_CALLPARK, {callid}); }
+namespace {
+
+uint32_t park_at(uint32_t call_id, const char* place) {
+    const Call* call = find_call(call_id);
+    return services::park(call ? call->account : 0, place);
+}
+
+uint32_t join_bridge(Call& call) {
+    call.line.in_bridge = true;
+    return 0;
+}
+
+uint32_t pick_up_any_of_group(uint32_t call_id, uint32_t call_type) {
+    return for_call<services::pick_up_group>(call_id, call_type, nullptr);
+}
+
+}  // namespace
+
+uint32_t zan_call_callpark(uint32_t callid) { return run<for_call<services::park_call>>(callid); }
 
 uint32_t zan_call_direct_callpark(uint32_t callid, const char* park_number) {
-    return ask(CALL_E_MSG_SET_DIRECTCALLPARK, {callid}, {park_number, CALL_E_ERR_MESSAGE_ERROR});
+    return park_number ? run<park_at>(callid, park_number) : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 
 uint32_t zan_call_get_callpark(uint32_t callid, uint32_t call_type, const char* park_number) {
-    return ask(CALL_E_MSG_GET_CALLPARK, {callid, call_type}, park_number);
+    return run<for_call<services::retrieve_parked_call>>(callid, call_type, park_number);
 }
 
 uint32_t zan_call_callback(uint32_t accountid, const char* callee_number) {
-    return ask(CALL_E_MSG_REGISTER_CALLBACK, {accountid}, callee_number);
+    return run<services::register_call_back>(accountid, callee_number);
 }
 
 uint32_t zan_call_cancel_callback(uint32_t accountid, const char* callee_number) {
-    return ask(CALL_E_MSG_UNREGISTER_CALLBACK, {accountid}, callee_number);
+    return run<services::cancel_call_back>(accountid, callee_number);
+}
+
+uint32_t zan_call_server_recordcall_on(uint32_t callid) { return zan_call_server_record(callid, 0, true, 0); }
+uint32_t zan_call_server_recordcall_off(uint32_t callid) { return zan_call_server_record(callid, 0, false, 0); }
+
+uint32_t zan_call_server_record(uint32_t id, uint32_t is_conference, uint32_t is_on, uint32_t) {
+    return is_on ? run<services::record_on>(id, is_conference) : run<services::record_off>(id, is_conference);
 }
 
 uint32_t zan_call_group_pickup(uint32_t callid, uint32_t call_type) {
-    return ask(CALL_E_MSG_GROUP_PICKUP, {callid, call_type});
+    return run<pick_up_any_of_group>(callid, call_type);
 }
 
 uint32_t zan_call_group_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return ask(CALL_E_MSG_GROUP_PICKUP, {callid, call_type}, ring);
+    return run<for_call<services::pick_up_group>>(callid, call_type, ring);
 }
 
 uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    if (!callee_number) return ask(CALL_E_MSG_DES_PICKUP, {callid, call_type}, callee_number);
     CALL_S_GROUP_RING ring{};
-    copy_text(ring.ring, callee_number);
-    return zan_call_point_pickup_ex(callid, call_type, &ring);
+    copy_text(ring.ring, text_or_empty(callee_number));
+    return zan_call_point_pickup_ex(callid, call_type, callee_number ? &ring : nullptr);
 }
 
 uint32_t zan_call_point_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return ask(CALL_E_MSG_DES_PICKUP, {callid, call_type}, ring);
+    return run<for_call<services::pick_up_colleague>>(callid, call_type, ring);
 }
 
-uint32_t zan_call_server_recordcall_on(uint32_t callid) { return ask(CALL_E_MSG_RECORD_ON, {callid}); }
-uint32_t zan_call_server_recordcall_off(uint32_t callid) { return ask(CALL_E_MSG_RECORD_OFF, {callid}); }
-
-uint32_t zan_call_server_record(uint32_t callid, uint32_t second, uint32_t is_on, uint32_t third) {
-    return ask(is_on ? CALL_E_MSG_RECORD_ON : CALL_E_MSG_RECORD_OFF, {callid, second, third});
-}
-
-uint32_t zan_call_SCA_sub_state(uint32_t accountid) { return ask(CALL_E_MSG_SHARELINE_SUB, {accountid}); }
-
-uint32_t zan_call_SCA_offhook(uint32_t accountid, uint32_t lineid) {
-    return ask(CALL_E_MSG_SHARELINE_PICKUP, {accountid, lineid});
-}
-
-uint32_t zan_call_SCA_onhook(uint32_t accountid, uint32_t lineid) {
-    return ask(CALL_E_MSG_SHARELINE_PICKUP_UNSUB, {accountid, lineid});
-}
-
-uint32_t zan_call_SCA_retrieve(uint32_t callid) { return ask(CALL_E_MSG_SHARELINE_RETRIEVE, {callid}); }
-uint32_t zan_call_SCA_insert(uint32_t callid) { return ask(CALL_E_MSG_SHARELINE_INSERT, {callid}); }
-uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid) { return ask(CALL_E_MSG_SHARELINE_IN_BRIDGE_CONF, {callid}); }
+uint32_t zan_call_SCA_sub_state(uint32_t accountid) { return run<subscribe_to_shared_lines>(accountid); }
+uint32_t zan_call_SCA_offhook(uint32_t accountid, uint32_t lineid) { return run<seize_line>(accountid, lineid); }
+uint32_t zan_call_SCA_onhook(uint32_t accountid, uint32_t lineid) { return run<release_line>(accountid, lineid); }
+uint32_t zan_call_SCA_retrieve(uint32_t callid) { return run<for_call<services::call_shared_line>>(callid); }
+uint32_t zan_call_SCA_insert(uint32_t callid) { return run<for_call<services::join_shared_line>>(callid); }
+uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid) { return run<for_call<join_bridge>>(callid); }
 
 uint32_t zan_call_set_SCA_private(uint32_t accountid, uint32_t call_type) {
-    return ask(CALL_E_MSG_SCAPRIVATE_SERVICE, {accountid, call_type});
+    return run<services::switch_plain_feature>(accountid, call_type);
 }

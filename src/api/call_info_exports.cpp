@@ -1,33 +1,41 @@
 // What a client can learn about a call, and set for it beforehand.
 
-#include <iterator>
-
-#include "api/request_frame.h"
+#include "calls/call_info.h"
+#include "calls/find_call.h"
+#include "calls/media/figures.h"
+#include "calls/media/offered_media.h"
 #include "common/log.h"
+#include "service/client_work.h"
 #include "zan_call/calls.h"
 
 using namespace zan;
 
-// As long as the record of each information id
-constexpr size_t info_sizes[] = {
-    sizeof(CALL_S_CALL_INFO),        sizeof(CALL_S_SESSION_CAP_INFO), sizeof(CALL_S_MEDIA_CHAN_INFO),
-    sizeof(CALL_S_ACTUAL_CHAN_INFO), sizeof(CALL_S_MEDIA_QOS_INFO),   sizeof(CALL_S_CURRENT_STATE_INFO),
-};
+static uint32_t get_info(const Call& call, CALL_S_CALL_INFO* info) {
+    *info = info_of(call);
+    return 0;
+}
 
 uint32_t zan_call_get_call_info(uint32_t callid, uint32_t infoid, void* val) {
-    if (!val) {
-        LOG_ERROR("Invalid param, val NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
+    switch (infoid) {
+        case 0:
+            return run<for_call<get_info>>(callid, static_cast<CALL_S_CALL_INFO*>(val));
+        case 1:
+            return run<for_call<get_session_capabilities>>(callid, static_cast<CALL_S_SESSION_CAP_INFO*>(val));
+        case 2:
+            return run<for_call<get_media_channels>>(callid, static_cast<CALL_S_MEDIA_CHAN_INFO*>(val));
+        case 3:
+            return run<for_call<get_actual_channels>>(callid, static_cast<CALL_S_ACTUAL_CHAN_INFO*>(val));
+        case 4:
+            return run<for_call<get_media_quality>>(callid, static_cast<CALL_S_MEDIA_QOS_INFO*>(val));
+        case 5:
+            return run<for_call<get_current_state>>(callid, static_cast<CALL_S_CURRENT_STATE_INFO*>(val));
+        default:
+            LOG_ERROR("No support, info id = %u", infoid);
+            return val ? 1 : uint32_t{CALL_E_ERR_PARAM_ERROR};
     }
-    const Answer answer = request(CALL_E_MSG_GET_CALL_INFO, {callid, infoid});
-    if (infoid < std::size(info_sizes)) answer.copy_to(static_cast<std::byte*>(val), info_sizes[infoid]);
-    return answer.result;
 }
 
-uint32_t zan_call_get_channelinfo(uint32_t callid, CALL_S_STREAM_INFO* info) {
-    return ask_for(info, CALL_E_MSG_GET_CHANNEL_INFO, {callid});
-}
-
+uint32_t zan_call_get_channelinfo(uint32_t callid, CALL_S_STREAM_INFO* info) { return run<get_streams>(callid, info); }
 uint32_t zan_call_get_callstatics(CALL_S_STREAM_INFO* info) { return zan_call_get_channelinfo(0, info); }
 
 uint32_t zan_call_set_call_capability(uint32_t callid, uint32_t protocol, uint32_t capability, const void* val) {
@@ -48,5 +56,6 @@ uint32_t zan_call_set_call_capability(uint32_t callid, uint32_t protocol, uint32
         LOG_ERROR("Invalid param, val:%p, protocol:%u, cap_id:%u", val, protocol, capability);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return ask(CALL_E_MSG_SET_CALL_CAP, {callid, protocol, capability}, bytes_at(val, sizes[capability]));
+    const std::span value(static_cast<const std::byte*>(val), sizes[capability]);
+    return run<for_call<set_capability_of_call>>(callid, protocol, capability, value);
 }

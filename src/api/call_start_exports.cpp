@@ -1,20 +1,56 @@
 // Placing calls. The id comes first, so that the client can tell whose events arrive.
 
 #include "api/argument_checks.h"
-#include "api/request_frame.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/outgoing/start_call.h"
 #include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "service/client_work.h"
 #include "zan_call/calls.h"
 
 using namespace zan;
 
+namespace {
+
+uint32_t create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
+    const FoundCall call = services::create_call(account, line_type, line, nullptr);
+    if (call) *call_id = call->id;
+    return call.error;
+}
+
+uint32_t create_call_by_protocol(CallAttributes wanted, uint32_t* call_type, uint32_t* call_id) {
+    const FoundCall call = services::create_call(0, 0, 0, &wanted);
+    if (call) *call_id = call->id;
+    *call_type = wanted.call_type;
+    return call.error;
+}
+
+uint32_t start_as_created(uint32_t call_id, const char* number) {
+    const Call* call = find_call(call_id);
+    const uint32_t call_type = call ? uint32_t{call->type} : uint32_t{CALL_E_CALL_TYPE_BUTT};
+    return services::start_call_for_client(call_id, call_type, number, ServiceAim::ordinary);
+}
+
+uint32_t start_over_paired_phone(const call_s_call_params* call) {
+    JointInfo* joint = config::joint_info();
+    if (!joint) return CALL_E_ERR_PARAM_ERROR;
+    copy_text(joint->ctd_number, text_of(call->telnum1));
+    const std::string callee(text_of(call->telnum2));
+    return services::start_call_for_client(call->callid, call->calltype, callee.c_str(), ServiceAim::over_paired_phone);
+}
+
+}  // namespace
+
 uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid) {
     if (!callid) return CALL_E_ERR_PARAM_ERROR;
-    const Answer answer = request(CALL_E_MSG_CREATE_CALL, {accountid, line_type, lineid});
-    if (answer.result != 0) {
+    uint32_t created = 0;
+    if (run<create_call>(accountid, line_type, lineid, &created) != 0) {
         LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
-    *callid = answer.message.p1();
+    *callid = created;
     return 0;
 }
 
@@ -24,14 +60,13 @@ uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_
         LOG_ERROR("Create call id failed, error %d", CALL_E_ERR_PARAM_ERROR);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t wanted[] = {protocol, *call_type};
-    const Answer answer = request(CALL_E_MSG_CREATE_CALL, {}, rows(wanted, 2));
-    if (answer.result != 0) {
-        LOG_ERROR("Create call id failed, error %u", answer.result);
+    uint32_t created = 0, possible_type = 0;
+    if (const uint32_t result = run<create_call_by_protocol>({protocol, *call_type}, &possible_type, &created)) {
+        LOG_ERROR("Create call id failed, error %u", result);
         return CALL_E_ERR_MESSAGE_ERROR;
     }
-    *callid = answer.message.p1();
-    *call_type = answer.message.p2();
+    *callid = created;
+    *call_type = possible_type;
     return 0;
 }
 
@@ -42,12 +77,12 @@ uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* c
 }
 
 uint32_t zan_call_start_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return post(CALL_E_MSG_START_CALL, {callid, call_type}, callee_number);
+    return run_later<services::start_call_for_client>(callid, call_type, callee_number, ServiceAim::ordinary);
 }
 
 // The call's record says whether it has video.
 uint32_t zan_call_start_call_advance(uint32_t callid, const char* callee_number) {
-    return post(CALL_E_MSG_START_CALL, {callid, CALL_E_CALL_TYPE_BUTT, 1}, callee_number);
+    return run_later<start_as_created>(callid, callee_number);
 }
 
 uint32_t zan_call_start_call_ex(call_s_call_params* params) {
@@ -60,7 +95,7 @@ uint32_t zan_call_start_call_ex(call_s_call_params* params) {
 }
 
 uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params) {
-    return post(CALL_E_MSG_START_CALL_EX, {}, params);
+    return run_later<start_over_paired_phone>(params);
 }
 
 uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
@@ -70,7 +105,7 @@ uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
 }
 
 uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_number) {
-    return post(CALL_E_MSG_ANONYMOUS_CALL, {callid}, callee_number);
+    return zan_call_start_anonymous_call_bycallid(callid, CALL_E_CALL_TYPE_AUDIO, callee_number);
 }
 
 uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
@@ -80,17 +115,17 @@ uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, con
 }
 
 uint32_t zan_call_start_anonymous_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return post(CALL_E_MSG_ANONYMOUS_CALL, {callid, call_type}, callee_number);
+    return run_later<services::start_call_for_client>(callid, call_type, callee_number, ServiceAim::anonymous);
 }
 
 uint32_t zan_call_abbrdial_Call(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return ask(CALL_E_MSG_ABBRDIAL_CALL, {callid, call_type}, callee_number);
+    return run<for_call<services::dial_abbreviation>>(callid, call_type, callee_number);
 }
 
 uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number) {
-    return ask(CALL_E_MSG_EMERGENCY_CALL, {callid}, callee_number);
+    return run<for_call<services::call_for_help>>(callid, callee_number);
 }
 
 uint32_t zan_call_intercom_call(uint32_t callid, const char* callee_number) {
-    return ask(CALL_E_MSG_INTERCOM_CALL, {callid}, callee_number);
+    return run<services::start_call_for_client>(callid, CALL_E_CALL_TYPE_AUDIO, callee_number, ServiceAim::intercom);
 }

@@ -1,8 +1,12 @@
 // Settings by their id: checked here, kept by the service.
 
-#include "api/request_frame.h"
+#include <algorithm>
+#include <cstring>
+
 #include "common/log.h"
+#include "config/config_readers.h"
 #include "config/store.h"
+#include "service/client_work.h"
 #include "service/service_life.h"
 #include "zan_call/config.h"
 
@@ -78,8 +82,7 @@ uint32_t zan_call_set_cfg_ex(uint32_t cfgid, const void* value, uint32_t is_asyn
     if (!is_valid(*item, cfgid, value)) return CALL_E_ERR_PARAM_ERROR;
     const std::vector<std::byte> body = pack_setting(*item, value);
     if (body.empty()) return CALL_E_ERR_PARAM_ERROR;
-    const auto send = is_asyn ? post : ask;
-    return send(CALL_E_MSG_SET_CFG, {cfgid}, std::span(body), __func__);
+    return is_asyn ? run_later<set_packed_setting>(cfgid, body) : run<set_packed_setting>(cfgid, body);
 }
 
 uint32_t zan_call_set_cfg(uint32_t cfgid, const void* value) { return zan_call_set_cfg_ex(cfgid, value, false); }
@@ -91,12 +94,20 @@ uint32_t zan_call_get_cfg(uint32_t cfgid, void* value, uint32_t size) {
         LOG_ERROR("Invalid param, val NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const Answer answer = request(CALL_E_MSG_GET_CFG, {cfgid, size});
-    if (!answer.came()) return answer.call_result();
-    if (answer.data().size() != size) {
-        LOG_ERROR("size != pstCallMprocMsg->stMsgBody.ulBodySize, size:%u, ulBodySize:%zu", size, answer.data().size());
-        return answer.result != 0 ? answer.result : uint32_t{CALL_E_ERR_CONFIG_ERROR};
+    constexpr uint32_t longest = 61380;
+    if (size > longest) {
+        LOG_ERROR("%u bytes are too many for an answer", size);
+        return CALL_E_ERR_PARAM_ERROR;
     }
-    std::ranges::copy(answer.data(), static_cast<std::byte*>(value));
-    return answer.result;
+    struct Found {
+        std::vector<std::byte> value;
+        uint32_t result = 0;
+    };
+    const auto found = std::make_shared<Found>(std::vector<std::byte>(size));
+    const uint32_t failed =
+        do_and_wait([=] { found->result = config::get(cfgid, found->value.data(), found->value.size()); });
+    if (failed != 0) return with_call_codes(failed);
+    std::ranges::copy(found->value, static_cast<std::byte*>(value));
+    explicit_bzero(found->value.data(), size);
+    return found->result;
 }

@@ -1,7 +1,10 @@
 // Trying devices out, and asking whether anybody uses them.
 
+#include "adapters/media/media_adapter.h"
 #include "api/request_frame.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
+#include "config/config_readers.h"
 #include "zan_call/media.h"
 
 using namespace zan;
@@ -16,21 +19,29 @@ static bool is_device(uint32_t device) {
 
 uint32_t zan_call_eqpt_test_start_record(uint32_t input_device, uint32_t, uint32_t sample_freq) {
     if (!is_device(input_device)) return CALL_E_ERR_PARAM_ERROR;
-    return ask(CALL_E_MSG_MPROC_TEST_STARTRECORD, {input_device, sample_freq});
+    return run<engine::start_recording_test>(input_device, sample_freq);
 }
 
-uint32_t zan_call_eqpt_test_stop_record() { return ask(CALL_E_MSG_MPROC_TEST_STOPRECORD); }
+uint32_t zan_call_eqpt_test_stop_record() { return run<engine::stop_recording_test>(); }
 
 uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, uint32_t sample_freq,
                                        uint32_t bit_width, uint32_t amplifier_type) {
     if (!is_device(output_device)) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t sound[] = {volume, sample_freq, bit_width, amplifier_type};
-    return ask(CALL_E_MSG_MPROC_TEST_STARTPLAY, {output_device}, rows(sound, 4));
+    const engine::DevicePlayTest sound{volume, sample_freq, bit_width, amplifier_type};
+    return run<engine::start_playing_test>(output_device, &sound);
 }
 
-uint32_t zan_call_eqpt_test_stop_play() { return ask(CALL_E_MSG_MPROC_TEST_STOPPLAY); }
-uint32_t zan_call_open_audio_preview() { return ask(CALL_E_MSG_MPROC_OPEN_AUDIO_PREVIEW); }
-uint32_t zan_call_close_audio_preview() { return ask(CALL_E_MSG_MPROC_CLOSE_AUDIO_PREVIEW); }
+uint32_t zan_call_eqpt_test_stop_play() { return run<engine::stop_playing_test>(); }
+
+static uint32_t hear_own_microphone() {
+    uint32_t microphone = 0, loudspeaker = 0;
+    config::get_microphone(0, &microphone);
+    config::get_loudspeaker(0, &loudspeaker);
+    return engine::start_audio_preview(microphone, loudspeaker);
+}
+
+uint32_t zan_call_open_audio_preview() { return run<hear_own_microphone>(); }
+uint32_t zan_call_close_audio_preview() { return run<engine::stop_audio_preview>(); }
 
 uint32_t zan_call_loopback_request(const CALL_S_LOOPBACK_REQUEST* request) {
     return ask(CALL_E_MSG_MEDIA_LOOPBACK_REQ, {}, request);
@@ -40,11 +51,9 @@ uint32_t zan_call_loopback_answer(const CALL_S_LOOPBACK_ANSWER* answer) {
     return ask(CALL_E_MSG_MEDIA_LOOPBACK_RSP, {}, answer);
 }
 
-uint32_t zan_call_media_get_call_basic_isIdle() { return ask(CALL_E_MSG_GET_CALLABASIC_ISIDLE); }
-
-uint32_t zan_call_media_get_call_account_isIdle(uint32_t accountid) {
-    return ask(CALL_E_MSG_GET_CALLACCOUNT_ISIDLE, {accountid});
-}
+// These answer yes or no.
+uint32_t zan_call_media_get_call_basic_isIdle() { return run<all_calls_free>(); }
+uint32_t zan_call_media_get_call_account_isIdle(uint32_t accountid) { return run<account_is_idle>(accountid); }
 
 uint32_t zan_call_send_diaglog_info(uint32_t callid, const CALL_S_DIALOG_INFO* info) {
     return post(CALL_E_MSG_SEND_DIALOG_INFO, {callid}, info);

@@ -3,10 +3,12 @@
 #include <thread>
 
 #include "api/notification_thread.h"
-#include "api/request_frame.h"
 #include "common/log.h"
 #include "events/client_callbacks.h"
 #include "events/client_names.h"
+#include "messages/call_message.h"
+#include "service/client_work.h"
+#include "zan_call/notifications.h"
 
 using namespace zan;
 
@@ -28,10 +30,10 @@ void zan_call_set_client_name(const char* name) {
 
 uint32_t zan_call_set_notify_client_name(const char* name, uint32_t is_target, uint32_t is_add) {
     // The service may still be starting.
-    uint32_t result = ask(CALL_E_MSG_SET_CLIENT_NAME, {is_target, is_add}, name);
+    uint32_t result = run<set_client_name>(name, is_target, is_add);
     for (int retries = 99; name && result != 0 && retries > 0; --retries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        result = ask(CALL_E_MSG_SET_CLIENT_NAME, {is_target, is_add}, name);
+        result = run<set_client_name>(name, is_target, is_add);
     }
     return result;
 }

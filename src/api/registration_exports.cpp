@@ -1,9 +1,18 @@
 // Registering accounts, and logging in to the portal that knows their settings.
 
+#include "accounts/registration.h"
 #include "api/argument_checks.h"
 #include "api/request_frame.h"
+#include "common/account_of_call.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/text.h"
+#include "events/service.h"
+#include "platform/sip/sip_api.h"
+#include "portal/portal.h"
+#include "service/client_work.h"
+#include "service/h323_start.h"
+#include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
@@ -43,6 +52,24 @@ uint32_t compare_first_account(const char* number) {
     return 1;
 }
 
+uint32_t log_in(uint32_t account, uint32_t protocol) {
+    if (protocol == protocol_sip) sip::clear_dns_cache();
+    const uint32_t result = log_account_in(account, protocol);
+    if (result != 0) {
+        LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
+        if (protocol == protocol_sip) tell_sip_registration_state(account, unregistered, result);
+        if (protocol == protocol_h323) tell_h323_registration_state(account, unregistered, result, 0);
+    }
+    return result;
+}
+
+uint32_t log_out(uint32_t account, uint32_t protocol) {
+    constexpr uint32_t force = 1;
+    const uint32_t result = log_account_out(account, protocol, force);
+    if (protocol == protocol_sip && account == 0) set_login_state(0);
+    return result;
+}
+
 }  // namespace
 
 uint32_t zan_call_register(const char* number, const char* name, const char* password) {
@@ -65,10 +92,10 @@ uint32_t zan_call_register_with_protocol(const char* number, const char* name, c
         LOG_ERROR("set cfg fail: 0x%x", result);
         return CALL_E_ERR_CONFIG_ERROR;
     }
-    return ask(CALL_E_MSG_REGISTER_ACCOUNT, {0, mode->protocol});
+    return run<log_in>(0, mode->protocol);
 }
 
-uint32_t zan_call_register_for_account(uint32_t accountid) { return ask(CALL_E_MSG_REGISTER_ACCOUNT, {accountid}); }
+uint32_t zan_call_register_for_account(uint32_t accountid) { return run<log_in>(accountid, protocol_sip); }
 
 uint32_t zan_call_deregister(const char* number) {
     if (!check_zan_call_deregister(number)) return CALL_E_ERR_PARAM_ERROR;
@@ -81,7 +108,7 @@ uint32_t zan_call_deregister_for_account(uint32_t accountid) {
 }
 
 uint32_t zan_call_deregister_advance(uint32_t accountid, uint32_t protocol) {
-    return ask(CALL_E_MSG_DEREGISTER_ACCOUNT, {accountid, 1, protocol});
+    return run<log_out>(accountid, protocol);
 }
 
 uint32_t zan_call_deregister_with_protocol(uint32_t protocol) {
@@ -105,23 +132,41 @@ uint32_t zan_call_stop_refreshregister(const char* number) {
 }
 
 uint32_t zan_call_start_refreshregister_for_account(uint32_t accountid) {
-    return ask(CALL_E_MSG_START_REFRESHREGISTER_SIPACCOUNT, {accountid, 1});
+    return run<start_refreshing_registration>(accountid);
 }
 
 uint32_t zan_call_stop_refreshregister_for_account(uint32_t accountid) {
-    return ask(CALL_E_MSG_STOP_REFRESHREGISTER_SIPACCOUNT, {accountid, 1});
+    return run<stop_refreshing_registration>(accountid);
 }
 
-constexpr uint32_t field_length = sizeof(CALL_S_CFG_ACCOUNT_AUTH::number);
+// ---- The portal
 
-static bool fits(const char* text) { return text && strnlen(text, field_length) < field_length; }
+static bool fits(const char* text) {
+    constexpr size_t longest = sizeof(CALL_S_CFG_ACCOUNT_AUTH::number) - 1;
+    return text && strnlen(text, longest + 1) <= longest;
+}
+
+static uint32_t ask_portal(const char* number, const char* name, const char* password) {
+    set_login_state(0);
+    return portal::log_in(0, number, name, password);
+}
+
+static uint32_t ask_directory(const char* account, const char* password) {
+    set_login_state(0);
+    return portal::ask_for_directory_account(account, password);
+}
+
+static uint32_t cancel_login() {
+    portal::cancel();
+    return deregister_after_cancelled_login();
+}
 
 uint32_t zan_call_authorize_account(const char* number, const char* name, const char* password) {
     if (!is_text(number) || !fits(name) || !fits(password)) {
         LOG_ERROR("Invalid param, number, name or password");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return ask(CALL_E_MSG_AUTHORITH_SIPACCOUNT, {field_length}, Login(number, name, password).record());
+    return run<ask_portal>(number, name, password);
 }
 
 uint32_t zan_call_authorize_ad_account(const char* account, const char* password) {
@@ -129,17 +174,11 @@ uint32_t zan_call_authorize_ad_account(const char* account, const char* password
         LOG_ERROR("Invalid param");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    // The password follows the account at once: this login has no name.
-    struct {
-        char account[field_length], password[field_length], reserved[field_length];
-    } login{};
-    copy_text(login.account, account);
-    copy_text(login.password, password);
-    const uint32_t result = ask(CALL_E_MSG_AD_AUTHORIZE_ACCOUNT, {field_length}, login);
-    explicit_bzero(&login, sizeof login);
-    return result;
+    return run<ask_directory>(account, password);
 }
 
-uint32_t zan_call_cancel_login() { return ask(CALL_E_MSG_CANCELLOGIN); }
+static void start_h323() { tell(events::start_h323_stack_result, start_h323_stack()); }
+
+uint32_t zan_call_cancel_login() { return run<cancel_login>(); }
 uint32_t zan_call_keplo_refresh_token() { return post(CALL_E_MSG_REFRESH_TOKEN); }
-uint32_t zan_call_start_H323_stack() { return post(CALL_E_MSG_START_H323_STACK); }
+uint32_t zan_call_start_H323_stack() { return run_later<start_h323>(); }

@@ -40,9 +40,4 @@ uint32_t post(uint32_t id, Parameters parameters, MessageData data, const char* 
     return send_message(CallMessage(id, parameters, data.bytes()), {client_name()}, {call_module});
 }
 
-uint32_t reported(uint32_t result, const char* function) {
-    if (result != 0) LOG_ERROR("%s failed: 0x%x", function, result);
-    return result;
-}
-
 }  // namespace zan

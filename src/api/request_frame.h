@@ -1,18 +1,18 @@
-// How every function of the C interface reaches the service: as a message to module "call".
+// Functions of the C interface whose work is named by a number: it goes to the service as a message. Those that can
+// name the function itself do so (service/client_work.h).
 //
-//     uint32_t zan_call_hold_call(uint32_t callid) { return ask(CALL_E_MSG_HOLD_CALL, {callid}); }
+//     uint32_t zan_call_serverconf_hold(uint32_t confid) { return ask(CALL_E_MSG_SERVERCONF_HOLD, {confid}); }
 #pragma once
 
 #include <algorithm>
-#include <chrono>
 #include <cstring>
 
+#include "api/argument_checks.h"
 #include "messages/message_data.h"
+#include "service/client_work.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
-
-constexpr std::chrono::milliseconds usual_time{3000};
 
 // What the service answered. Without an answer the message is empty, and the result says why.
 struct Answer {
@@ -56,8 +56,5 @@ uint32_t ask_for(T* record, uint32_t id, Parameters parameters = {}, MessageData
 // Doesn't wait: 0 says that the request is on its way.
 uint32_t post(uint32_t id, Parameters parameters = {}, MessageData data = {},
               const char* function = __builtin_FUNCTION());
-
-// A failure that the application should hear of, not only its caller.
-uint32_t reported(uint32_t result, const char* function = __builtin_FUNCTION());
 
 }  // namespace zan

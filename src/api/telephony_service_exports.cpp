@@ -1,52 +1,84 @@
 // What an exchange does for a line: do not disturb, absence, forwarding, barring, hunt groups.
 
 #include "api/request_frame.h"
+#include "calls/feature_codes/features.h"
+#include "calls/feature_codes/service_codes.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/pickup_and_park/park_and_call_back.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "events/client_names.h"
+#include "service/client_work.h"
 #include "zan_call/accounts.h"
 
 using namespace zan;
+using services::switch_on_registered_accounts, services::switch_plain_feature;
 
-uint32_t zan_call_set_DND_for_account(uint32_t accountid) { return ask(CALL_E_MSG_SET_DND_ON, {accountid}); }
-uint32_t zan_call_cancel_DND_for_account(uint32_t accountid) { return ask(CALL_E_MSG_SET_DND_OFF, {accountid}); }
-uint32_t zan_call_set_all_account_DND_on() { return ask(CALL_E_MSG_SET_DND_ALL_ON); }
-uint32_t zan_call_set_all_account_DND_off() { return ask(CALL_E_MSG_SET_DND_ALL_OFF); }
+uint32_t zan_call_set_DND_for_account(uint32_t accountid) {
+    return run<switch_plain_feature>(accountid, ipt_do_not_disturb_on);
+}
+
+uint32_t zan_call_cancel_DND_for_account(uint32_t accountid) {
+    return run<switch_plain_feature>(accountid, ipt_do_not_disturb_off);
+}
+
+uint32_t zan_call_set_all_account_DND_on() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_on); }
+uint32_t zan_call_set_all_account_DND_off() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_off); }
 
 uint32_t zan_call_switch_DND_type(uint32_t dnd_type, uint32_t local_dnd_type) {
     return post(CALL_E_MSG_SWITH_DND_TYPE, {dnd_type, local_dnd_type});
 }
 
-uint32_t zan_call_set_absent_for_account(uint32_t accountid) { return ask(CALL_E_MSG_SET_ABSENT_ON, {accountid}); }
-uint32_t zan_call_cancel_absent_for_account(uint32_t accountid) { return ask(CALL_E_MSG_SET_ABSENT_OFF, {accountid}); }
-uint32_t zan_call_set_all_account_absent_on() { return ask(CALL_E_MSG_SET_ABSENT_ALL_ON); }
-uint32_t zan_call_set_all_account_absent_off() { return ask(CALL_E_MSG_SET_ABSENT_ALL_OFF); }
-uint32_t zan_call_set_alertsilence_on(uint32_t accountid) { return post(CALL_E_MSG_SET_ALERT_SILENCE_ON, {accountid}); }
-
-uint32_t zan_call_set_alertsilence_off(uint32_t accountid) {
-    return post(CALL_E_MSG_SET_ALERT_SILENCE_OFF, {accountid});
+uint32_t zan_call_set_absent_for_account(uint32_t accountid) {
+    return run<switch_plain_feature>(accountid, ipt_absent_on);
 }
 
-uint32_t zan_call_set_privacy_on(uint32_t accountid) { return post(CALL_E_MSG_SET_PRIVACY_ON, {accountid}); }
-uint32_t zan_call_set_privacy_off(uint32_t accountid) { return post(CALL_E_MSG_SET_PRIVACY_OFF, {accountid}); }
-uint32_t zan_call_set_MCID(uint32_t accountid) { return ask(CALL_E_MSG_SET_MCID, {accountid}); }
+uint32_t zan_call_cancel_absent_for_account(uint32_t accountid) {
+    return run<switch_plain_feature>(accountid, ipt_absent_off);
+}
+
+uint32_t zan_call_set_all_account_absent_on() { return run<switch_on_registered_accounts>(ipt_absent_on); }
+uint32_t zan_call_set_all_account_absent_off() { return run<switch_on_registered_accounts>(ipt_absent_off); }
+
+uint32_t zan_call_set_alertsilence_on(uint32_t accountid) {
+    return run_later<switch_plain_feature>(accountid, ipt_alert_silence_on);
+}
+
+uint32_t zan_call_set_alertsilence_off(uint32_t accountid) {
+    return run_later<switch_plain_feature>(accountid, ipt_alert_silence_off);
+}
+
+uint32_t zan_call_set_privacy_on(uint32_t accountid) {
+    return run_later<switch_plain_feature>(accountid, ipt_privacy_on);
+}
+
+uint32_t zan_call_set_privacy_off(uint32_t accountid) {
+    return run_later<switch_plain_feature>(accountid, ipt_privacy_off);
+}
+
+uint32_t zan_call_set_MCID(uint32_t accountid) {
+    return run<switch_plain_feature>(accountid, ipt_trace_malicious_call);
+}
 
 uint32_t zan_call_set_DICF_switct(uint32_t accountid, uint32_t is_on) {
-    return ask(is_on == 1 ? CALL_E_MSG_SET_DICF_ON : CALL_E_MSG_SET_DICF_OFF, {accountid});
+    return run<switch_plain_feature>(accountid, is_on == 1 ? ipt_dicf_on : ipt_dicf_off);
 }
 
 // The result of such a service comes later, to the client that asked for it.
-static call_s_ipt_data from_this_client(const call_s_ipt_data& data) {
-    call_s_ipt_data request = data;
+static std::optional<call_s_ipt_data> from_this_client(const call_s_ipt_data* data, uint32_t service_type) {
+    if (!data) return {};
+    call_s_ipt_data request = *data;
+    request.enIPTServiceType = service_type;
     copy_text(request.acRecvNotifyApp, client_name());
     return request;
 }
 
-static uint32_t ask_exchange(uint32_t id, Parameters parameters, const call_s_ipt_data* data,
-                             const char* function = __builtin_FUNCTION()) {
-    if (!data) return ask(id, parameters, data, function);
-    return ask(id, parameters, from_this_client(*data), function);
+static std::optional<call_s_ipt_data> from_this_client(const call_s_ipt_data* data) {
+    return from_this_client(data, data ? data->enIPTServiceType : 0);
 }
+
+static const call_s_ipt_data* if_given(const std::optional<call_s_ipt_data>& data) { return data ? &*data : nullptr; }
 
 uint32_t zan_call_set_IPTservice(uint32_t service_type, const char* data) {
     call_s_ipt_data request{};
@@ -64,11 +96,11 @@ uint32_t zan_call_set_IPTservice(uint32_t service_type, const char* data) {
 }
 
 uint32_t zan_call_set_IPTservice_for_accout(uint32_t accountid, const call_s_ipt_data* data) {
-    return ask_exchange(CALL_E_MSG_SET_IPT_SERVICE, {accountid}, data);
+    return run<services::switch_feature>(accountid, if_given(from_this_client(data)));
 }
 
 uint32_t zan_call_set_IPTservice_batch(const call_s_ipt_data* data) {
-    return ask_exchange(CALL_E_MSG_SET_IPT_SERVICE_BATCH, {}, data);
+    return run<services::switch_feature_everywhere>(if_given(from_this_client(data)));
 }
 
 static const call_s_ipt_data* with_valid_limit(const call_s_ipt_data* data) {
@@ -76,34 +108,44 @@ static const call_s_ipt_data* with_valid_limit(const call_s_ipt_data* data) {
 }
 
 uint32_t zan_call_set_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
-    return ask_exchange(CALL_E_MSG_CALL_LIMIT_ON, {accountid}, with_valid_limit(data));
+    return run<services::switch_feature>(accountid, if_given(from_this_client(with_valid_limit(data), ipt_barring_on)));
 }
 
 uint32_t zan_call_cancel_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
-    return ask_exchange(CALL_E_MSG_CALL_LIMIT_OFF, {accountid}, with_valid_limit(data));
+    return run<services::switch_feature>(accountid,
+                                         if_given(from_this_client(with_valid_limit(data), ipt_barring_off)));
 }
 
 uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t count) {
-    return ask(CALL_E_MSG_SET_FORWARD, {count}, rows(count ? settings : nullptr, count));
+    constexpr uint32_t most_settings = 24;
+    if (count == 0 || count > most_settings) return CALL_E_ERR_PARAM_ERROR;
+    return run<services::set_forwarding>(client_name().c_str(), {settings, count});
+}
+
+static uint32_t get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
+    std::string code;
+    const uint32_t result = services::hunt_group_code(account, request, &code);
+    copy_text(text->data(), text->size(), code);
+    return result;
 }
 
 uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* data, char* code, uint32_t size) {
     if (!data || !code || size == 0) return CALL_E_ERR_PARAM_ERROR;
-    const Answer answer = request(CALL_E_MSG_GET_SERVEICE_CODE, {accountid}, from_this_client(*data));
-    if (!answer.data().empty())
-        copy_text(code, size, text_of(reinterpret_cast<const char*>(answer.data().data()), answer.data().size()));
-    return answer.call_result();
+    std::array<char, 256> found{};
+    const uint32_t result = run<get_service_code>(accountid, if_given(from_this_client(data)), &found);
+    copy_text(code, size, found.data());
+    return with_call_codes(result);
 }
 
 uint32_t zan_call_paging_accept(uint32_t groupid) { return ask(CALL_E_MSG_ACCEPT_PAGING, {groupid}); }
 uint32_t zan_call_paging_end(uint32_t groupid) { return ask(CALL_E_MSG_END_PAGING, {groupid}); }
 
 uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number) {
-    return ask(CALL_E_MSG_HUNTGROUP_SIGNIN, {callid}, group_number);
+    return run<for_call<services::sign_hunt_group>>(callid, true, group_number);
 }
 
 uint32_t zan_call_huntgroup_signout(uint32_t callid, const char* group_number) {
-    return ask(CALL_E_MSG_HUNTGROUP_SIGNOUT, {callid}, group_number);
+    return run<for_call<services::sign_hunt_group>>(callid, false, group_number);
 }
 
 uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATUS* status) {

@@ -1,21 +1,28 @@
 // The visual voice mailbox: its list, and the keys that steer what is played.
 
-#include "api/request_frame.h"
+#include "calls/dtmf_and_record.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "service/client_work.h"
+#include "voicemail/voicemail.h"
 #include "zan_call/accounts.h"
+#include "zan_call/calls.h"
 
 using namespace zan;
 
-uint32_t zan_call_VVM_query(const call_s_vvm_query_msg* query) {
-    return post(CALL_E_MSG_VVM_DOWNLOAD_MESSAGE, {}, query);
-}
-
-uint32_t zan_call_VVM_delete(const call_s_vvm_del_msg* del) { return post(CALL_E_MSG_VVM_DELETE_MESSAGE, {}, del); }
-uint32_t zan_call_VVM_forward(const call_s_vvm_fwd_msg* fwd) { return post(CALL_E_MSG_VVM_FORWARD_MESSAGE, {}, fwd); }
+uint32_t zan_call_VVM_query(const call_s_vvm_query_msg* query) { return run_later<voicemail::list>(query); }
+uint32_t zan_call_VVM_delete(const call_s_vvm_del_msg* del) { return run_later<voicemail::remove>(del); }
+uint32_t zan_call_VVM_forward(const call_s_vvm_fwd_msg* fwd) { return run_later<voicemail::forward>(fwd); }
 
 uint32_t zan_call_VVM_listen(uint32_t callid, const char* callee_number) {
-    return ask(CALL_E_MSG_VVM_LISTEN_MESSAGE, {callid}, {callee_number, CALL_E_ERR_MESSAGE_ERROR});
+    if (!callee_number) return CALL_E_ERR_MESSAGE_ERROR;
+    return run<services::start_call_for_client>(callid, CALL_E_CALL_TYPE_AUDIO, callee_number,
+                                                ServiceAim::listen_to_message);
 }
 
-uint32_t zan_call_VVM_pausal(uint32_t callid) { return ask(CALL_E_MSG_VVM_PLAY_PAUSAL, {callid}); }
-uint32_t zan_call_VVM_fast_forward(uint32_t callid) { return ask(CALL_E_MSG_VVM_FASTFORWARD, {callid}); }
-uint32_t zan_call_VVM_rewind(uint32_t callid) { return ask(CALL_E_MSG_VVM_REWIND, {callid}); }
+// The mailbox understands keys.
+constexpr uint32_t key_rewind = 1, key_pause = 2, key_fast_forward = 3;
+
+uint32_t zan_call_VVM_pausal(uint32_t callid) { return run<for_call<send_dtmf>>(callid, key_pause); }
+uint32_t zan_call_VVM_fast_forward(uint32_t callid) { return run<for_call<send_dtmf>>(callid, key_fast_forward); }
+uint32_t zan_call_VVM_rewind(uint32_t callid) { return run<for_call<send_dtmf>>(callid, key_rewind); }

@@ -11,8 +11,6 @@ struct Call;
 
 enum class CallStage : uint32_t {
     created,
-    before_start,
-    start,
     started,
     connected,
     end,            // this side hangs up

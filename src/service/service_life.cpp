@@ -14,6 +14,7 @@
 #include "common/thread_name.h"
 #include "events/start_event.h"
 #include "platform/call_thread/call_queue.h"
+#include "service/client_work.h"
 #include "service/last_words.h"
 #include "service/module_order.h"
 #include "service/requests/request_table.h"
@@ -62,6 +63,7 @@ void run_until_end() {
         while (runs()) call_queue::run_next(1s);
         say_last_words();
     }
+    close_to_clients();
     close_requests();
     // No posted work may meet a part that is gone.
     call_queue::clear();
@@ -77,6 +79,7 @@ void run_service() {
         set_state(State::failed);
         return;
     }
+    open_to_clients();
     const CALL_S_FEATURE& on = features();
     LOG_INFO(
         "bEnableAudio:%u, bEnableVideo:%u, bSupportCloudVideo:%u, bEnableBfcp:%u, bEnableH323:%u, "
@@ -161,6 +164,7 @@ uint32_t stop_service() {
     }
     if (state == State::stopped) return 0;
     state = State::stopping;
+    close_to_clients();
     refuse_requests();
     call_queue::wake();
     release(guard);

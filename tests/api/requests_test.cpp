@@ -1,4 +1,4 @@
-// What the functions of the C interface send to the service.
+// What the functions of the C interface ask of the service, and what they answer without it.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,10 @@
 #include <thread>
 
 #include "api/call_recorder.h"
+#include "platform/call_thread/call_queue.h"
+#include "service/client_work.h"
 #include "service/requests/request_table.h"
+#include "support/client.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -133,6 +136,11 @@ constexpr std::string_view with_tests_of_their_own[] = {
 TEST(Requests, AreTestedForEachDeclaredFunction) {
     std::set<std::string, std::less<>> tested(std::begin(with_tests_of_their_own), std::end(with_tests_of_their_own));
     for (const Row& row : functions) tested.insert(row.name);
+    tested.insert({
+#define FUNCTION(name) #name,
+#include "api/functions.def"
+#undef FUNCTION
+    });
     const std::regex declaration("ZAN_CALL_API uint32_t (zan_call_\\w+)\\(");
     size_t declared = 0;
     for (const auto& header : std::filesystem::directory_iterator(ZAN_HEADERS)) {
@@ -147,26 +155,18 @@ TEST(Requests, AreTestedForEachDeclaredFunction) {
 }
 
 TEST(Requests, ACallIsStartedUnderTheIdThatTheServiceMade) {
-    CallRecorder service;
-    service.values = {77};
-    uint32_t id = 0;
-    EXPECT_EQ(zan_call_start_call(&id, CALL_E_CALL_TYPE_VIDEO, "1001"), 0u);
-    EXPECT_EQ(id, 77u);
-    ASSERT_EQ(service.sent.size(), 2u);
-    EXPECT_EQ(service.sent[1].id, uint32_t{CALL_E_MSG_START_CALL});
-    EXPECT_EQ(service.sent[1].p1, 77u);
-    EXPECT_EQ(service.sent[1].p2, 1u);
-    EXPECT_FALSE(service.sent[1].waits);
+    test::Client client;
+    uint32_t id = CALL_D_INVALID_ID;
+    EXPECT_EQ(zan_call_start_call(&id, CALL_E_CALL_TYPE_AUDIO, "1001"), 0u);
+    const auto told = client.next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, id);
 
-    service.sent.clear();
     const std::string too_long(256, '1');
     EXPECT_EQ(zan_call_start_call(&id, 2, "1001"), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(zan_call_start_call(&id, 0, ""), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(zan_call_start_call(&id, 0, too_long.c_str()), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_TRUE(service.sent.empty());
-
-    service.result = CALL_E_ERR_SIPID_NOEXIST;  // the account doesn't exist
-    EXPECT_EQ(zan_call_start_call(&id, 0, "1001"), uint32_t{CALL_E_ERR_MESSAGE_ERROR});
+    EXPECT_EQ(zan_call_create_callid(24, 0, 0, &id), uint32_t{CALL_E_ERR_MESSAGE_ERROR});  // no such account
 }
 
 TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
@@ -205,37 +205,28 @@ TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
 }
 
 TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
-    CallRecorder service;
-    CALL_S_DEVICE_INFO devices[5] = {};
-    for (uint32_t i = 0; i < 5; ++i) devices[i].index = i + 1;
-    service.values = {5};
-    service.data = std::as_bytes(std::span(devices));
-    CALL_S_DEVICE_INFO listed[3] = {};
+    test::Client client;
+    uint32_t ids[3], calls[4] = {9, 9, 9, 9};
+    for (uint32_t& id : ids) ASSERT_EQ(zan_call_create_callid(0, 0, 0, &id), 0u);
     uint32_t count = 2;
-    EXPECT_EQ(zan_call_media_get_devices(&count, listed, CALL_E_CALL_DEVICE_MIC), 0u);
-    EXPECT_EQ(count, 5u);
-    EXPECT_EQ(listed[1].index, 2u);
-    EXPECT_EQ(listed[2].index, 0u);
-
-    char number[4] = "old";
-    service.data = bytes_of_text("12345");
-    EXPECT_EQ(zan_call_serverconf_get_securitynum(1, number, sizeof number), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
-    EXPECT_STREQ(number, "old");
-
-    uint32_t calls[2] = {9, 9};
-    count = 2;
-    service.values = {3};
     EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0u);
     EXPECT_EQ(count, 2u);
     EXPECT_EQ(calls[0], 9u);
+    count = 4;
+    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0u);
+    EXPECT_EQ(count, 3u);
+    EXPECT_EQ(calls[2], ids[2]);
+    EXPECT_EQ(calls[3], 9u);
 }
 
 TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
     uint32_t conference = 0, call_id = 0, handle = 0;
     EXPECT_EQ(zan_call_hold_call(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));
+    EXPECT_EQ(zan_call_reinvite(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));
     EXPECT_EQ(zan_call_serverconf_create_confid(&conference, &call_id), uint32_t{CALL_E_ERR_MESSAGE_ERROR});
     EXPECT_EQ(conference, CALL_D_INVALID_ID);
 
+    open_to_clients();  // and nobody works
     CallRecorder service;
     service.answers = false;
     std::thread waits_too([&] {
@@ -244,6 +235,17 @@ TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
     EXPECT_EQ(zan_call_media_startplay(1, "ring.wav", &handle), 0u);
     EXPECT_EQ(handle, 5u);
     waits_too.join();
+
+    // A service that stops lets go of whoever waits.
+    std::thread stops([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        close_to_clients();
+        call_queue::clear();
+    });
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_EQ(zan_call_hold_call(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
+    stops.join();
 }
 
 TEST(Requests, ManyContactsTravelInPieces) {

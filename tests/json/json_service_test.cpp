@@ -1,15 +1,13 @@
-// A recorder stands in as module "call", so the real C functions run behind the commands.
+// Commands and events as texts, with the real C functions behind them and no service.
 
 #include <gtest/gtest.h>
 #include <json/reader.h>
 
-#include <mutex>
 #include <sstream>
 #include <thread>
 
 #include "events/calls.h"
 #include "json/cmd/json_commands.h"
-#include "messages/message_sending.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
 #include "zan_call/notifications.h"
@@ -18,35 +16,6 @@ using namespace zan;
 using namespace std::chrono_literals;
 
 namespace {
-
-struct Sent {
-    uint32_t id = 0, p1 = 0, p2 = 0, p3 = 0;
-    std::string text;
-};
-
-class CallRecorder {
-public:
-    CallRecorder() {
-        messaging::open(call_module, [this](CallMessage received) {
-            const CallMessage message(std::move(received));
-            std::lock_guard guard(lock_);
-            sent_ = {message.id(), message.p1(), message.p2(), message.p3(),
-                     reinterpret_cast<const char*>(message.body().data())};
-            answer_message(message, 0, {77, 0, 0});
-            return true;
-        });
-    }
-    ~CallRecorder() { messaging::close(call_module); }
-
-    Sent take() {
-        std::lock_guard guard(lock_);
-        return std::exchange(sent_, {});
-    }
-
-private:
-    std::mutex lock_;
-    Sent sent_;
-};
 
 Json::Value next(JsonService& service) {
     Json::Value answer;
@@ -60,46 +29,6 @@ Json::Value ask(JsonCommands& service, const char* request) {
 }
 
 }  // namespace
-
-TEST(JsonCommands, ReachTheCallServiceWithTheirArguments) {
-    CallRecorder recorder;
-    const auto service = std::make_shared<JsonCommands>();
-    const struct {
-        const char* request;
-        uint32_t id, p1, p2, p3;
-        const char* text;
-    } cases[] = {
-        {R"({"cmd": 5, "param": {"call_id": 9, "is_video": 1}})", CALL_E_MSG_ACCEPT_CALL, 9, 0, 1, ""},
-        {R"({"cmd": 7, "param": {"call_id": 9, "dtmf_tone": 5}})", CALL_E_MSG_SEND_DTMF, 9, 5, 0, ""},
-        {R"({"cmd": 18, "param": {"call_id": 9}})", CALL_E_MSG_HOLD_CALL, 9, 0, 0, ""},
-        {R"({"cmd": 21, "param": {"call_id": 9, "transto_number": "100"}})", CALL_E_MSG_BLD_TRANSFER, 9, 0, 0, "100"},
-        {R"({"cmd": 61, "param": {"conference_id": 9, "count": 2, "buffer_length": 32, "array": [{"number": "100"}]}})",
-         CALL_E_MSG_SERVERCONF_ADDATTENDEE, 9, 2, 32, "100"},
-        {R"({"cmd": 71, "param": {"conference_id": 9, "call_id": 8}})", CALL_E_MSG_SERVERCONF_TRANSFERTOCONF, 9, 8, 0,
-         ""},
-        {R"({"cmd": 164, "param": {"callid": 9, "groupuri": "sip:g"}})", CALL_E_MSG_SERVERCONF_CREATE, 9, 0, 0,
-         "sip:g"},
-        {R"({"cmd": 190, "param": {"confid": 9, "keyevt": 11}})", CALL_E_MSG_SERVERCONF_SEND_DTMF, 9, 11, 0, ""},
-        {R"({"cmd": 270, "param": {"confid": 5, "zorder": 1, "wndid": 2}})", CALL_E_MSG_VIDEOCONF_CHANGE_WND_Z_ORDER, 5,
-         1, 2, ""},
-        {R"({"cmd": 332, "param": {"conf_call_id": 5, "call_id": 6}})", CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, 5, 6,
-         0, ""},
-        {R"({"cmd": 161, "param": {"number": "1001", "name": "", "password": "x"}})", CALL_E_MSG_AUTHORITH_SIPACCOUNT,
-         256, 0, 0, "1001"},
-        {R"({"cmd": 188})", CALL_E_MSG_CANCELLOGIN, 0, 0, 0, ""},
-        {R"({"cmd": 65554, "param": {"call_id": 8}})", CALL_E_MSG_HOLD_CALL, 8, 0, 0, ""},
-    };
-    for (const auto& expected : cases) {
-        const Json::Value answer = ask(*service, expected.request);
-        const Sent sent = recorder.take();
-        EXPECT_EQ(sent.id, expected.id) << expected.request;
-        EXPECT_EQ(sent.p1, expected.p1) << expected.request;
-        EXPECT_EQ(sent.p2, expected.p2) << expected.request;
-        EXPECT_EQ(sent.p3, expected.p3) << expected.request;
-        EXPECT_EQ(sent.text, expected.text) << expected.request;
-        EXPECT_EQ(answer["result"].asInt64(), 0) << expected.request;
-    }
-}
 
 TEST(JsonCommands, AnswerAsClientsExpect) {
     const auto service = std::make_shared<JsonCommands>();
@@ -116,7 +45,7 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     EXPECT_NE(unasked["result"], 0);
     EXPECT_EQ(unasked["param"]["confid"].asInt64(), 4294967295);
 
-    const Json::Value unbuilt = ask(*service, R"({"cmd": 321})");
+    const Json::Value unbuilt = ask(*service, R"({"cmd": 324})");
     EXPECT_NE(unbuilt["result"], 0);
 }
 
@@ -163,7 +92,6 @@ TEST(JsonService, TakesNoMoreThanItCanHold) {
 }
 
 TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
-    CallRecorder recorder;
     const auto service = std::make_shared<JsonCommands>();
     set_notify_instance(service);
     ASSERT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
@@ -183,7 +111,6 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     info.aulSvcLable[6] = 7;
     tell(events::call_incoming, 5, info);
     const Json::Value incoming = next_event();
-    EXPECT_EQ(recorder.take().id, CALL_E_MSG_ALERTING_CALL);
     EXPECT_EQ(incoming["description"], "CALL_E_EVT_CALL_INCOMMING");
     EXPECT_EQ(incoming["notify"].asInt64(), 98307);
     EXPECT_EQ(incoming["param"].size(), 51u);

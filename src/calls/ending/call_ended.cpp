@@ -9,6 +9,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/media/session.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
@@ -31,8 +32,7 @@ bool may_start_again(const Call& call, const CallEndInfo& end) {
 void switch_protocol(Call& call) {
     clear_deadline(call);
     if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
-    for (const CallStage stage : {CallStage::before_start, CallStage::start, CallStage::started})
-        undo_stage(call, stage);
+    delete_media_session(call);
     call.state = CALL_E_CALL_STATE_IDLE;
     call.protocol = call.protocol == protocol_sip ? protocol_h323 : protocol_sip;
 }

@@ -2,6 +2,7 @@
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/media/devices.h"
+#include "calls/media/session.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -17,6 +18,7 @@ uint32_t destroy_call(Call& call) {
 
     stop_clocks(call.timers);
     undo_all_stages(call);
+    delete_media_session(call);
     mute_video(0, call);
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.

@@ -12,8 +12,14 @@ namespace zan {
 
 // Features by the numbers that clients use. The even number of a pair switches off what the odd one switches on.
 enum IptServiceType : uint32_t {
+    ipt_do_not_disturb_on = 1,
+    ipt_do_not_disturb_off = 2,
     ipt_call_waiting_on = 3,
     ipt_call_waiting_off = 4,
+    ipt_alert_silence_on = 7,
+    ipt_alert_silence_off = 8,
+    ipt_privacy_on = 9,
+    ipt_privacy_off = 10,
     ipt_unpark = 13,
     ipt_first_forward = 17,
     ipt_last_forward = 32,
@@ -21,6 +27,11 @@ enum IptServiceType : uint32_t {
     ipt_cancel_call_back = 36,
     ipt_group_pickup = 37,
     ipt_directed_pickup = 38,
+    ipt_dicf_on = 40,
+    ipt_dicf_off = 41,
+    ipt_absent_on = 42,
+    ipt_absent_off = 43,
+    ipt_trace_malicious_call = 44,
     ipt_barring_on = 45,
     ipt_barring_off = 46,
     ipt_hunt_group = 50,

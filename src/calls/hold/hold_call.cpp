@@ -149,16 +149,19 @@ void remember_picture(Call& call) {
     if (call.state == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
 }
 
+bool has_to_wait(const Call& call, uint32_t call_id) {
+    // Announcements and intercom calls go on beside the new call.
+    return call.id != call_id && call.uri_type == 0 && call.state == CALL_E_CALL_STATE_LIVE;
+}
+
 uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held) {
     if (!held) {
         LOG_ERROR("Invalid param, pstCallIdList NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    for (Call& call : all_calls()) {
-        // Announcements and intercom calls go on beside the new call.
-        if (call.id == call_id || call.uri_type != 0) continue;
-        if (const uint32_t result = hold_live_call(call, held, hold_ordinary)) return result;
-    }
+    for (Call& call : all_calls())
+        if (has_to_wait(call, call_id))
+            if (const uint32_t result = hold_live_call(call, held, hold_ordinary)) return result;
     return 0;
 }
 

@@ -3,16 +3,21 @@
 #include "absent/windows.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
+#include "calls/ending/end_call.h"
+#include "calls/ending/hang_up.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
-#include "calls/stage_rows.h"
+#include "calls/outgoing/call_setup.h"
 #include "calls/stages.h"
+#include "calls/steps/refusals.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "events/calls.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -21,6 +26,7 @@ namespace zan {
 namespace {
 
 constexpr std::chrono::seconds longest_ringing{90};
+constexpr uint32_t most_digits = 255;
 
 // The service types whose code the far end gets as a text of its own.
 constexpr uint32_t call_alert_on = 51, call_alert_off = 52;
@@ -91,44 +97,14 @@ uint32_t set_up_connection(Call& call) {
     return result;
 }
 
-}  // namespace
-
-uint32_t start_call(Call& call) {
-    const uint32_t call_id = call.id;
-    if (call.state == CALL_E_CALL_STATE_OUT) {
-        LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
-        return 0;
-    }
-    if (call.state != CALL_E_CALL_STATE_IDLE) {
-        LOG_ERROR("Call State Error=0x%x, callID:0x%x", call.state, call_id);
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
-    if (const uint32_t result = run_stage(call, CallStage::before_start)) {
-        LOG_ERROR("before start call fail, callID:0x%x, ret:%u", call_id, result);
-        return result;
-    }
-    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (const uint32_t result = run_stage(call, CallStage::start)) {
-        LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
-        if (find_call(call_id)) undo_stage(call, CallStage::before_start);
-        return result;
-    }
-    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call.state = CALL_E_CALL_STATE_OUT;
-    set_deadline(call, longest_ringing);
-    run_stage(call, CallStage::started);
-    return 0;
-}
-
-static uint32_t pause_line_seize(const Call& call) {
-    if (!call.line.is_shared) return CALL_E_ERR_PARAM_ERROR;
+void pause_line_seize(const Call& call) {
+    if (!call.line.is_shared) return;
     const uint32_t environment = config::network_of(call.account);
     if (environment == 1 || environment == 6)
         sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id);
-    return 0;
 }
 
-static uint32_t start_ordinary_call(Call& call) {
+uint32_t connect(Call& call) {
     if (call.is_video())
         if (const uint32_t result = hand_over_windows(call.id))
             LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
@@ -142,11 +118,105 @@ static uint32_t start_ordinary_call(Call& call) {
     return 0;
 }
 
-using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::before_start, always, in_stage<pause_line_seize>, nothing, next},
-    {CallStage::start, always, in_stage<create_media_session>, close_session, undo_on_error},
-    {CallStage::start, always, in_stage<start_ordinary_call>, nothing, stop},
-};
+std::string without_hyphens(std::string number) {
+    const auto domain = std::ranges::find(number, '@');
+    number.erase(std::remove(number.begin(), domain, '-'), domain);
+    return number;
+}
+
+uint32_t refuse_call_state(const Call& call) {
+    if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
+    LOG_ERROR("Call State(%d) Error!", call.state);
+    return CALL_E_ERR_CALL_STATE_ERROR;
+}
+
+uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+    *aim = aim_of_call(call, number.c_str(), asked);
+    if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
+        LOG_ERROR("not support ip call!!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    uint32_t account = 0;
+    // An emergency call leaves by any account that is registered.
+    if (*aim == aim_emergency && config::select_emergency_account(0, &account) == 0 && config::sip_account(account))
+        call.account = account;
+    return 0;
+}
+
+}  // namespace
+
+uint32_t services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
+    const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
+    // A call that never began would keep its place for ever.
+    const Call* call = result ? find_call(call_id) : nullptr;
+    if (call && call->state == CALL_E_CALL_STATE_IDLE) hang_up_later(call_id);
+    tell(events::call_start_result, call_id, result);
+    return result;
+}
+
+uint32_t services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
+    const uint32_t call_id = call.id;
+    if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
+        LOG_ERROR("Param(id=0x%x) Error!", call_id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    std::string dialled = number;
+    if (dialled.empty() || dialled.size() > most_digits) {
+        LOG_ERROR("TelNumber Length Error,len=%zu!", dialled.size());
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    char masked[256] = "";
+    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
+             sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
+    const bool filter_hyphens = config::strips_hyphens(0) != 0;
+    if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
+    if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
+
+    if (call.state == CALL_E_CALL_STATE_OUT) return 0;
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
+    uint32_t registration = 0;
+    if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
+        return result;
+    }
+    call.service.strip_hyphens = filter_hyphens && registration == registered;
+    if (const uint32_t refused = refuse_number(0, call.protocol, dialled.c_str())) return refused;
+    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+
+    end_idle_calls_except(call_id);
+    if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
+    uint32_t aim = 0;
+    if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
+    if (aim != aim_emergency && !call.emergency && call.is_conversation())
+        if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
+    if (const uint32_t result = remember_callee(call, call_type, aim, dialled.c_str())) {
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
+        return result;
+    }
+    const bool others_wait_first =
+        call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
+    return others_wait_first ? start_call_after_hold(call) : zan::start_call(call);
+}
+
+uint32_t start_call(Call& call) {
+    const uint32_t call_id = call.id;
+    if (call.state == CALL_E_CALL_STATE_OUT) {
+        LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
+        return 0;
+    }
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
+    pause_line_seize(call);
+    if (const uint32_t result = create_media_session(call)) return result;
+    if (const uint32_t result = connect(call)) {
+        LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
+        if (find_call(call_id)) delete_media_session(call);
+        return result;
+    }
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call.state = CALL_E_CALL_STATE_OUT;
+    set_deadline(call, longest_ringing);
+    run_stage(call, CallStage::started);
+    return 0;
+}
 
 }  // namespace zan

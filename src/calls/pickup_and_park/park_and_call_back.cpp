@@ -5,6 +5,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
 #include "calls/steps/refusals.h"
+#include "calls/transfer/transfer.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -95,6 +96,18 @@ uint32_t services::register_call_back(uint32_t account, const char* number) {
 uint32_t services::cancel_call_back(uint32_t account, const char* number) {
     return config::sip_account(account) ? call_for(cancelling_call_back, account, number)
                                         : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+uint32_t services::park_call(Call& call) {
+    const uint32_t call_id = call.id;
+    call_s_service_info codes{};
+    if (config::get_service_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
+        return CALL_E_ERR_PARAM_ERROR;
+    if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    call.parked = true;
+    const uint32_t result = blind_transfer(call, codes.activeaccesscode);
+    if (result && find_call(call_id)) call.parked = false;
+    return result;
 }
 
 uint32_t services::park(uint32_t account, const char* place) {

@@ -13,6 +13,7 @@ namespace zan::services {
 uint32_t register_call_back(uint32_t account, const char* number);
 uint32_t cancel_call_back(uint32_t account, const char* number);
 
+uint32_t park_call(Call& call);                      // the one that is talked in
 uint32_t park(uint32_t account, const char* place);  // "": wherever the system has room
 uint32_t retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
 

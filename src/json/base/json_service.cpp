@@ -2,6 +2,9 @@
 
 #include <iostream>
 
+#include "common/log.h"
+#include "json/base/record_members.h"
+
 namespace zan {
 
 namespace {
@@ -16,8 +19,10 @@ Json::Value reply(uint32_t result, const Json::Value& request, const char* descr
 
 }  // namespace
 
-void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description) {
+void JsonService::push_response(uint32_t result, const Json::Value& request, const char* description,
+                                Json::Value param) {
     Json::Value answer = reply(result, request, description);
+    if (!param.isNull()) answer["param"] = std::move(param);
     if (const Json::Value& number = request["sno"]; number.isUInt()) answer["sno"] = number.asUInt();
     push_to_out_queue(answer);
 }
@@ -34,6 +39,7 @@ void JsonService::push_parameter_error(const std::exception& error, const Json::
     const Json::Value& given = request["description"];
     const std::string name = given.isString() ? given.asString() : description;
     std::cout << "some parameter of " << name << " is error :" << error.what() << std::endl;
+    LOG_ERROR("%s: member \"%s\" is missing or wrong: %s", name.c_str(), last_member(), error.what());
     Json::Value answer = reply(1, request, name.c_str());
     answer["reason"] = std::string("some param is not correct! ") + error.what();
     push_to_out_queue(answer);

@@ -17,8 +17,9 @@ public:
     virtual void handle_message(const char* text) = 0;
     virtual uint32_t notify_id(uint32_t event) = 0;
 
-    // The answer of most commands: {"description", "result", "rsp"}, and "sno" when the request has one.
-    void push_response(uint32_t result, const Json::Value& request, const char* description);
+    // The answer of most commands: {"description", "result", "rsp"}, "sno" when the request has one, and "param" when
+    // there is more to tell.
+    void push_response(uint32_t result, const Json::Value& request, const char* description, Json::Value param = {});
 
     // A reply that carries values of its own.
     void push_data(uint32_t result, const Json::Value& request, const char* description, Json::Value param);

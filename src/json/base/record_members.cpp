@@ -1,5 +1,8 @@
 #include "json/base/record_members.h"
 
+#include <arpa/inet.h>
+
+#include <cstdio>
 #include <cstring>
 #include <string>
 #include <string_view>
@@ -26,6 +29,15 @@ Json::Value shown(const void* record, const Member& member) {
             return field<int32_t>(record, member);
         case As::real:
             return field<float>(record, member);
+        case As::whole: {
+            const float value = field<float>(record, member);
+            return value > 0 && value < 4e9F ? static_cast<uint32_t>(value) : 0U;
+        }
+        case As::decimals: {
+            char text[48];
+            std::snprintf(text, sizeof text, "%.4f", double{field<float>(record, member)});
+            return text;
+        }
         case As::uint8:
             return int{field<uint8_t>(record, member)};
         case As::int8:
@@ -35,6 +47,12 @@ Json::Value shown(const void* record, const Member& member) {
         case As::text: {
             const std::string_view text = text_of(static_cast<const char*>(record) + member.offset, member.size);
             return Json::Value(text.data(), text.data() + text.size());
+        }
+        case As::address: {
+            char text[INET6_ADDRSTRLEN] = "";
+            inet_ntop(field<uint32_t>(record, member) == 0 ? AF_INET : AF_INET6,
+                      static_cast<const char*>(record) + member.offset + sizeof(uint32_t), text, sizeof text);
+            return text;
         }
         case As::words: {
             Json::Value words;
@@ -61,6 +79,8 @@ void take(const Json::Value& value, const Member& member, void* record) {
         case As::int32:
             return store(record, member, value.asInt());
         case As::real:
+        case As::decimals:
+        case As::whole:
             return store(record, member, value.asFloat());
         case As::uint8:
         case As::int8:
@@ -69,26 +89,41 @@ void take(const Json::Value& value, const Member& member, void* record) {
             return store(record, member, static_cast<uint16_t>(value.asUInt()));
         case As::text:
             return put_text(static_cast<char*>(record) + member.offset, member.size, value.asCString());
+        case As::address:
         case As::words:
-            return;  // no command brings an array of words
+            return;  // no command brings them
     }
 }
 
 }  // namespace
 
+static thread_local const char* looked_at = "";
+
+const char* last_member() { return looked_at; }
+
+const Json::Value& member_of(const Json::Value& object, const char* path) {
+    looked_at = path;
+    const Json::Value* value = &object;
+    for (const char* part = path;;) {
+        const char* const end = part + std::strcspn(part, ".");
+        value = value->find(part, end);
+        if (!value) return Json::Value::nullSingleton();
+        if (!*end) return *value;
+        part = end + 1;
+    }
+}
+
 void write_members(Json::Value& object, std::span<const Member> members, const void* record) {
     for (const Member& member : members) {
-        const std::string_view path = member.key;
-        const size_t dot = path.find('.');
-        if (dot == path.npos)
-            object[member.key] = shown(record, member);
-        else
-            object[std::string(path.substr(0, dot))][std::string(path.substr(dot + 1))] = shown(record, member);
+        Json::Value* value = &object;
+        const char* part = member.key;
+        for (const char* dot; (dot = std::strchr(part, '.')); part = dot + 1) value = &(*value)[std::string(part, dot)];
+        (*value)[part] = shown(record, member);
     }
 }
 
 void read_members(const Json::Value& object, std::span<const Member> members, void* record) {
-    for (const Member& member : members) take(object[member.key], member, record);
+    for (const Member& member : members) take(member_of(object, member.key), member, record);
 }
 
 void put_text(char* field, size_t size, const char* text) {

@@ -11,13 +11,21 @@
 
 namespace zan {
 
-enum class As : uint8_t { uint32, int32, real, text, uint8, int8, uint16, flag, words };
+enum class As : uint8_t { uint32, int32, real, decimals, whole, text, address, uint8, int8, uint16, flag, words };
 
 struct Member {
-    const char* key;  // "object.member" reaches inside
+    const char* key;  // "object.member" reaches inside, as deep as it must
     As as;
     uint16_t offset;
     uint16_t size;  // room of a text, or bytes of an array of words
+};
+
+// What stands under one name in "param": a value, an object with members, or a list of either.
+struct Parameter {
+    const char* key = nullptr;
+    As as = As::uint32;
+    std::span<const Member> members = {};
+    bool is_list = false;
 };
 
 // The kind follows from the field's type; a word that is shown signed says so.
@@ -43,12 +51,29 @@ constexpr As kind_of() {
 #define SIGNED_MEMBER(key, Record, field) \
     ::zan::Member { key, ::zan::As::int32, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 
+// A number that clients get as a text with four decimals.
+#define DECIMALS_MEMBER(key, Record, field) \
+    ::zan::Member { key, ::zan::As::decimals, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+
+// A real that clients get as a whole number.
+#define WHOLE_MEMBER(key, Record, field) \
+    ::zan::Member { key, ::zan::As::whole, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+
+// An address in 16 bytes behind its type, a word: 0 is IPv4. Clients get a text.
+#define ADDRESS_MEMBER(key, Record, type) ::zan::Member{key, ::zan::As::address, offsetof(Record, type), 20}
+
 // A switch that the client names true or false.
 #define FLAG_MEMBER(key, Record, field) \
     ::zan::Member { key, ::zan::As::flag, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 // A text that may fill only a part of its field.
 #define SHORT_MEMBER(key, Record, field, room) \
     ::zan::Member { key, ::zan::As::text, offsetof(Record, field), room }
+
+// What stands at the path; null when there is nothing. Throws when something on the way isn't an object.
+const Json::Value& member_of(const Json::Value& object, const char* path);
+
+// The path that this thread has looked at last: where a member can't be converted, it is the one.
+const char* last_member();
 
 // Adds the members to the object; null becomes one.
 void write_members(Json::Value& object, std::span<const Member> members, const void* record);

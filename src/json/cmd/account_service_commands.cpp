@@ -106,34 +106,32 @@ constexpr Member delete_members[] = {
     MEMBER("msgid", call_s_vvm_del_msg, message_id),
 };
 
-template <auto function, typename Record, const auto& members, Key object>
-void ask_mailbox(const Command& command) {
-    Record record{};
-    read_members(command.param()[object.text], members, &record);
-    command.reply(function(&record));
-}
+constexpr Parameter rights_read[] = {
+    {"accountid"},
+    {"type"},
+    {"call_s_service_info", As::uint32, right_members},
+    {"call_s_serviceright_cfg.serviceparam", As::uint32, parameter_members},
+    {"call_s_serviceright_cfg.intercomnum", As::text},
+};
+constexpr Parameter rights_answered[] = {
+    {"call_s_service_info", As::uint32, right_members},
+    {"call_s_service_param", As::uint32, parameter_members},
+    {"call_s_serviceright.intercomnum", As::text},
+};
 
 using Account = U<"accountid">;
 
 constexpr JsonCmdEntry rows[] = {
-    {158,
-     "zan_call_update_serviceright",
-     {update_rights, names<Account, U<"call_s_service_info">, U<"call_s_serviceright_cfg">>}},
-    {160, "zan_call_get_serviceright", {get_rights, names<Account>}},
+    {158, "zan_call_update_serviceright", {update_rights, rights_read}},
+    {160, "zan_call_get_serviceright", {get_rights, names<Account, U<"type">>, rights_answered}},
 
     {181, "zan_call_VVM_listen", plain<zan_call_VVM_listen, U<"callid">, S<"callee_number">>},
-    {182,
-     "zan_call_VVM_query",
-     {ask_mailbox<zan_call_VVM_query, call_s_vvm_query_msg, list_members, "call_s_vvm_query_msg">,
-      names<U<"call_s_vvm_query_msg">>}},
-    {183,
-     "zan_call_VVM_forward",
-     {ask_mailbox<zan_call_VVM_forward, call_s_vvm_fwd_msg, forward_members, "call_s_vvm_fwd_msg">,
-      names<U<"call_s_vvm_fwd_msg">>}},
-    {184,
-     "zan_call_VVM_delete",
-     {ask_mailbox<zan_call_VVM_delete, call_s_vvm_del_msg, delete_members, "call_s_vvm_del_msg">,
-      names<U<"call_s_vvm_del_msg">>}},
+    {182, "zan_call_VVM_query",
+     plain<zan_call_VVM_query, R<"call_s_vvm_query_msg", call_s_vvm_query_msg, list_members>>},
+    {183, "zan_call_VVM_forward",
+     plain<zan_call_VVM_forward, R<"call_s_vvm_fwd_msg", call_s_vvm_fwd_msg, forward_members>>},
+    {184, "zan_call_VVM_delete",
+     plain<zan_call_VVM_delete, R<"call_s_vvm_del_msg", call_s_vvm_del_msg, delete_members>>},
     {185, "zan_call_VVM_pausal", plain<zan_call_VVM_pausal, U<"callid">>},
     {186, "zan_call_VVM_fast_forward", plain<zan_call_VVM_fast_forward, U<"callid">>},
     {187, "zan_call_VVM_rewind", plain<zan_call_VVM_rewind, U<"callid">>},

@@ -5,7 +5,6 @@
 
 #include "json/base/local_conference_members.h"
 #include "json/cmd/command_rows.h"
-#include "messages/call_message.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
 
@@ -16,63 +15,22 @@ namespace {
 using Conference = U<"conference_id">;
 using ConfId = U<"confid">;
 
-// ---- Replies that carry ids
+// ---- Coming in: the functions take what they answer first, the texts name it last
 
-// Asks for a conference and the call that leads to it. Their ids begin as the request names them.
-template <auto function, Key conference_key, Key call_key>
-void create(const Command& command, uint32_t conference, uint32_t call, auto... arguments) {
-    const uint32_t result = function(arguments..., &conference, &call);
-    Json::Value ids;
-    ids[conference_key.text] = conference;
-    ids[call_key.text] = call;
-    command.reply_data(result, std::move(ids));
+uint32_t create(const char* group_uri, uint32_t* conference, uint32_t* call) {
+    return zan_call_serverconf_create(conference, call, group_uri);
 }
 
-void create_conference(const Command& command) {
-    constexpr auto make = [](const char* group_uri, uint32_t* conference, uint32_t* call) {
-        return zan_call_serverconf_create(conference, call, group_uri);
-    };
-    create<make, "conference_id", "call_id">(command, 0, 0, S<"group_uri">::read(command.param()));
+uint32_t create_from_call(const char* group_uri, uint32_t call, uint32_t* conference) {
+    return zan_call_serverconf_transferto_conf_non_refer(call, conference, group_uri);
 }
 
-void create_id(const Command& command) {
-    const uint32_t conference = ConfId::read(command.param()), call = U<"callid">::read(command.param());
-    create<zan_call_serverconf_create_confid, "confid", "callid">(command, conference, call);
+uint32_t add_data_to_call(uint32_t peer_call, const char* group_uri, uint32_t* conference, uint32_t* call) {
+    return zan_call_serverconf_p2p_transferto_dataconf(conference, call, peer_call, group_uri);
 }
 
-void create_id_of_account(const Command& command) {
-    const Json::Value& param = command.param();
-    const uint32_t account = U<"accountid">::read(param), from_call = U<"incallid">::read(param);
-    const uint32_t conference = ConfId::read(param), call = U<"outcallid">::read(param);
-    create<zan_call_serverconf_create_confid_ex, "confid", "outcallid">(command, conference, call, account, from_call);
-}
-
-void add_data_to_call(const Command& command) {
-    constexpr auto make = [](uint32_t peer_call, const char* group_uri, uint32_t* conference, uint32_t* call) {
-        return zan_call_serverconf_p2p_transferto_dataconf(conference, call, peer_call, group_uri);
-    };
-    const uint32_t peer_call = U<"p2p_call_id">::read(command.param());
-    create<make, "conf_id", "call_id">(command, 0, 0, peer_call, S<"group_uri">::read(command.param()));
-}
-
-void reply_with(const Command& command, uint32_t result, const char* key, uint32_t id) {
-    Json::Value param;
-    param[key] = id;
-    command.reply_data(result, std::move(param));
-}
-
-void create_from_call(const Command& command) {
-    const char* group_uri = S<"group_uri">::read(command.param());
-    uint32_t conference = 0;
-    const uint32_t result =
-        zan_call_serverconf_transferto_conf_non_refer(U<"call_id">::read(command.param()), &conference, group_uri);
-    reply_with(command, result, "conf_id", conference);
-}
-
-void enter(const Command& command) {
-    uint32_t call = 0;
-    const uint32_t result = zan_call_serverconf_access_reservedconf(&call, S<"access_code">::read(command.param()));
-    reply_with(command, result, "call_id", call);
+uint32_t enter(const char* access_code, uint32_t* call) {
+    return zan_call_serverconf_access_reservedconf(call, access_code);
 }
 
 constexpr Member entrance_members[] = {
@@ -81,32 +39,27 @@ constexpr Member entrance_members[] = {
     MEMBER("conf_paswd", CALL_S_CONF_PARAM, confpwd),
 };
 
-void enter_with_password(const Command& command) {
-    CALL_S_CONF_PARAM entrance{};
-    read_members(command.param()["pstconfparam"], entrance_members, &entrance);
-    uint32_t call = 0;
-    const uint32_t result =
-        zan_call_serverconf_access_reservedconf_ex(&call, U<"call_type">::read(command.param()), &entrance);
-    reply_with(command, result, "callID", call);
+uint32_t enter_with_password(const CALL_S_CONF_PARAM* entrance, uint32_t call_type, uint32_t* call) {
+    return zan_call_serverconf_access_reservedconf_ex(call, call_type, entrance);
 }
 
-// ---- Lists of numbers
+// ---- Lists of numbers, each in a field of the size that the client names
 
-// What the service can be told at once; false after a refusal.
-bool fits(const Command& command, uint32_t count, uint32_t size) {
-    constexpr uint32_t longest_number = 256;
-    if (count && size && size <= longest_number && count <= longest_body / size) return true;
-    command.reply(CALL_E_ERR_PARAM_ERROR);
-    return false;
+constexpr uint32_t longest_number = 256;
+constexpr size_t longest_list = 61380;
+
+bool is_list(uint32_t count, uint32_t size) {
+    return count && size && size <= longest_number && count <= longest_list / size;
 }
+
+constexpr Member number_members[] = {{"number", As::text, 0, longest_number}};
 
 void add_members(const Command& command) {
     const Json::Value& param = command.param();
     const uint32_t conference = Conference::read(param), count = U<"count">::read(param);
     const uint32_t size = U<"buffer_length">::read(param);
-    const Json::Value& members = param["array"];
-    if (members.size() > count) return command.reply(CALL_E_ERR_PARAM_ERROR);
-    if (!fits(command, count, size)) return;
+    const Json::Value& members = member_of(param, "array");
+    if (!is_list(count, size) || members.size() > count) return command.reply(CALL_E_ERR_PARAM_ERROR);
     std::vector<char> numbers(size_t{count} * size);
     for (Json::ArrayIndex i = 0; i < members.size(); ++i)
         put_text(&numbers[size_t{i} * size], size, S<"number">::read(members[i]));
@@ -120,7 +73,7 @@ void create_with_paired_phone(const Command& command) {
     S<"attendnumber">::read(param);
     std::string numbers = param["attendnumber"].asString();
     const uint32_t size = U<"pernumsize">::read(param);
-    if (!fits(command, count, size)) return;
+    if (!is_list(count, size)) return command.reply(CALL_E_ERR_PARAM_ERROR);
     numbers.resize(size_t{count} * size);
     command.reply(zan_call_create_linkage_conf(conference, count, numbers.data(), size));
 }
@@ -149,23 +102,26 @@ constexpr Member local_members[] = {
     MEMBER("confstate", call_s_confer_local_info, state),
     MEMBER("locconftype", call_s_confer_local_info, type),
 };
+constexpr Member asked_conferee_members[] = {
+    MEMBER("callid", call_a_conferee_info, callid),
+    MEMBER("ismuted", call_a_conferee_info, is_mute),
+    MEMBER("talkstate", call_a_conferee_info, talk_state),
+};
+using LocalConference = R<"call_s_confer_local_info", call_s_confer_local_info, local_members>;
+using Conferee = R<"call_a_conferee_info", call_a_conferee_info, asked_conferee_members>;
 
 void get_local_state(const Command& command) {
-    const Json::Value& param = command.param();
-    call_s_confer_local_info conference{};
-    read_members(param["call_s_confer_local_info"], local_members, &conference);
-    for (const char* key : {"callid", "ismuted", "talkstate"}) param["call_a_conferee_info"][key].asUInt();
-    const uint32_t result = zan_call_localconf_get_conferstate(&conference);
+    auto conference = LocalConference::read(command.param());
+    Conferee::read(command.param());
+    const uint32_t result = zan_call_localconf_get_conferstate(&conference.value);
     Json::Value state;
-    write_local_conference(state, conference);
-    command.reply_data(result, std::move(state));
+    write_local_conference(state, conference.value);
+    command.reply(result, std::move(state));
 }
 
 constexpr JsonCmdEntry rows[] = {
-    {60, "zan_call_serverconf_create", {create_conference, names<S<"group_uri">>}},
-    {61,
-     "zan_call_serverconf_add_attendee",
-     {add_members, names<Conference, U<"count">, U<"buffer_length">, U<"array">>}},
+    {60, "zan_call_serverconf_create", telling<create, S<"group_uri">, Out<"conference_id">, Out<"call_id">>},
+    {61, "zan_call_serverconf_add_attendee", {add_members, names<Conference, U<"count">, U<"buffer_length">, List<"array", number_members>>}},
     {62, "zan_call_serverconf_kick_attendee", plain<zan_call_serverconf_kick_attendee, Conference, S<"number">>},
     {63, "zan_call_serverconf_modify_right",
      plain<zan_call_serverconf_modify_right, Conference, S<"number">, U<"has_right">>},
@@ -177,20 +133,16 @@ constexpr JsonCmdEntry rows[] = {
     {69, "zan_call_serverconf_hold", plain<zan_call_serverconf_hold, Conference>},
     {70, "zan_call_serverconf_unhold", plain<zan_call_serverconf_unhold, Conference>},
     {71, "zan_call_serverconf_transferto_conf", plain<zan_call_serverconf_transferto_conf, Conference, U<"call_id">>},
-    {72, "zan_call_serverconf_transferto_conf_non_refer", {create_from_call, names<S<"group_uri">, U<"call_id">>}},
+    {72, "zan_call_serverconf_transferto_conf_non_refer", telling<create_from_call, S<"group_uri">, U<"call_id">, Out<"conf_id">>},
     {73, "zan_call_serverconf_transferto_dataconf", plain<zan_call_serverconf_transferto_dataconf, Conference>},
-    {74, "zan_call_serverconf_p2p_transferto_dataconf", {add_data_to_call, names<U<"p2p_call_id">, S<"group_uri">>}},
-    {75, "zan_call_serverconf_access_reservedconf", {enter, names<S<"access_code">>}},
-    {109,
-     "zan_call_serverconf_access_reservedconf_ex",
-     {enter_with_password, names<U<"pstconfparam">, U<"call_type">>}},
-    {162, "zan_call_serverconf_create_confid", {create_id, names<ConfId, U<"callid">>}},
+    {74, "zan_call_serverconf_p2p_transferto_dataconf", telling<add_data_to_call, U<"p2p_call_id">, S<"group_uri">, Out<"conf_id">, Out<"call_id">>},
+    {75, "zan_call_serverconf_access_reservedconf", telling<enter, S<"access_code">, Out<"call_id">>},
+    {109, "zan_call_serverconf_access_reservedconf_ex", telling<enter_with_password, R<"pstconfparam", CALL_S_CONF_PARAM, entrance_members>, U<"call_type">, Out<"callID">>},
+    {162, "zan_call_serverconf_create_confid", telling<zan_call_serverconf_create_confid, InOut<"confid">, InOut<"callid">>},
     {163, "zan_call_serverconf_set_type", plain<zan_call_serverconf_set_type, U<"callid">, U<"type">>},
     {164, "zan_call_serverconf_create_by_confid",
      plain<zan_call_serverconf_create_by_confid, U<"callid">, S<"groupuri">>},
-    {165,
-     "zan_call_serverconf_create_confid_ex",
-     {create_id_of_account, names<U<"accountid">, U<"incallid">, ConfId, U<"outcallid">>}},
+    {165, "zan_call_serverconf_create_confid_ex", telling<zan_call_serverconf_create_confid_ex, U<"accountid">, U<"incallid">, InOut<"confid">, InOut<"outcallid">>},
     {166, "zan_call_serverconf_accept_with_lineid",
      plain<zan_call_serverconf_accept_with_lineid, U<"callid">, U<"lineid">>},
     {167, "zan_call_serverconf_add_extra_num", plain<zan_call_serverconf_add_extra_num, U<"callid">, S<"number">>},
@@ -210,16 +162,14 @@ constexpr JsonCmdEntry rows[] = {
      {create_with_paired_phone, names<ConfId, U<"attendcount">, S<"attendnumber">, U<"pernumsize">>}},
     {203, "zan_call_serverconf_merger", plain<zan_call_serverconf_merger, ConfId, S<"security_conf_num">>},
     {204, "zan_call_serverconf_split", plain<zan_call_serverconf_split, ConfId, S<"security_conf_num">>},
-    {255, "zan_call_serverconf_get_securitynum", {get_pass_code, names<ConfId, S<"security_num">, U<"numsize">>}},
+    {255, "zan_call_serverconf_get_securitynum", {get_pass_code, names<ConfId, S<"security_num">, U<"numsize">>, answers<OutText<"security_num">>}},
     {318, "zan_call_request_ims_confinfo", plain<zan_call_request_ims_confinfo, U<"callid">>},
     {326, "zan_call_leave_all_server_conf", plain<zan_call_leave_all_server_conf>},
     {327, "zan_call_end_all_server_conf", plain<zan_call_end_all_server_conf>},
     {332, "zan_call_serverconf_transferto_conf_ex",
      plain<zan_call_serverconf_transferto_conf_ex, U<"conf_call_id">, U<"call_id">>},
 
-    {173,
-     "zan_call_localconf_get_conferstate",
-     {get_local_state, names<U<"call_s_confer_local_info">, U<"call_a_conferee_info">>}},
+    {173, "zan_call_localconf_get_conferstate", {get_local_state, names<LocalConference, Conferee>, local_conference_added}},
     {174, "zan_call_localconf_mute_self", plain<zan_call_localconf_mute_self, U<"callid">>},
     {175, "zan_call_localconf_unmute_self", plain<zan_call_localconf_unmute_self, U<"callid">>},
     {176, "zan_call_localconf_hold", plain<zan_call_localconf_hold>},

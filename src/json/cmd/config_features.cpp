@@ -109,7 +109,7 @@ constexpr SectionRow service_rows[] = {
 }  // namespace
 
 constinit const std::span<const SectionRow> call_settings = call_rows;
-constinit const std::span<const SectionRow> conference_settings = conference_rows;
+constinit const std::span<const SectionRow> conf_settings = conference_rows;
 constinit const std::span<const SectionRow> service_settings = service_rows;
 
 }  // namespace zan

@@ -210,7 +210,7 @@ constexpr Member floor_tls[] = {
 uint32_t quality_limits(const SectionRow& row, const Json::Value& section) {
     const Json::Value& limits = section[row.key];
     if (limits.isObject() && limits["is_notify_qos"].asUInt() > 1) return 1;
-    return record<CALL_S_CFG_QOS_INFO, quality>(row, section);
+    return set_record<CALL_S_CFG_QOS_INFO, quality>(row, section);
 }
 
 uint32_t multislice_table(const SectionRow& row, const Json::Value& section) {

@@ -7,7 +7,7 @@ namespace zan {
 
 uint32_t apply_section(std::span<const SectionRow> rows, const Json::Value& section) {
     for (const SectionRow& row : rows)
-        if (const uint32_t result = row.set(row, section); result != 0) return result;
+        if (const uint32_t result = row.set.apply(row, section); result != 0) return result;
     return 0;
 }
 

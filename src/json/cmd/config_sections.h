@@ -15,12 +15,30 @@
 
 namespace zan {
 
+struct SectionRow;
+
+// What sets a setting, and the members of the object that it reads, if it reads one.
+struct Setter {
+    using Apply = uint32_t (*)(const SectionRow& row, const Json::Value& section);
+
+    constexpr Setter(Apply apply, std::span<const Member> members = {}) : apply(apply), members(members) {}
+
+    Apply apply;
+    std::span<const Member> members;
+};
+
 // A member that is missing, or of another JSON type, sets nothing and is no error.
 struct SectionRow {
     const char* key;
     uint32_t id;
-    uint32_t (*set)(const SectionRow& row, const Json::Value& section);
+    Setter set;
 };
+
+struct Section {
+    const char* key;
+    std::span<const SectionRow> rows;
+};
+std::vector<Section> sections();  // in the order in which they are applied
 
 // 0, or the first refusal, which ends the section.
 uint32_t apply_section(std::span<const SectionRow> rows, const Json::Value& section);
@@ -42,9 +60,8 @@ uint32_t number_below(const SectionRow& row, const Json::Value& section) {
 // Anything but 0 and 1 ends the section.
 uint32_t zero_or_one(const SectionRow& row, const Json::Value& section);
 
-// An object whose members are the record's fields.
 template <typename Record, const auto& members>
-uint32_t record(const SectionRow& row, const Json::Value& section) {
+uint32_t set_record(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     Record value{};
@@ -52,16 +69,23 @@ uint32_t record(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
+// An object whose members are the record's fields.
+template <typename Record, const auto& members>
+constexpr Setter record{set_record<Record, members>, members};
+
 bool all_have_their_type(const Json::Value& section, std::span<const Member> members);
 
-// A record whose fields stand in the section itself; one that is missing leaves the setting alone.
 template <typename Record, const auto& members>
-uint32_t spread_record(const SectionRow& row, const Json::Value& section) {
+uint32_t set_spread_record(const SectionRow& row, const Json::Value& section) {
     if (!all_have_their_type(section, members)) return 0;
     Record value{};
     read_members(section, members, &value);
     return zan_call_set_cfg(row.id, &value);
 }
+
+// A record whose fields stand in the section itself; one that is missing leaves the setting alone.
+template <typename Record, const auto& members>
+constexpr Setter spread_record{set_spread_record<Record, members>, members};
 
 // No table that a phone needs is longer; a larger count comes from a broken client.
 constexpr uint32_t most_table_rows = 1024;
@@ -75,6 +99,6 @@ std::vector<Row> table_rows(const Json::Value& rows, uint32_t count) {
 }
 
 extern const std::span<const SectionRow> network_settings, sip_settings, account_settings, login_settings,
-    media_settings, audio_settings, h323_settings, call_settings, conference_settings, service_settings;
+    media_settings, audio_settings, h323_settings, call_settings, conf_settings, service_settings;
 
 }  // namespace zan

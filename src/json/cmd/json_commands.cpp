@@ -11,15 +11,14 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t highest_command = 332;
-
 // Clients may send them; nothing happens and nobody answers.
 constexpr uint32_t without_action[] = {23, 24, 25, 102, 103, 113, 114, 121, 122, 291, 300, 303, 305};
 
 const auto command_table = [] {
     std::array<const JsonCmdEntry*, highest_command + 1> table{};
-    for (const auto& rows : {configuration_commands, call_commands, statistics_commands, account_service_commands,
-                             login_commands, conference_commands, video_conference_commands})
+    for (const auto& rows : {configuration_commands, call_commands, call_info_commands, statistics_commands,
+                             account_commands, account_service_commands, login_commands, feature_commands,
+                             device_commands, contact_commands, linkage_commands, client_commands, conference_commands, video_conference_commands})
         for (const JsonCmdEntry& row : rows) table[row.cmd] = &row;
     return table;
 }();
@@ -33,7 +32,7 @@ Json::Value help() {
     for (const JsonCmdEntry* entry : command_table) {
         if (!entry) continue;
         std::string line = std::to_string(entry->cmd) + ' ' + entry->name;
-        for (const char* member : entry->action.members) line += std::string(" ") + member;
+        for (const Parameter& member : entry->action.reads) line += std::string(" ") + member.key;
         lines.append(line);
     }
     return answer;
@@ -59,6 +58,10 @@ bool parse(const char* text, Json::Value& request) {
 }
 
 }  // namespace
+
+const JsonCmdEntry* find_command(uint32_t number) {
+    return number <= highest_command ? command_table[number] : nullptr;
+}
 
 void JsonCommands::handle_message(const char* text) {
     Json::Value parsed;

@@ -59,20 +59,8 @@ void set_defaults() {
     for (const auto& [id, value] : defaults) zan_call_set_cfg(id, &value);
 }
 
-struct Section {
-    const char* key;
-    const std::span<const SectionRow>& rows;
-};
-
-constexpr Section sections[] = {
-    {"network", network_settings}, {"sip", sip_settings},         {"media", media_settings},
-    {"audio", audio_settings},     {"H323", h323_settings},       {"account", account_settings},
-    {"call", call_settings},       {"conf", conference_settings}, {"service", service_settings},
-    {"login", login_settings},
-};
-
 uint32_t apply_sections(const Json::Value& param) {
-    for (const auto& [key, rows] : sections) {
+    for (const auto& [key, rows] : sections()) {
         const Json::Value& section = param[key];
         if (!section.isObject()) continue;
         if (const uint32_t result = apply_section(rows, section); result != 0) return result;
@@ -106,14 +94,28 @@ void describe_error(const Command& command) {
     command.reply_data(0, std::move(param));
 }
 
+constexpr Parameter section_names[] = {{"network"}, {"sip"},  {"media"}, {"audio"},   {"H323"},
+                                       {"account"}, {"call"}, {"conf"},  {"service"}, {"login"}};
+
 constexpr JsonCmdEntry rows[] = {
-    {1, "zan_call_set_cfg", {set_configuration, keys<sections>}},
-    {53, "zan_call_get_cfg", {get_configuration, names<U<"cfgid">, U<"size">>}},
-    {79, "zan_call_get_err_description", {describe_error, names<U<"error_num">>}},
+    {1, "zan_call_set_cfg", {set_configuration, section_names}},
+    {53,
+     "zan_call_get_cfg",
+     {get_configuration, names<U<"cfgid">, U<"size">>, answers<Out<"product_type", uint32_t, int32_t>>}},
+    {79, "zan_call_get_err_description", {describe_error, names<U<"error_num">>, answers<OutText<"error_desc">>}},
     {329, "zan_call_uninit", plain<zan_call_uninit>},
 };
 
 }  // namespace
+
+std::vector<Section> sections() {
+    return {
+        {"network", network_settings}, {"sip", sip_settings},   {"media", media_settings},
+        {"audio", audio_settings},     {"H323", h323_settings}, {"account", account_settings},
+        {"call", call_settings},       {"conf", conf_settings}, {"service", service_settings},
+        {"login", login_settings},
+    };
+}
 
 constinit const std::span<const JsonCmdEntry> configuration_commands = rows;
 

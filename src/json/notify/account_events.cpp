@@ -29,11 +29,8 @@ constexpr Member right_members[] = {
     MEMBER("deactive_access_code", call_s_service_info, deactiveaccesscode),
 };
 
-void add_rights(Json::Value& param, const CallEvent& event) {
-    const auto rights = record_of<call_s_serviceright_cfg>(event);
-    for (const call_s_service_info& right : rights.rights)
-        write_members(param["service_info_array"].append(Json::Value()), right_members, &right);
-}
+constexpr RecordList rights{"service_info_array", right_members, sizeof(call_s_service_info),
+                            offsetof(call_s_serviceright_cfg, rights), CALL_E_SERVICE_RIGHT_TYPE_BUTT};
 
 // ---- Mailboxes
 
@@ -46,14 +43,13 @@ constexpr Member waiting_members[] = {
     MEMBER("subscriber", CALL_S_MSG_SUMMARY, acAccount),
 };
 
-void add_waiting(Json::Value& param, const CallEvent& event) {
-    const auto waiting = record_of<CALL_S_MSG_WAIT_INFO>(event);
-    const uint32_t count = std::min<uint32_t>(waiting.ulCount, std::size(waiting.astSummary));
-    param["msg_count"] = count;
-    param["array"] = Json::Value();
-    for (uint32_t i = 0; i < count; ++i)
-        write_members(param["array"].append(Json::Value()), waiting_members, &waiting.astSummary[i]);
-}
+constexpr RecordList waiting{"array",
+                             waiting_members,
+                             sizeof(CALL_S_MSG_SUMMARY),
+                             offsetof(CALL_S_MSG_WAIT_INFO, astSummary),
+                             std::size(CALL_S_MSG_WAIT_INFO{}.astSummary),
+                             offsetof(CALL_S_MSG_WAIT_INFO, ulCount),
+                             "msg_count"};
 
 // ---- Logins
 
@@ -69,6 +65,8 @@ void add_address_book(Json::Value& param, const CallEvent& event) {
     write_members(param, address_book_members, &first);
 }
 
+constexpr Parameter address_book_added[] = {{"", As::uint32, address_book_members}};
+
 void add_new_place(Json::Value& param, const CallEvent& event) {
     const auto logout = record_of<CALL_S_FORCE_UNREG_INFO>(event);
     char address[INET6_ADDRSTRLEN] = {};
@@ -78,20 +76,22 @@ void add_new_place(Json::Value& param, const CallEvent& event) {
     param["ip_address"] = address;
 }
 
+constexpr Parameter new_place_added[] = {{"is_kick_off"}, {"ip_type"}, {"ip_address", As::text}};
+
 // ---- All of them
 
 constexpr FromParameter account = param1("sip_account_id");
 constexpr FromParameter result = param1("result");
 
 constexpr CallEventEntry texts[] = {
-    as_text(events::address_books, {.parameters = {account}, .add = add_address_book}),
-    as_text(events::forced_logout, {.parameters = {account}, .add = add_new_place}),
-    as_text(events::new_service_right, {.parameters = {account}, .add = add_rights}),
+    as_text(events::address_books, {.parameters = {account}, .add = add_address_book, .added = address_book_added}),
+    as_text(events::forced_logout, {.parameters = {account}, .add = add_new_place, .added = new_place_added}),
+    as_text(events::new_service_right, {.parameters = {account}, .list = rights}),
 
     as_text(events::ipt_service_success, {.parameters = {param1("ipt_service_type")}}),
     as_text(events::ipt_service_failed, {.parameters = {param1("ipt_service_type")}}),
 
-    as_text(events::messages_waiting, {.parameters = {account}, .add = add_waiting}),
+    as_text(events::messages_waiting, {.parameters = {account}, .list = waiting}),
     as_text(events::voicemail_subscribed, {.parameters = {account}}),
     as_text(events::voicemail_subscription_failed, {.parameters = {account}}),
     as_text(events::voicemail_listed, {.parameters = {account, param2("data_length")}, .text = "data"}),

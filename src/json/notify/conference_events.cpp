@@ -18,11 +18,9 @@ void add_local_conference(Json::Value& param, const CallEvent& event) {
     if (const auto* state = record_in<call_s_confer_local_info>(event)) write_local_conference(param, *state);
 }
 
-void add_conferee(Json::Value& param, const CallEvent& event) {
-    if (const auto* conferee = record_in<call_a_conferee_info>(event)) write_conferee(param, *conferee);
-}
+constexpr MembersOf<call_a_conferee_info> conferee{conferee_members};
 
-constexpr CallEventEntry local{.parameters = {param1("call_id")}, .add = add_local_conference};
+constexpr CallEventEntry local{.parameters = {param1("call_id")}, .add = add_local_conference, .added = local_conference_added};
 
 // ---- On a server
 
@@ -74,12 +72,6 @@ constexpr Member person_members[] = {
     MEMBER("link_desktop", CALL_S_CONF_MEMBER, acLinkedDesktop),
     MEMBER("link_ip_phone", CALL_S_CONF_MEMBER, acLinkedPhone),
 };
-
-void add_people(Json::Value& param, const CallEvent& event) {
-    Json::Value& people = param["array"] = Json::Value();
-    for (size_t at = 0; at + sizeof(CALL_S_CONF_MEMBER) <= event.data.size(); at += sizeof(CALL_S_CONF_MEMBER))
-        write_members(people.append(Json::Value()), person_members, event.data.data() + at);
-}
 
 constexpr Member subject_members[] = {
     MEMBER("conf_id", CALL_S_SERVERCONF_SUBJECT, ulConfID),
@@ -159,6 +151,8 @@ constexpr Member window_members[] = {
     MEMBER("start_image", call_s_videownd_info, startimage),
 };
 
+constexpr MembersOf<call_s_videownd_info> window{window_members};
+
 constexpr Member picture_members[] = {
     MEMBER("attend_num", CALL_S_DOUBLE_STREAM_STATUS, acAttendeeNum),
     MEMBER("x_resolution", CALL_S_DOUBLE_STREAM_STATUS, ulWidth),
@@ -168,6 +162,7 @@ constexpr Member picture_members[] = {
     MEMBER("be_own_low_stream", CALL_S_DOUBLE_STREAM_STATUS, bIsSelfLowStream),
     MEMBER("be_flow_ctrl", CALL_S_DOUBLE_STREAM_STATUS, bIsFlowControl),
 };
+constexpr MembersOf<CALL_S_DOUBLE_STREAM_STATUS> picture{picture_members};
 
 constexpr CallEventEntry texts[] = {
     as_text(events::local_conference_join_success, local),
@@ -178,7 +173,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::local_conference_hold_failed, local),
     as_text(events::local_conference_unhold_success, local),
     as_text(events::local_conference_unhold_failed, local),
-    as_text(events::local_conference_talk_state, {.add = add_conferee}),
+    as_text(events::local_conference_talk_state, conferee),
 
     as_text(events::server_conference_invites, invitation),
     as_text(events::server_conference_created, creation, {.parameters = {conference, result}}),
@@ -201,7 +196,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::ims_conference_joined, {.parameters = {param1("callId")}, .key = "params"}),
 
     as_text(events::server_conference_members,
-            {.parameters = {conference, param2("attendee_count")}, .add = add_people}),
+            {.parameters = {conference, param2("attendee_count")}, .list = list_of<CALL_S_CONF_MEMBER>("array", person_members)}),
     as_text(events::conference_chairman, {.parameters = {conference}, .text = "chairman_num"}),
     as_text(events::conference_invitation_result, {.parameters = {conference, result}, .text = "attendees"}),
     as_text(events::conference_removal_result, {.parameters = {conference, result}, .text = "attendee_number"}),
@@ -215,36 +210,30 @@ constexpr CallEventEntry texts[] = {
     as_text(events::conference_merged, {.parameters = {conference, result}, .text = "body"}),
     as_text(events::conference_split, {.parameters = {conference, result}, .text = "body"}),
 
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEWND_RESULT,
-     .parameters = {conference, param2("create_result")},
-     .record = window_members},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEVIDEO_MEETING_FAILED, .parameters = {conference, param2("reason")}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVECONF_RESULT, .parameters = {conference, param2("leave_result")}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_ATTEND_JOINED_CONF, .parameters = {conference}, .text = "attend_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_END_CONF, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_BEKICKOUT_CONF, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVE_CONF, .parameters = {conference}, .text = "attendee_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_STATUS_CHANGE,
-     .parameters = {conference, param2("video_conf_video_status")},
-     .text = "attendee_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_REQUEST_CHANGE,
-     .parameters = {conference, param2("be_open_video")},
-     .text = "attendee_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DEVICE_STATUS,
-     .parameters = {conference, param2("device_status")},
-     .text = "attendee_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_JOINCHANNEL, .parameters = {conference}, .record = picture_members},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DISCONNECT, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_RECONNECT, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_USERDEVICE_STATUSCHANGE,
-     .parameters = {conference, param2("local_device_status")},
-     .text = "attend_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_WARNING_FLOWCONTROL, .parameters = {conference}, .text = "attend_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_NOTIFY_FLOWCONTROL, .parameters = {conference}, .text = "attend_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED, .parameters = {conference}},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEO_ON_FIRST_KEYFRAME, .parameters = {conference}, .text = "attend_num"},
-    {.event = CALL_E_EVT_SERVERCONF_VIDEOCONF_NET_STATUS, .parameters = {param1("net_status")}},
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEWND_RESULT, window, {.parameters = {conference, param2("create_result")}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEVIDEO_MEETING_FAILED, {.parameters = {conference, param2("reason")}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVECONF_RESULT, {.parameters = {conference, param2("leave_result")}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_ATTEND_JOINED_CONF, {.parameters = {conference}, .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_END_CONF, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_BEKICKOUT_CONF, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVE_CONF, {.parameters = {conference}, .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_STATUS_CHANGE, {.parameters = {conference, param2("video_conf_video_status")},
+     .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_REQUEST_CHANGE, {.parameters = {conference, param2("be_open_video")},
+     .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DEVICE_STATUS, {.parameters = {conference, param2("device_status")},
+     .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_JOINCHANNEL, picture, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DISCONNECT, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_RECONNECT, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_USERDEVICE_STATUSCHANGE, {.parameters = {conference, param2("local_device_status")},
+     .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_WARNING_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_NOTIFY_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED, {.parameters = {conference}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEO_ON_FIRST_KEYFRAME, {.parameters = {conference}, .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_NET_STATUS, {.parameters = {param1("net_status")}}),
 };
 
 }  // namespace

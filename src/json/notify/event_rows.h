@@ -30,16 +30,36 @@ const Record* record_in(const CallEvent& event) {
 struct FromParameter {
     const char* key = nullptr;
     uint32_t CallEvent::* value = nullptr;
+    bool is_signed = false;
 };
 constexpr FromParameter param1(const char* key) { return {key, &CallEvent::param1}; }
 constexpr FromParameter param2(const char* key) { return {key, &CallEvent::param2}; }
+constexpr FromParameter signed_param2(const char* key) { return {key, &CallEvent::param2, true}; }
+
+// Records that follow one another in the data. Without members each is a number.
+struct RecordList {
+    const char* key = nullptr;
+    std::span<const Member> members = {};
+    size_t size = 0;   // of one
+    size_t begin = 0;  // of the first
+    size_t most = SIZE_MAX;
+    // Where their number stands, and its name.
+    size_t count_at = 0;
+    const char* count_key = nullptr;
+};
+template <typename Record>
+constexpr RecordList list_of(const char* key, std::span<const Member> members = {}) {
+    return {key, members, sizeof(Record)};
+}
 
 struct CallEventEntry {
     uint32_t event = 0;
     std::array<FromParameter, 3> parameters = {};
     std::span<const Member> record = {};  // of the data; some senders of an event have none
-    const char* text = nullptr;           // the key of data that is a text
-    void (*add)(Json::Value& param, const CallEvent& event) = nullptr;  // what no list can say
+    const char* text = nullptr;           // the data is a text, and has this name
+    RecordList list = {};
+    void (*add)(Json::Value& param, const CallEvent& event) = nullptr;  // what no list can say ...
+    std::span<const Parameter> added = {};                              // ... and its names
     void (*before)(const CallEvent& event) = nullptr;
     const char* description = nullptr;  // where clients know another text than the event's name
     const char* key = "param";
@@ -66,8 +86,22 @@ constexpr CallEventEntry as_text(const Event<Facts...>& event, MembersOf<Record>
     return shown;
 }
 
-// Each file of rows shows them here; zan_call_notify.cpp puts them together.
-extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows,
-    conference_event_rows;
+// For an event that nobody sends yet: its number is all there is.
+template <typename Record>
+constexpr CallEventEntry as_text(CALL_E_EVT event, MembersOf<Record> record, CallEventEntry shown = {}) {
+    shown.event = event;
+    shown.record = record.list;
+    return shown;
+}
+constexpr CallEventEntry as_text(CALL_E_EVT event, CallEventEntry shown = {}) {
+    shown.event = event;
+    return shown;
+}
+
+Json::Value text_in(std::span<const std::byte> data);
+
+// Each file of rows shows them here; json_notifications.cpp puts them together.
+extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows, media_event_rows,
+    service_event_rows, linkage_event_rows, contact_event_rows, notice_event_rows, conference_event_rows;
 
 }  // namespace zan

@@ -1,4 +1,4 @@
-// A client's request as its handler sees it: parameters and body, checked, and one reply.
+// A request that came as a message, by its number: parameters and body, checked, and one reply.
 #pragma once
 
 #include <cstdint>
@@ -55,8 +55,7 @@ struct RequestRow {
 };
 
 // The rows of each owner; request_table.cpp puts them together.
-extern const std::span<const RequestRow> call_requests, supplementary_requests, video_requests,
-    local_conference_requests, conference_requests, account_requests, tone_requests, device_requests,
-    configuration_requests, core_requests;
+extern const std::span<const RequestRow> call_requests, supplementary_requests, video_requests, account_requests,
+    device_requests, core_requests;
 
 }  // namespace zan

@@ -29,8 +29,7 @@ const auto handlers = [] {
     std::array<Handler, CALL_E_MSG_BUTT - first_request> table;
     table.fill(refuse);
     for (const std::span<const RequestRow> rows :
-         {call_requests, supplementary_requests, local_conference_requests, conference_requests, account_requests,
-          configuration_requests, tone_requests, device_requests, video_requests, core_requests})
+         {call_requests, supplementary_requests, account_requests, device_requests, video_requests, core_requests})
         for (const RequestRow& row : rows) table[row.id - first_request] = row.handle;
     return table;
 }();

@@ -1,4 +1,5 @@
-// Every request of a client, from its arrival to the function that serves it.
+// Requests that come as messages, by their number, from their arrival to the function that serves them. The functions
+// of the C interface that name their function themselves don't pass here (service/client_work.h).
 #pragma once
 
 #include "messages/call_message.h"

@@ -1,0 +1,195 @@
+// Writes the handbook's lists from the tables of the service: commands.md, events.md and settings.md, into the folder
+// that is given.
+
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <set>
+
+#include "config/config_readers.h"
+#include "config/store.h"
+#include "json/cmd/command_rows.h"
+#include "json/cmd/config_sections.h"
+#include "json/cmd/json_commands.h"
+#include "messages/message_names.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+namespace {
+
+const char* type_of(As as) {
+    switch (as) {
+        case As::text:
+        case As::decimals:
+        case As::address:
+            return "text";
+        case As::real:
+            return "real";
+        case As::flag:
+            return "true or false";
+        case As::int32:
+        case As::int8:
+            return "signed number";
+        case As::words:
+            return "list of numbers";
+        default:
+            return "number";
+    }
+}
+
+std::string described(const Member& member) {
+    std::string text = std::string("`") + member.key + "` " + type_of(member.as);
+    if (member.as == As::text) text += ", up to " + std::to_string(member.size - 1);
+    return text;
+}
+
+void list(std::ostream& out, std::span<const Member> members, const char* indent) {
+    for (const Member& member : members) out << indent << "- " << described(member) << '\n';
+}
+
+void list(std::ostream& out, const Parameter& parameter, const char* indent = "") {
+    if (!*parameter.key) return list(out, parameter.members, indent);
+    out << indent << "- `" << parameter.key << "` ";
+    if (parameter.members.empty()) {
+        out << (parameter.is_list ? "list of numbers" : type_of(parameter.as)) << '\n';
+    } else {
+        out << (parameter.is_list ? "list of objects:\n" : "object:\n");
+        list(out, parameter.members, (std::string(indent) + "  ").c_str());
+    }
+}
+
+void write_commands(std::ostream& out) {
+    out << "# Commands\n\n"
+           "A command is a text such as `{\"cmd\": 18, \"param\": {\"call_id\": 5}}`. The answer has the command's "
+           "number "
+           "as `rsp`, its name as `description`, and `result`: 0, or an error that command 79 explains. A missing "
+           "number "
+           "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. "
+           "[The handbook](handbook.md) shows how they play together.\n";
+    for (uint32_t number = 1; number <= highest_command; ++number) {
+        const JsonCmdEntry* entry = find_command(number);
+        if (!entry) continue;
+        out << "\n## " << number << ' ' << entry->name << '\n';
+        if (number == 1) {
+            out << "\nStarts the service when it comes for the first time, and makes the [settings](settings.md) of "
+                   "its "
+                   "sections.\n";
+            continue;
+        }
+        if (!entry->action.reads.empty()) out << '\n';
+        for (const Parameter& parameter : entry->action.reads) list(out, parameter);
+        if (entry->action.answers.empty()) continue;
+        out << "\nThe answer has in `param`:\n\n";
+        for (const Parameter& parameter : entry->action.answers) list(out, parameter);
+    }
+}
+
+void write_events(std::ostream& out) {
+    out << "# Events\n\n"
+           "An event is a text such as `{\"description\": \"CALL_E_EVT_CALL_RINGBACK\", \"notify\": 98309, \"param\": "
+           "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds.\n";
+    std::map<const Member*, std::string> records;  // a long one is described where it comes first
+    for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
+        const CallEventEntry* row = text_row(id);
+        if (!row) continue;
+        const std::string name = row->description ? row->description : CALLMPROC_MSG_GetString(id);
+        out << "\n## " << (id | 0x18000) << ' ' << name << '\n';
+        if (!row->key) continue;
+        if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
+        std::ostringstream members;
+        for (const FromParameter& parameter : row->parameters)
+            if (parameter.key) list(members, {parameter.key, parameter.is_signed ? As::int32 : As::uint32});
+        const auto [described, is_new] = records.emplace(row->record.data(), name);
+        if (is_new || row->record.size() < 5)
+            list(members, row->record, "");
+        else
+            members << "- what `" << described->second << "` has\n";
+        if (row->text) list(members, {row->text, As::text});
+        if (row->list.count_key) list(members, {row->list.count_key});
+        if (row->list.key) list(members, {row->list.key, As::uint32, row->list.members, true});
+        for (const Parameter& parameter : row->added) list(members, parameter);
+        if (!members.str().empty()) out << '\n' << members.str();
+    }
+}
+
+std::string range_of(const SettingItem& item) {
+    switch (item.kind()) {
+        case SettingKind::number:
+            return std::to_string(item.lowest) + " to " + std::to_string(item.highest);
+        case SettingKind::toggle:
+            return item.highest ? "0 or 1" : "0";
+        case SettingKind::text:
+            return "text, up to " + std::to_string(item.highest - 1);
+        case SettingKind::record:
+            return "record of " + std::to_string(item.size) + " bytes";
+        case SettingKind::pointer:
+            return "function";
+    }
+    return {};
+}
+
+std::string start_value(const SettingItem& item) {
+    uint32_t number = 0;
+    std::array<char, 4096> text{};
+    switch (item.kind()) {
+        case SettingKind::number:
+        case SettingKind::toggle:
+            return config::get(item.id, &number, sizeof number) == 0 ? std::to_string(number) : "";
+        case SettingKind::text:
+            if (item.highest > text.size() || config::get(item.id, text.data(), item.highest) != 0 || !text[0])
+                return "";
+            return '`' + std::string(text.data()) + '`';
+        default:
+            return "";
+    }
+}
+
+void write_settings(std::ostream& out) {
+    out << "# Settings\n\n"
+           "C clients make a setting with `zan_call_set_cfg` and its id. With texts it is a member of a section of "
+           "command 1: `{\"cmd\": 1, \"param\": {\"audio\": {\"audio_aec\": 1}}}`. A member that is missing leaves its "
+           "setting alone.\n";
+    std::set<uint32_t> shown;
+    const auto line = [&](const std::string& key, const SettingItem& item, std::span<const Member> members) {
+        shown.insert(item.id);
+        out << "| " << key << " | `" << item.name << "` | " << range_of(item) << " | " << start_value(item) << " |\n";
+        for (const Member& member : members) out << "| &nbsp;&nbsp;" << described(member) << " | | | |\n";
+    };
+    constexpr const char* head = " | Id | Value | At the start |\n|---|---|---|---|\n";
+    for (const Section& section : sections()) {
+        out << "\n## Section `" << section.key << "`\n\n| Member" << head;
+        for (const SectionRow& row : section.rows) {
+            const SettingItem* item = find_setting_item(row.id);
+            if (!item) continue;
+            const std::string key = row.set.apply == server
+                                        ? std::string("`") + row.key + "_addr`, `" + row.key + "_port`"
+                                        : std::string("`") + row.key + '`';
+            line(key, *item, row.set.members);
+        }
+    }
+    out << "\n## Only by their id\n\n| " << head;
+    for (const SettingItem& item : setting_items())
+        if (!shown.contains(item.id)) line("", item, {});
+}
+
+}  // namespace
+}  // namespace zan
+
+int main(int count, char** arguments) {
+    if (count != 2 || zan::start_settings() != 0) return 1;
+    const std::filesystem::path folder = arguments[1];
+    std::filesystem::create_directories(folder);
+    const struct {
+        const char* name;
+        void (*write)(std::ostream& out);
+    } lists[] = {
+        {"commands.md", zan::write_commands}, {"events.md", zan::write_events}, {"settings.md", zan::write_settings}};
+    for (const auto& [name, write] : lists) {
+        std::ofstream file(folder / name);
+        write(file);
+        if (!file.flush()) return 1;
+    }
+    zan::stop_settings();
+    return 0;
+}

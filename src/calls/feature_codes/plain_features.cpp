@@ -1,0 +1,28 @@
+// Do-not-disturb, absence, privacy and the like: nothing but the code is dialled.
+
+#include "calls/feature_codes/features.h"
+#include "common/account_of_call.h"
+#include "common/protocol.h"
+#include "zan_call/accounts.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+uint32_t services::switch_plain_feature(uint32_t account, uint32_t ipt_type) {
+    call_s_ipt_data data{};
+    data.enIPTServiceType = ipt_type;
+    return switch_feature(account, data);
+}
+
+uint32_t services::switch_on_registered_accounts(uint32_t ipt_type) {
+    uint32_t result = CALL_E_ERR_UNREGISTERED;
+    for (uint32_t account = 0; account < account_count; ++account) {
+        uint32_t state = unregistered;
+        if (get_registration_state(account, protocol_sip, &state) != 0 || state != registered) continue;
+        const uint32_t switched = switch_plain_feature(account, ipt_type);
+        if (result == CALL_E_ERR_UNREGISTERED || result == 0) result = switched;
+    }
+    return result;
+}
+
+}  // namespace zan

@@ -1,0 +1,42 @@
+// Somebody talks while a new call is placed: the others are held first, and it leaves when all of them wait.
+
+#include "calls/conference/local_conference.h"
+#include "calls/ending/hang_up.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/start_call.h"
+#include "calls/steps/service_kinds.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+using namespace service_rows;
+
+uint32_t place_call(const ServiceTarget& target) { return for_call<start_call>(target.main_call); }
+
+void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.main_call); }
+
+void all_held_for_new_call(CallService& service, uint32_t call_id) {
+    all_others_held(service, call_id);
+    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+}
+
+constexpr ServiceRow new_call_rows[] = {
+    {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held_for_new_call},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+};
+
+}  // namespace
+
+constinit const ServiceKind calling{
+    .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
+
+uint32_t services::start_call_after_hold(const Call& call) { return run_service(calling, {.main_call = call.id}); }
+
+}  // namespace zan

@@ -1,0 +1,66 @@
+// A call gets its id before anybody is called, so that the client can tell whose events arrive.
+
+#include "absent/linkage.h"
+#include "calls/call_table.h"
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/start_call.h"
+#include "calls/steps/refusals.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+static uint32_t set_line(Call& call, uint32_t line, uint32_t shared_line) {
+    if (!config::sip_account(call.account)) {
+        LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
+        return CALL_E_ERR_SIPID_NOEXIST;
+    }
+    if (shared_line > 1) return CALL_E_ERR_PARAM_ERROR;
+    call.line.id = line;
+    call.line.is_shared = shared_line;
+    return 0;
+}
+
+FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes) {
+    const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
+    if (shared_line > 1) {
+        LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
+        return refuse(CALL_E_ERR_PARAM_ERROR);
+    }
+    if (account == no_id) {
+        LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
+    } else if (!config::sip_account(account)) {
+        LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
+        return refuse(CALL_E_ERR_SIPID_NOEXIST);
+    }
+    if (config::network_of(account) == 8 && config::product_type(account) != 0 && !all_calls_free()) {
+        LOG_ERROR("norlay uc is not support muti line call");
+        return refuse(CALL_E_ERR_SERVICE_FULL);
+    }
+    if (attributes)
+        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refuse(refused);
+
+    make_room_for_call();
+    const FoundCall call = zan::create_call(account);
+    if (!call) {
+        LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
+        return call;
+    }
+    const uint32_t call_id = call->id;
+    end_answered_incoming_calls();
+    if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
+    if (const uint32_t result = set_line(*call, line, shared_line)) {
+        LOG_ERROR("Set SipAccount Error=0x%x", result);
+        end_call(*call);
+        return refuse(result);
+    }
+    set_attributes(*call, attributes);
+    constexpr uint32_t call_created = 1;
+    tell_paired_phone(call_id, call_created, nullptr, nullptr);
+    return call;
+}
+
+}  // namespace zan

@@ -1,0 +1,91 @@
+// What clients hear of the desk phone on the same account.
+
+#include "events/paired_phone.h"
+#include "json/notify/event_rows.h"
+
+namespace zan {
+
+namespace {
+
+constexpr Member command_members[] = {
+    MEMBER("sip_account_id", CALL_S_JOINT_CMD_INFO, ulSipAccountID),
+    MEMBER("call_id", CALL_S_JOINT_CMD_INFO, ulCallID),
+    MEMBER("conf_id", CALL_S_JOINT_CMD_INFO, ulConfID),
+    MEMBER("line_id", CALL_S_JOINT_CMD_INFO, ulLineID),
+    SIGNED_MEMBER("joint_cmd_msg", CALL_S_JOINT_CMD_INFO, enCommand),
+    MEMBER("call_num", CALL_S_JOINT_CMD_INFO, acCallNum),
+    MEMBER("call_num_length", CALL_S_JOINT_CMD_INFO, ulCallNumLen),
+    MEMBER("transfer_origin_id", CALL_S_JOINT_CMD_INFO, ulTransferSourceID),
+    MEMBER("result", CALL_S_JOINT_CMD_INFO, ulResult),
+};
+constexpr MembersOf<CALL_S_JOINT_CMD_INFO> command{command_members};
+
+constexpr Member conference_members[] = {
+    MEMBER("call_id", CALL_S_JOINT_MSCONF_INFO, ulCallID),
+    MEMBER("sip_account_id", CALL_S_JOINT_MSCONF_INFO, ulSipAccountID),
+    MEMBER("conf_id", CALL_S_JOINT_MSCONF_INFO, ulConfID),
+    MEMBER("media_type", CALL_S_JOINT_MSCONF_INFO, ulMediaType),
+    MEMBER("conf_topology", CALL_S_JOINT_MSCONF_INFO, enTopology),
+    MEMBER("access_conf_id", CALL_S_JOINT_MSCONF_INFO, acAccessConfID),
+};
+
+constexpr Member list_members[] = {
+    MEMBER("service_type", CALL_S_CTD_BINDNO_LIST, ulServiceType),
+    MEMBER("ctd_call_id", CALL_S_CTD_BINDNO_LIST, ulCtdCallID),
+    MEMBER("attendee_eid", CALL_S_CTD_BINDNO_LIST, acBindNo[0]),
+    MEMBER("attendeen_num", CALL_S_CTD_BINDNO_LIST, ulBindNoCount),
+    MEMBER("ctd_caller_num", CALL_S_CTD_BINDNO_LIST, acCallerNum),
+    MEMBER("ctd_callee_num", CALL_S_CTD_BINDNO_LIST, acCalleeNum),
+};
+
+// What pictures and data the conference has, the size of the text behind that, and the text.
+void add_conference(Json::Value& param, const CallEvent& event) {
+    uint32_t media_type = 0;
+    constexpr size_t text_at = 2 * sizeof(uint32_t);
+    if (event.data.size() < text_at) return;
+    std::memcpy(&media_type, event.data.data(), sizeof media_type);
+    param["conf_media_type"] = media_type;
+    param["conf_text"] = text_in(event.data.subspan(text_at));
+}
+constexpr Parameter conference_added[] = {{"conf_media_type"}, {"conf_text", As::text}};
+
+constexpr CallEventEntry texts[] = {
+    as_text(CALL_E_EVT_TO_UI_JOINT_START, command),
+    as_text(events::pairing_closed, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_STARTCALL, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_HUNGUP, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_HOLD, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_UNHOLD, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_BEHOLD, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_CANCELBEHOLDED, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_DIVERT, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER, command),
+    as_text(CALL_E_EVT_TO_UP_JOINT_TO_CONF, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_DTMF, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_CONFCREATE, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_ONLINE, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_OFFLINE, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_ONHOOK, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_OFFHOOK, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_OUTGOING, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_RINGING, command, {.description = "CALL_E_EVT_TO_UI_JOINT_RINGRING"}),
+    as_text(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PC, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_REPLACECALL, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, command),
+    as_text(CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE, {.add = add_conference, .added = conference_added}),
+    as_text(CALL_E_EVT_TO_UI_JOINT_REFER_RESULT, {.parameters = {param1("call_id")}}),
+    as_text(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF, MembersOf<CALL_S_JOINT_MSCONF_INFO>{conference_members}),
+    as_text(CALL_E_EVT_TO_UI_CTD_INFO, MembersOf<CALL_S_CTD_BINDNO_LIST>{list_members},
+            {.parameters = {param1("call_id")}}),
+};
+
+}  // namespace
+
+constinit const std::span<const CallEventEntry> linkage_event_rows = texts;
+
+}  // namespace zan

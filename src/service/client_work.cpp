@@ -1,0 +1,91 @@
+#include "service/client_work.h"
+
+#include <atomic>
+#include <future>
+#include <mutex>
+
+#include "common/log.h"
+#include "log/log_routing.h"
+#include "platform/call_thread/call_thread.h"
+
+namespace zan {
+
+namespace {
+
+// A client sends faster than anybody could handle.
+constexpr size_t most_waiting = 65535;
+constexpr uint32_t queue_full = 0x80168017;
+
+std::mutex door;  // nothing is posted any more once it has been closed
+bool is_open = false;
+std::atomic<size_t> waiting = 0;
+
+uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> work, const char* function) {
+    if (log::log_files().api) log::write("api", log::api_level, function, "client_work.cpp", __LINE__, "%s", function);
+    std::unique_lock guard(door);
+    const uint32_t refusal = !is_open                  ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
+                             : waiting >= most_waiting ? queue_full
+                                                       : 0;
+    if (refusal == 0) {
+        ++waiting;
+        to_call_thread([work = std::move(work)] {
+            --waiting;
+            work();
+        });
+    }
+    guard.unlock();
+    if (refusal != 0) LOG_ERROR("%s: nobody serves it, 0x%x", function, refusal);
+    return refusal;
+}
+
+bool opened() {
+    std::lock_guard guard(door);
+    return is_open;
+}
+
+}  // namespace
+
+void open_to_clients() {
+    std::lock_guard guard(door);
+    waiting = 0;
+    is_open = true;
+}
+
+void close_to_clients() {
+    std::lock_guard guard(door);
+    is_open = false;
+}
+
+uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit, const char* function) {
+    auto task = std::make_shared<std::packaged_task<void()>>(std::move(work));
+    std::future<void> done = task->get_future();
+    // The service may have closed meanwhile. A task that is dropped breaks its promise, and nobody waits for it.
+    const uint32_t refusal = post(
+        call_thread::post_for_waiting,
+        [task = std::move(task)] {
+            if (opened()) (*task)();
+        },
+        function);
+    if (refusal != 0) return refusal;
+    if (done.wait_for(limit) != std::future_status::ready) {
+        LOG_ERROR("%s: no answer in %d ms", function, static_cast<int>(limit.count()));
+        return static_cast<uint32_t>(ZAN_MSG_ERR_TIMEOUT);
+    }
+    try {
+        done.get();
+    } catch (const std::future_error&) {
+        return static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER);
+    }
+    return 0;
+}
+
+uint32_t do_later(std::function<void()> work, const char* function) {
+    return post(call_thread::post, std::move(work), function);
+}
+
+uint32_t refuse_missing_argument(const char* function) {
+    LOG_ERROR("%s: Invalid param, NULL !", function);
+    return CALL_E_ERR_PARAM_ERROR;
+}
+
+}  // namespace zan

@@ -1,0 +1,66 @@
+// Whatever a client gives to a function of the C interface, it has its answer in time, and the service lives on.
+
+#include <gtest/gtest.h>
+
+#include "support/client.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+#include "zan_call/media.h"
+#include "zan_call/notifications.h"
+#include "zan_call/video.h"
+
+namespace zan::test {
+namespace {
+
+// Room for every record and row that a function reads or writes.
+alignas(16) std::byte records[65536];
+
+enum class Given { small_numbers, highest_numbers, nothing };
+
+template <typename T>
+T argument(Given given, size_t position) {
+    static const char text[64] = "12345";  // some functions take several numbers from fields side by side
+    if constexpr (std::is_same_v<T, const char*>)
+        return given == Given::nothing ? nullptr : text;
+    else if constexpr (std::is_pointer_v<T>)
+        return given == Given::small_numbers ? reinterpret_cast<T>(records) : nullptr;  // no room fits the highest
+    else
+        return given == Given::highest_numbers ? static_cast<T>(0xFFFFFFFF) : static_cast<T>(position + 1);
+}
+
+template <typename... Arguments>
+uint32_t call(uint32_t (*function)(Arguments...), Given given) {
+    std::ranges::fill(records, std::byte{0});
+    return [&]<size_t... position>(std::index_sequence<position...>) {
+        return function(argument<Arguments>(given, position)...);
+    }(std::index_sequence_for<Arguments...>());
+}
+
+const struct {
+    const char* name;
+    uint32_t (*call)(Given given);
+} functions[] = {
+#define FUNCTION(name, ...) {#name, [](Given given) { return call(name, given); }},
+#include "api/functions.def"
+#include "api/requests_of_functions.def"
+#undef FUNCTION
+};
+
+}  // namespace
+
+TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
+    Client client;
+    for (const auto& [name, call] : functions)
+        for (const Given given : {Given::small_numbers, Given::highest_numbers, Given::nothing}) {
+            const auto begin = std::chrono::steady_clock::now();
+            EXPECT_NE(call(given), static_cast<uint32_t>(ZAN_MSG_ERR_TIMEOUT)) << name;
+            EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2)) << name;
+        }
+    uint32_t port = 0;
+    EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port), 0u);
+}
+
+}  // namespace zan::test
