@@ -193,7 +193,9 @@ uint32_t zan_call_serverconf_kick_attendee(uint32_t confid, const char* attendee
 
 uint32_t zan_call_serverconf_hold(uint32_t confid) { return run<conferences::hold>(confid); }
 uint32_t zan_call_serverconf_unhold(uint32_t confid) { return run<conferences::resume>(confid); }
-uint32_t zan_call_serverconf_send_DTMF(uint32_t confid, uint32_t key) { return run<conferences::send_key>(confid, key); }
+uint32_t zan_call_serverconf_send_DTMF(uint32_t confid, uint32_t key) {
+    return run<conferences::send_key>(confid, key);
+}
 uint32_t zan_call_serverconf_mute(uint32_t confid, uint32_t is_mute) { return run<conferences::mute>(confid, is_mute); }
 uint32_t zan_call_serverconf_lock(uint32_t confid, uint32_t is_locked) {
     return run<conferences::lock>(confid, is_locked);
@@ -260,9 +262,7 @@ uint32_t zan_call_get_all_conf_list() { return run_later<portal::fetch_all_confe
 uint32_t zan_call_get_conf_list(uint32_t accountid) {
     return run_later<ask_once<signalling::event_conference_list>>(accountid);
 }
-uint32_t zan_call_get_vmr(uint32_t accountid) {
-    return run_later<ask_once<signalling::event_meeting_room>>(accountid);
-}
+uint32_t zan_call_get_vmr(uint32_t accountid) { return run_later<ask_once<signalling::event_meeting_room>>(accountid); }
 
 // ---- With a paired phone, or made by a portal: nobody serves these yet
 

@@ -228,4 +228,9 @@ const char* chairman_of(uint32_t id) {
     return conference ? conference->chairman.c_str() : "";
 }
 
+const char* name_of(uint32_t id) {
+    const Conference* conference = find(id);
+    return conference ? conference->name.c_str() : "";
+}
+
 }  // namespace zan::conferences

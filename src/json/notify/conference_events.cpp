@@ -2,7 +2,6 @@
 
 #include "events/conferences.h"
 
-#include "events/conference_of_call.h"
 #include "json/base/local_conference_members.h"
 #include "json/notify/event_rows.h"
 
@@ -20,7 +19,8 @@ void add_local_conference(Json::Value& param, const CallEvent& event) {
 
 constexpr MembersOf<call_a_conferee_info> conferee{conferee_members};
 
-constexpr CallEventEntry local{.parameters = {param1("call_id")}, .add = add_local_conference, .added = local_conference_added};
+constexpr CallEventEntry local{
+    .parameters = {param1("call_id")}, .add = add_local_conference, .added = local_conference_added};
 
 // ---- On a server
 
@@ -121,16 +121,6 @@ constexpr Member entrance_members[] = {
 };
 constexpr MembersOf<CALL_S_ONEKEY_CONF_RESULT> entrance{entrance_members};
 
-constexpr Member information_members[] = {
-    MEMBER("confInfo.Result", CALL_S_IMS_CONF_INFO, ulResult),
-    MEMBER("confInfo.ErrText", CALL_S_IMS_CONF_INFO, acErrorText),
-    MEMBER("confInfo.Url", CALL_S_IMS_CONF_INFO, acConfUrl),
-    MEMBER("confInfo.ConferenceId", CALL_S_IMS_CONF_INFO, acConfID),
-    MEMBER("confInfo.TerminalId", CALL_S_IMS_CONF_INFO, acTerminalID),
-    MEMBER("confInfo.Psw", CALL_S_IMS_CONF_INFO, acConfPwd),
-};
-constexpr MembersOf<CALL_S_IMS_CONF_INFO> information{information_members};
-
 // Where a record names the ids as well.
 constexpr FromParameter told_conference = param1("param_to_conf_id"), told_call = param2("param_to_call_id");
 
@@ -192,11 +182,9 @@ constexpr CallEventEntry texts[] = {
     as_text(events::transfer_to_conference_success, transfer, {.parameters = {told_conference, told_call}}),
     as_text(events::transfer_to_conference_failed, transfer, {.parameters = {told_conference, told_call}}),
     as_text(events::one_key_to_conference_result, entrance),
-    as_text(events::conference_information, information, {.parameters = {param1("CallId")}, .key = "params"}),
-    as_text(events::ims_conference_joined, {.parameters = {param1("callId")}, .key = "params"}),
 
-    as_text(events::server_conference_members,
-            {.parameters = {conference, param2("attendee_count")}, .list = list_of<CALL_S_CONF_MEMBER>("array", person_members)}),
+    as_text(events::server_conference_members, {.parameters = {conference, param2("attendee_count")},
+                                                .list = list_of<CALL_S_CONF_MEMBER>("array", person_members)}),
     as_text(events::conference_chairman, {.parameters = {conference}, .text = "chairman_num"}),
     as_text(events::conference_invitation_result, {.parameters = {conference, result}, .text = "attendees"}),
     as_text(events::conference_removal_result, {.parameters = {conference, result}, .text = "attendee_number"}),
@@ -210,24 +198,25 @@ constexpr CallEventEntry texts[] = {
     as_text(events::conference_merged, {.parameters = {conference, result}, .text = "body"}),
     as_text(events::conference_split, {.parameters = {conference, result}, .text = "body"}),
 
-    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEWND_RESULT, window, {.parameters = {conference, param2("create_result")}}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEWND_RESULT, window,
+            {.parameters = {conference, param2("create_result")}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_CREATEVIDEO_MEETING_FAILED, {.parameters = {conference, param2("reason")}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVECONF_RESULT, {.parameters = {conference, param2("leave_result")}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_ATTEND_JOINED_CONF, {.parameters = {conference}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_END_CONF, {.parameters = {conference}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_BEKICKOUT_CONF, {.parameters = {conference}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_LEAVE_CONF, {.parameters = {conference}, .text = "attendee_num"}),
-    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_STATUS_CHANGE, {.parameters = {conference, param2("video_conf_video_status")},
-     .text = "attendee_num"}),
-    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_REQUEST_CHANGE, {.parameters = {conference, param2("be_open_video")},
-     .text = "attendee_num"}),
-    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DEVICE_STATUS, {.parameters = {conference, param2("device_status")},
-     .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_STATUS_CHANGE,
+            {.parameters = {conference, param2("video_conf_video_status")}, .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_REQUEST_CHANGE,
+            {.parameters = {conference, param2("be_open_video")}, .text = "attendee_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DEVICE_STATUS,
+            {.parameters = {conference, param2("device_status")}, .text = "attendee_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_JOINCHANNEL, picture, {.parameters = {conference}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_DISCONNECT, {.parameters = {conference}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_VIDEO_RECONNECT, {.parameters = {conference}}),
-    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_USERDEVICE_STATUSCHANGE, {.parameters = {conference, param2("local_device_status")},
-     .text = "attend_num"}),
+    as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_USERDEVICE_STATUSCHANGE,
+            {.parameters = {conference, param2("local_device_status")}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_WARNING_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_NOTIFY_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS, {.parameters = {conference}}),
