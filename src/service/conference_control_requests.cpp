@@ -13,6 +13,7 @@
 #include "conferences/conferences.h"
 #include "messages/message_sending.h"
 #include "platform/call_thread/call_thread.h"
+#include "service/booked_conference.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -28,6 +29,7 @@ enum Operation : uint32_t {
     hold = 6,
     unhold = 7,
     stop = 8,
+    enter_booked = 10,
 };
 
 uint32_t accept_conference(uint32_t call_id, uint32_t with_video) {
@@ -62,6 +64,8 @@ uint32_t control_calls(const CallMessage& message) {
             return for_call<services::hold_call>(call_id, hold_ordinary);
         case unhold:
             return for_call<services::resume_call>(call_id, unhold_ordinary);
+        case enter_booked:
+            return enter_booked_conference(message);
         default:
             return 0;
     }

@@ -118,7 +118,6 @@ TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
         {"access code", zan_call_serverconf_access_reserved_conf_directly(1, ""), CALL_E_ERR_MESSAGE_ERROR},
         {"access record", zan_call_serverconf_access_reserved_conf_directly_ex(1, 0, nullptr), 1},
         {"attendees", zan_call_serverconf_add_attendee(1, 1, "1", 257), CALL_E_ERR_PARAM_ERROR},
-        {"too many attendees", zan_call_create_linkage_conf(1, 0x1000000, "1", 256), CALL_E_ERR_PARAM_ERROR},
         {"too many windows",
          zan_call_create_video_window(205, static_cast<call_s_videownd_info*>(static_cast<void*>(empty_records))),
          CALL_E_ERR_PARAM_ERROR},

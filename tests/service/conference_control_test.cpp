@@ -14,8 +14,8 @@ constexpr uint32_t control = 10500;
 // The answer, or why there is none.
 uint32_t ask(uint32_t request, Parameters parameters) {
     CallMessage answer;
-    const uint32_t failed = send_and_wait(CallMessage(request, parameters), {"confctrl"}, {call_module},
-                                          std::chrono::seconds(3), answer);
+    const uint32_t failed =
+        send_and_wait(CallMessage(request, parameters), {"confctrl"}, {call_module}, std::chrono::seconds(3), answer);
     return failed ? failed : answer.result();
 }
 
