@@ -9,10 +9,12 @@
 #include <string.h>
 #include <time.h>
 #include <unistd.h>
+#include <zan_call/frame_queue.h>
 #include <zan_call/json_service.h>
 
 static const char usage[] =
     "zan_console reads one JSON command a line and prints every reply and event. It ends with its input.\n"
+    "With --picture FILE the last picture that was seen of the far end is then in FILE: planes Y, U and V.\n"
     "\n"
     "    {\"cmd\": 1, \"param\": {\"network\": {\"local_ipv4\": \"127.0.0.2\"}}}\n"
     "    {\"cmd\": 4, \"param\": {\"call_type\": 0, \"callee_num\": \"127.0.0.3\"}}\n"
@@ -39,6 +41,37 @@ static bool print_answers(void) {
     return stopped;
 }
 
+/* Takes everything out of one ring of a queue, in its order; the last item is left to the caller. */
+static void* take_newest(MsgRing* ring, void (*drop)(void*), void* newest) {
+    while (ring->read_count != __atomic_load_n(&ring->write_count, __ATOMIC_ACQUIRE)) {
+        if (newest) drop(newest);
+        newest = ring->slots[ring->read_count & (ring->capacity - 1)];
+        __atomic_store_n(&ring->read_count, ring->read_count + 1, __ATOMIC_RELEASE);
+    }
+    return newest;
+}
+
+static void drop_picture(void* picture) {
+    free(((FrameNode*)picture)->buffer);
+    free(picture);
+}
+
+/* Pictures of the far end come through a queue of their own, and so does what is to be known of their size. */
+static FrameNode* look_at_far_end(FrameNode* last) {
+    MsgQueuePair* queue = GetVideoFrameStore(2);
+    char* size = take_newest(&queue->rings[1], free, NULL);
+    if (size) fputs(size, stdout);
+    free(size);
+    return take_newest(&queue->rings[0], drop_picture, last);
+}
+
+static bool save_picture(const FrameNode* picture, const char* path) {
+    FILE* file = fopen(path, "wb");
+    if (!file) return false;
+    const bool whole = fwrite(picture->buffer + 16, 1, picture->length, file) == picture->length;
+    return fclose(file) == 0 && whole;
+}
+
 /* The service knows its commands: each stands on a line of the reply, in quotes. */
 static void print_help(void) {
     char *reply, *line, *rest;
@@ -61,19 +94,24 @@ static bool input_is_ready(void) {
 int main(int count, char** arguments) {
     char* line = NULL;
     size_t size = 0;
+    const char* picture_file = count == 3 && strcmp(arguments[1], "--picture") == 0 ? arguments[2] : NULL;
+    FrameNode* picture = NULL;
 
     const int error = ServiceStartup();
     if (error != 0) {
         fprintf(stderr, "zan_console: the service can't start: %s\n", strerror(error));
         return 1;
     }
-    if (count > 1) {
+    if (picture_file) {
+        ActiveFrameQueue(2, true, 1);
+    } else if (count > 1) {
         print_help();
         return strcmp(arguments[1], "--help") != 0;
     }
     setvbuf(stdin, NULL, _IONBF, 0);
     for (;;) {
         print_answers();
+        if (picture_file) picture = look_at_far_end(picture);
         if (!input_is_ready()) continue;
         const ssize_t length = getline(&line, &size, stdin);
         if (length < 0) break;
@@ -84,5 +122,8 @@ int main(int count, char** arguments) {
     send_command("{\"cmd\": 329}");
     for (int rounds = 0; rounds < 1000 && !print_answers(); ++rounds) wait_a_little();
     ServiceShutDown();
-    return 0;
+    if (!picture) return 0;
+    const bool is_saved = save_picture(picture, picture_file);
+    drop_picture(picture);
+    return is_saved ? 0 : 1;
 }

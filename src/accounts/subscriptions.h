@@ -13,6 +13,12 @@ uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method);  //
 void refresh_subscriptions_later(uint32_t account);
 uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);  // RegistrationState
 
+// Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
+uint32_t watch_contact(uint32_t account, uint32_t kind, const char* number);
+uint32_t forget_contact(uint32_t account, const char* number);
+uint32_t wait_for_callee(uint32_t account, uint32_t kind, const char* number);
+uint32_t give_callee_up(uint32_t account, const char* number);
+
 // The signalling tells how that went, and the news.
 uint32_t on_voicemail_subscribed(uint32_t account, uint32_t failed);
 uint32_t on_lamp_subscribed(uint32_t account, const char* number, uint32_t result);

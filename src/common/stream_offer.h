@@ -42,6 +42,7 @@ struct StreamOffer {
     uint32_t constant_bit_rate = 0;
     uint32_t fec = 0, fec2 = 0;  // only shown to clients
     uint32_t orientation = 0;    // of a picture
+    uint32_t frame_rate = 30;    // of a picture: the most that this side sends
 
     // Digits stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && formats.front().codec->kind != CodecKind::digits; }

@@ -30,8 +30,10 @@ bool is_steered_elsewhere(const Call& call) {
 
 // ---- The conferences that this client creates
 
+// Its call is answered without the user: nobody else may place it.
 bool may_be_the_server(const ConnectionInfo& caller) {
     constexpr uint32_t any_number = 0, number_of_its_own = 8;
+    if (!caller.through_server) return false;
     const uint32_t network = config::network_of(caller.account);
     if (network == any_number) return true;
     const std::string_view number = text_of(caller.number),

@@ -66,6 +66,7 @@ uint32_t move_call(uint32_t id, uint32_t call_id) {
 uint32_t create_from_call(uint32_t call_id, const char* group_uri, uint32_t* id) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
+    if (find_by_call(call_id)) return CALL_E_ERR_PARAM_ERROR;
     const Opened opened = reserve_for(*call);
     if (!opened.conference) return opened.error;
     opened.conference->made_of_call = true;

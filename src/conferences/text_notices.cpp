@@ -142,7 +142,8 @@ uint32_t on_speakers(const Sender& sender, const ControlNotice& notice) {
     const auto names = first_names(notice["attendee-eid"]);
     if (!names.empty()) copy_text(speakers.acSpeakerNum, names[0]);
     if (names.size() > 1) copy_text(speakers.acSecondText, names[1]);
-    const auto qualities = first_names(std::string(notice["network-quality"]) + '#');
+    const std::string measured = std::string(notice["network-quality"]) + '#';
+    const auto qualities = first_names(measured);
     for (size_t i = 0; i < qualities.size(); ++i) speakers.astSpeaker[i] = speaker_in(qualities[i]);
     return tell(events::conference_speakers, conference->id, speakers);
 }
@@ -167,7 +168,8 @@ uint32_t on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     Conference* conference = conference_named(sender, notice.conference());
     if (!conference) {
         const Call* talking = current_call();
-        const Opened opened = open(sender.account, talking ? talking->id : no_id);
+        const bool is_free = talking && !find_by_call(talking->id);
+        const Opened opened = open(sender.account, is_free ? talking->id : no_id);
         if (!opened.conference) return opened.error;
         conference = opened.conference;
         if (Call* call = find_call(conference->call)) attach(*conference, *call);
@@ -190,7 +192,7 @@ Conference* conference_of_call_with(const Sender& sender, const ControlNotice& n
     Call* call = chairman.empty() ? nullptr : first_call([=](const Call& other) {
         return other.remote.number == chairman || other.remote.tel_number == chairman;
     });
-    if (!call || call->account != sender.account) return nullptr;
+    if (!call || call->account != sender.account || find_by_call(call->id)) return nullptr;
     Conference* conference = open(call->account, call->id).conference;
     if (!conference) return nullptr;
     attach(*conference, *call);
@@ -223,7 +225,7 @@ uint32_t tell_data_without_call(const Sender& sender, const ControlNotice& notic
     return tell(events::data_conference, opened.conference->id, parameters);
 }
 
-// 1001 is chairman when the chairman is 1001@company.com, but not when he is 100.
+// The own number may have its domain behind it; but 1001 isn't 100.
 bool is_own_number(uint32_t account, std::string_view number) {
     const SipAccountSettings* settings = config::sip_account(account);
     const std::string_view own = settings ? text_of(settings->account.auth.number) : std::string_view();

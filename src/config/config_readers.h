@@ -8,6 +8,10 @@
 #include "config/regions.h"
 #include "config/stack_records.h"
 
+namespace zan {
+class TextPage;
+}
+
 namespace zan::config {
 
 // By id. A get fills the buffer with zeroes first.
@@ -190,7 +194,7 @@ uint32_t get_paging_groups(uint32_t account, uint32_t* groups);
 uint32_t save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
 void clear_paging_groups(uint32_t account);
 
-// The settings as two pages of text. Answers the length.
-uint32_t print_settings(uint32_t argument_count, const char* const* arguments, char* text, uint32_t size);
+// The settings for whoever looks for a fault: 0 calls and media, 1 accounts.
+void print_settings(uint32_t page_number, TextPage& page);
 
 }  // namespace zan::config

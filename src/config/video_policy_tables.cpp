@@ -183,14 +183,27 @@ const ClarityFluencyTables* clarity_fluency_tables(uint32_t account) {
     return own ? &own->clarity_fluency : nullptr;
 }
 
+const SpeedTables* speed_tables(uint32_t account, bool down) {
+    const AccountTables* own = tables_of(account);
+    if (!own) return nullptr;
+    return down ? &own->down : &own->up;
+}
+
 const MultisliceRows* multislice_table(uint32_t account) {
     const AccountTables* own = tables_of(account);
     return own ? &own->multislice : nullptr;
 }
 
-const ResolutionRows* resolution_table(uint32_t account) {
+const ResolutionRows* resolution_table(uint32_t account, media::MediaType stream) {
     const ResolutionPair* pair = resolutions_of(account);
-    return pair ? &pair->main : nullptr;
+    if (!pair) return nullptr;
+    return stream == media::presentation ? &pair->presentation : &pair->main;
+}
+
+const H264QualityRows& h264_quality_table(uint32_t account) {
+    static const H264QualityRows none;
+    const AccountTables* own = tables_of(account);
+    return own ? own->main_qualities : none;
 }
 
 const CtLevelRows& ct_level_table() { return ct_levels; }

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "common/stream_offer.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
@@ -24,8 +25,10 @@ using SpeedTables = std::array<VideoParamRows, 4>;
 
 // Null for an account of 24 and more.
 const ClarityFluencyTables* clarity_fluency_tables(uint32_t account);
+const SpeedTables* speed_tables(uint32_t account, bool down);  // for a line that got better, or worse
 const MultisliceRows* multislice_table(uint32_t account);
-const ResolutionRows* resolution_table(uint32_t account);
-const CtLevelRows& ct_level_table();  // one for the whole service
+const ResolutionRows* resolution_table(uint32_t account, media::MediaType stream = media::main_video);
+const H264QualityRows& h264_quality_table(uint32_t account);  // of the main video; empty for such an account
+const CtLevelRows& ct_level_table();                          // one for the whole service
 
 }  // namespace zan

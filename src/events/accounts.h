@@ -51,6 +51,7 @@ inline constexpr Event<AccountId, CALL_S_UM_MSG> unified_message{CALL_E_EVT_UM_M
 inline constexpr Event<AccountId, CALL_S_MEETING_MSG> meeting_message{CALL_E_EVT_MEETING_MSG_NOTIFY};
 inline constexpr Event<AccountId, Count, std::span<const CALL_S_NET_ADDRESS>> address_books{
     CALL_E_EVT_NETADDR_NOTIFY_INFO};
+inline constexpr Event<> address_books_subscribed{CALL_E_EVT_SUB_NETADDR_RESULT_INFO};
 inline constexpr Event<AccountId, CALL_S_ACCESS_NUM> access_numbers{CALL_E_EVT_ACCESSNUM_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_VMR_INFO> virtual_meeting_room{CALL_E_EVT_VMR_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_CONF_LIST_INFO> conference_list{CALL_E_EVT_CONF_LIST_NOTIFY_INFO};

@@ -18,6 +18,8 @@ inline constexpr EventOfCall<CALL_S_VIDEO_OPERATION> video_operation{CALL_E_EVT_
 inline constexpr EventOfCall<CALL_S_FRAME_SIZE> video_frame_size_changed{CALL_E_EVT_VIDEO_FRAMESIZE_CHANGE};
 inline constexpr EventOfCall<CALL_S_FRAME_SIZE> data_frame_size_changed{CALL_E_EVT_DATA_FRAMESIZE_CHANGE};
 inline constexpr EventOfCall<Flag> data_ready{CALL_E_EVT_DATA_READY};
+inline constexpr EventOfCall<> data_sending{CALL_E_EVT_DATA_SENDING};
+inline constexpr EventOfCall<> data_receiving{CALL_E_EVT_DATA_RECVING};
 inline constexpr EventOfCall<Flag> data_stopped{CALL_E_EVT_DATA_STOPPED};  // whether it was sent
 inline constexpr Event<CallId, CALL_S_LOGIC_CHANNEL_INFO> logic_channel{CALL_E_EVT_CHAN};
 

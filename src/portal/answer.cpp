@@ -110,15 +110,11 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
     register_or_fail(attempt.account);
 }
 
-void take_later_parts(const Attempt& attempt, const LaterParts& parts) {
+void take_parameters(const Attempt& attempt, const std::vector<AccountParameters>& parameters) {
     uint32_t account = attempt.account;
-    for (const LaterParts::Account& part : parts.accounts) {
+    for (const AccountParameters& own : parameters) {
         if (account == account_count || !state.accounts[account].reply) return;
-        SR_S_AA_RESULT& record = state.accounts[account++].reply->record;
-        record.stSecretaries = part.secretaries;
-        record.stSecretaryStations = part.secretary_stations;
-        record.stCallBacks = part.call_backs;
-        record.ulAddressSearchType = part.address_search;
+        own.add_to(state.accounts[account++].reply->record);
     }
 }
 

@@ -12,6 +12,7 @@ void take_answer(const Attempt& attempt, const LoginResult& login);
 // Ends an attempt: the client hears of it, and can try again at once.
 void fail(uint32_t account, uint32_t error);
 
-void take_later_parts(const Attempt& attempt, const LaterParts& parts);
+// For the accounts of the answer, in its order.
+void take_parameters(const Attempt& attempt, const std::vector<AccountParameters>& parameters);
 
 }  // namespace zan::portal

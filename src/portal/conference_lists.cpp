@@ -18,6 +18,7 @@
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/http/http.h"
+#include "platform/sip/sip_api.h"
 #include "portal/attempt_settings.h"
 #include "portal/conference_page.h"
 #include "portal/servers.h"
@@ -173,8 +174,9 @@ void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<vo
         LOG_ERROR("ServiceRightGetConfList param error");
         return fetch->end(false);
     }
-    const std::string_view name = text_of(own->account.auth.username);
-    fetch->user = name.substr(0, name.find('@'));
+    char user[sizeof(own->account.auth.username)] = {};
+    sip::account_of_uri(own->account.auth.username, user, sizeof(user));
+    fetch->user = text_of(user).substr(0, text_of(user).find('@'));
     fetch->own = stored_credentials();
     const bool at_portal = conference_settings()->type == conferences_of_portal;
     fetch->kind = at_portal ? ListServer::portal : ListServer::conference_agent;

@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "adapters/protocol/local_network.h"
 #include "common/text.h"
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
@@ -13,8 +12,10 @@
 
 namespace zan::portal {
 
+static constexpr uint32_t main_account = 0;
+
 uint32_t ask_for_directory_account(const char* name, const char* password) {
-    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    if (const uint32_t result = check_network(main_account)) return result;
     const auto attempt = std::make_shared<Attempt>();
     attempt->number = text_or_empty(name);
     attempt->password = text_or_empty(password);

@@ -166,27 +166,20 @@ LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop
     return result;
 }
 
-LaterParts ask_for_later_parts(const Attempt& attempt, const LoginResult& login, const std::stop_token& stop) {
-    const Address& server = login.servers.active();
-    LaterParts parts;
-    for (const AccountReply& account : login.reply.accounts) {
-        const std::string number = attempt.by_uc_account ? account.record.stLogin.acUserNumber : attempt.number;
-        SR_S_AA_RESULT read{};
-        ask_three_times(2s, stop, [&] {
-            const Answer answer =
-                ask(attempt, server, paths::server_parameters, requests::server_parameters(number), stop);
-            if (answer.error == 0 && !read_server_parameters(answer.text, read)) LOG_WARNING("no server parameters");
-            return answer.error;
-        });
-        ask_three_times(2s, stop, [&] {
-            const Answer answer = ask(attempt, server, paths::service_profile, requests::service_profile(number), stop);
-            if (answer.error == 0) read.ulAddressSearchType = read_address_search(answer.text).value_or(0);
-            return answer.error;
-        });
-        parts.accounts.push_back(
-            {read.stSecretaries, read.stSecretaryStations, read.stCallBacks, read.ulAddressSearchType});
-    }
-    return parts;
+AccountParameters ask_for_parameters(const Attempt& attempt, const Address& server, const std::string& number,
+                                     const std::stop_token& stop) {
+    SR_S_AA_RESULT read{};
+    ask_three_times(2s, stop, [&] {
+        const Answer answer = ask(attempt, server, paths::server_parameters, requests::server_parameters(number), stop);
+        if (answer.error == 0 && !read_server_parameters(answer.text, read)) LOG_WARNING("no server parameters");
+        return answer.error;
+    });
+    ask_three_times(2s, stop, [&] {
+        const Answer answer = ask(attempt, server, paths::service_profile, requests::service_profile(number), stop);
+        if (answer.error == 0) read.ulAddressSearchType = read_address_search(answer.text).value_or(0);
+        return answer.error;
+    });
+    return {read.stSecretaries, read.stSecretaryStations, read.stCallBacks, read.ulAddressSearchType};
 }
 
 // ---- More numbers of the same user
@@ -216,9 +209,12 @@ void log_in_some(const Attempt& attempt, LoginReply& reply, std::vector<MoreNumb
         LOG_ERROR("more numbers couldn't be logged in: 0x%x", error);
         return;
     }
-    for (size_t i = before; i < reply.accounts.size(); ++i)
+    for (size_t i = before; i < reply.accounts.size(); ++i) {
+        SR_S_AA_RESULT& record = reply.accounts[i].record;
         for (MoreNumber& number : reply.more_numbers)
-            number.done |= number.number == quoted(reply.accounts[i].record.stLogin.acFullNumber);
+            number.done |= number.number == quoted(record.stLogin.acFullNumber);
+        ask_for_parameters(attempt, server, record.stLogin.acUserNumber, stop).add_to(record);
+    }
 }
 
 }  // namespace

@@ -42,18 +42,24 @@ struct LoginResult {
     SR_S_AA_DEVICE_INFO device{};
 };
 
-// What the portal tells afterwards about each account of the reply.
-struct LaterParts {
-    struct Account {
-        SR_S_AA_SECRETARY_LIST secretaries{}, secretary_stations{};
-        SR_S_AA_ACB_LIST call_backs{};
-        uint32_t address_search = 0;
-    };
-    std::vector<Account> accounts;
-};
-
 LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop);
-LaterParts ask_for_later_parts(const Attempt& attempt, const LoginResult& login, const std::stop_token& stop);
+
+// What the portal tells about an account only when asked for it: who waits to be called back, the secretaries, how the
+// address book is searched.
+struct AccountParameters {
+    SR_S_AA_SECRETARY_LIST secretaries{}, secretary_stations{};
+    SR_S_AA_ACB_LIST call_backs{};
+    uint32_t address_search = 0;
+
+    void add_to(SR_S_AA_RESULT& record) const {
+        record.stSecretaries = secretaries;
+        record.stSecretaryStations = secretary_stations;
+        record.stCallBacks = call_backs;
+        record.ulAddressSearchType = address_search;
+    }
+};
+AccountParameters ask_for_parameters(const Attempt& attempt, const Address& server, const std::string& number,
+                                     const std::stop_token& stop);
 
 // Logs in the user's other numbers, some at a time; what comes is added to the reply.
 void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::stop_token& stop);

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "accounts/registration.h"
-#include "adapters/protocol/local_network.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -35,9 +34,13 @@ void ask_portal(const AttemptPointer& attempt, const std::stop_token& stop) {
         if (!stop.stop_requested()) take_answer(*attempt, *login);
     });
     if (login->error) return;
-    const auto parts = std::make_shared<const LaterParts>(ask_for_later_parts(*attempt, *login, stop));
+    std::vector<AccountParameters> parameters;
+    for (const AccountReply& account : login->reply.accounts)
+        parameters.push_back(
+            ask_for_parameters(*attempt, login->servers.active(),
+                               attempt->by_uc_account ? account.record.stLogin.acUserNumber : attempt->number, stop));
     call_thread::post([=] {
-        if (!stop.stop_requested()) take_later_parts(*attempt, *parts);
+        if (!stop.stop_requested()) take_parameters(*attempt, parameters);
     });
 }
 
@@ -94,10 +97,9 @@ void stop() {
 }
 
 uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {
-    constexpr uint32_t network_count = 12, rights_loaded = 3;
+    constexpr uint32_t rights_loaded = 3;
     LOG_INFO("Start authorize now!sipid[%u]", account);
-    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    if (config::network_of(account) >= network_count) return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
+    if (const uint32_t result = check_network(account)) return result;
     if (account >= account_count || text_or_empty(number).empty() || !config::sip_account(account))
         return CALL_E_ERR_PARAM_ERROR;
     expect_rights();

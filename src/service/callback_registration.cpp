@@ -11,6 +11,7 @@
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
+#include "calls/media/flow_control.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/picture_requests.h"
 #include "calls/media/session.h"

@@ -1,10 +1,7 @@
 // The settings as two pages of text, for whoever looks for a fault.
 
-#include <cstdarg>
-#include <cstdio>
-#include <cstdlib>
-
 #include "adapters/protocol/local_network.h"
+#include "common/text_page.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 
@@ -12,29 +9,7 @@ namespace zan::config {
 
 namespace {
 
-class Page {
-public:
-    Page(char* text, uint32_t size) : text_(text), size_(size) {}
-
-    // Cut at the end of the page.
-    [[gnu::format(printf, 2, 3)]] void print(const char* format, ...) {
-        if (length_ + 1 >= size_) return;
-        va_list arguments;
-        va_start(arguments, format);
-        const int wished = std::vsnprintf(text_ + length_, size_ - length_, format, arguments);
-        va_end(arguments);
-        if (wished > 0) length_ = std::min(length_ + static_cast<uint32_t>(wished), size_ - 1);
-    }
-
-    uint32_t length() const { return length_; }
-
-private:
-    char* text_;
-    uint32_t size_;
-    uint32_t length_ = 0;
-};
-
-void print_calls(Page& page, const CallSettings& call, const MediaSettings& media) {
+void print_calls(TextPage& page, const CallSettings& call, const MediaSettings& media) {
     page.print(
         "================CallConfig================\r\n"
         "IPCallEnable  = %u,  bPreCompare       = %u,  bPreOpenChan    = %u, enPreferProtocol = %u\r\n"
@@ -48,7 +23,7 @@ void print_calls(Page& page, const CallSettings& call, const MediaSettings& medi
         call.h323_site_name, call.notify_remote_control, call.notify_180_instead, call.domain_disaster_recovery);
 }
 
-void print_media(Page& page, const MediaSettings& media) {
+void print_media(TextPage& page, const MediaSettings& media) {
     const VideoStreamSettings &video = media.video, &data = media.data;
     page.print(
         "\r\n===============MediaConfig================\r\n"
@@ -71,7 +46,7 @@ void print_media(Page& page, const MediaSettings& media) {
         data.h263_clarity_fluency);
 }
 
-void print_address(Page& page) {
+void print_address(TextPage& page) {
     Ipv4Network ipv4;
     get_ipv4_network(&ipv4);
     Ipv6Network ipv6;
@@ -83,7 +58,7 @@ void print_address(Page& page) {
         page.print("%s%02x%02x", i ? ":" : "", ipv6.address[i], ipv6.address[i + 1]);
 }
 
-void print_accounts(Page& page, const SipAccountSettings& sip, const H323AccountSettings& h323) {
+void print_accounts(TextPage& page, const SipAccountSettings& sip, const H323AccountSettings& h323) {
     const SipSettings& line = sip.sip;
     page.print(
         "==================SIP==================\r\n"
@@ -105,23 +80,16 @@ void print_accounts(Page& page, const SipAccountSettings& sip, const H323Account
 
 }  // namespace
 
-uint32_t print_settings(uint32_t argument_count, const char* const* arguments, char* text, uint32_t size) {
+void print_settings(uint32_t number, TextPage& page) {
     const UserSettings* settings = user_settings(0);
-    if (!settings || !text || size == 0) return 0;
-    Page page(text, size);
-    switch (argument_count > 0 && arguments[0] ? std::atoi(arguments[0]) : 0) {
-        case 0:
-            print_calls(page, settings->call, settings->media);
-            print_media(page, settings->media);
-            print_address(page);
-            break;
-        case 1:
-            print_accounts(page, *sip_account(0), *h323_account(0));
-            break;
-        default:
-            break;
+    if (!settings) return;
+    if (number == 0) {
+        print_calls(page, settings->call, settings->media);
+        print_media(page, settings->media);
+        print_address(page);
+    } else if (number == 1) {
+        print_accounts(page, *sip_account(0), *h323_account(0));
     }
-    return page.length();
 }
 
 }  // namespace zan::config

@@ -1,9 +1,9 @@
 // What media lines say and how RTP behaves, whatever the codec.
 
-#include "absent/windows.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/media/engine.h"
+#include "calls/windows/windows.h"
 #include "config/install_tables.h"
 #include "settings/groups.h"
 #include "settings/media_steps.h"

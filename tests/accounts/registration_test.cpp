@@ -42,6 +42,24 @@ TEST(Account, LogsInAndOut) {
     EXPECT_EQ(server.binding("1001").contact, "");
 }
 
+TEST(Account, OfEachOfSeveralUsersIsItsOwn) {
+    SipPeer server;
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);
+    const std::pair<uint32_t, const char*> users[] = {{0, "1001"}, {1, "1002"}};
+    for (const auto& [account, number] : users) {
+        server.add_user(number, std::string("secret of ") + number);
+        client.set_up_account(account, number, std::string("secret of ") + number, server.host);
+        EXPECT_EQ(zan_call_register_for_account(account), 0u) << number;
+        EXPECT_TRUE(client.registers(account)) << number;
+    }
+    EXPECT_EQ(zan_call_deregister_for_account(1), 0u);
+    EXPECT_EQ(client.next_registration(1), deregistering);
+    EXPECT_EQ(client.next_registration(1), unregistered);
+    EXPECT_EQ(server.binding("1002").contact, "");
+    EXPECT_NE(server.binding("1001").contact, "") << "the other one stays";
+}
+
 TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
     SipPeer server;
     server.add_user("1001", "secret");

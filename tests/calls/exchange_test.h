@@ -3,11 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include "common/text.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/service_rights.h"
 
 namespace zan::test {
 
@@ -40,6 +42,40 @@ protected:
     uint32_t next_incoming_call() {
         const auto event = alice.next(CALL_E_EVT_CALL_INCOMING);
         return event ? event->p1 : CALL_D_INVALID_ID;
+    }
+
+    void grant(uint32_t right, const char* on, const char* off = "") {
+        call_s_service_info codes{1, 1, "", ""};
+        copy_text(codes.activeaccesscode, on);
+        copy_text(codes.deactiveaccesscode, off);
+        alice.set(CALL_D_CFG_SERVRIGHT_TYPE(right), codes);
+    }
+
+    // The exchange is asked for these news, among others, and may send them from now on.
+    SipText subscribed(const std::string& event) {
+        for (;;) {
+            const SipText request = bob.expect("SUBSCRIBE");
+            SipText answer = bob.answer_to(request, 200);
+            answer.set("Expires", request.header("Expires"));
+            bob.send_back(request, answer);
+            if (request.header("Event") == event || request.start.empty()) return request;
+        }
+    }
+
+    SipText notice_for(const SipText& subscription) const {
+        SipText notice = bob.request("NOTIFY", uri_in(subscription.header("Contact")));
+        notice.set("Call-ID", subscription.header("Call-ID"));
+        notice.set("From", subscription.header("To") + ";tag=" + bob.tag);
+        notice.set("To", subscription.header("From"));
+        notice.set("Event", subscription.header("Event"));
+        return notice.set("Subscription-State", "active;expires=300");
+    }
+    void notifies(SipText notice) {
+        bob.send(notice, alice.address);
+        bob.expect("200");
+    }
+    void notifies(const SipText& subscription, const std::string& text, const std::string& type = "application/xml") {
+        notifies(notice_for(subscription).with_body(type, text));
     }
 
     // What Alice is told of the call from now to its end, as a chain of events.

@@ -48,5 +48,18 @@ TEST_F(Forwarding, SendsACallerOnWhomNobodyAnswers) {
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
 }
 
+TEST_F(Forwarding, SendsASecondCallerOnWhileSheTalks) {
+    alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, "");
+    forward(when_busy);
+    SipLeg leg;
+    const uint32_t talk = alice_reaches(leg);
+    bob.begins_call(alice_uri(), alice.address);
+    EXPECT_NE(bob.expect("302").header("Contact").find("2009"), std::string::npos);
+    EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
+    EXPECT_EQ(zan_call_end_call(talk), 0u);
+    EXPECT_EQ(rest_of(talk), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
+}
+
 }  // namespace
 }  // namespace zan::test

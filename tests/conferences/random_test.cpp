@@ -84,7 +84,7 @@ void act(Dice& dice) {
 
 class AnythingAtAll : public testing::TestWithParam<uint32_t> {};
 
-TEST_P(AnythingAtAll, LeavesNoConferenceAndNoCall) {
+TEST_P(AnythingAtAll, LeavesNoConferenceAndNoUnfinishedCall) {
     const uint32_t network = GetParam();
     ConferenceServer server;
     server.sip.add_user("1001", "secret");
@@ -105,15 +105,18 @@ TEST_P(AnythingAtAll, LeavesNoConferenceAndNoCall) {
         if (dice.roll(20) == 0) timers::advance(std::chrono::seconds(dice.roll(70)));
     }
     server.status = 200;
-    for (int i = 0; i < 4; ++i) {
+    // What is still on its way may begin another one; a conversation outlives the conference that it might have become.
+    size_t left = 1;
+    for (int tries = 0; tries < 50 && left != 0; ++tries) {
         on_call_thread([] { conferences::leave_all(); });
         std::this_thread::sleep_for(100ms);
-        timers::advance(70s);
+        timers::advance(100s);
+        on_call_thread([&] {
+            const auto is_unfinished = [](const Call& call) { return !call.connected(); };
+            left = conferences::all().size() + static_cast<size_t>(std::ranges::count_if(all_calls(), is_unfinished));
+        });
     }
-    on_call_thread([] {
-        EXPECT_TRUE(conferences::all().empty());
-        for (const Call& call : all_calls()) ADD_FAILURE() << "a call is left, in state " << call.state;
-    });
+    EXPECT_EQ(left, 0U);
 }
 
 INSTANTIATE_TEST_SUITE_P(InEveryNetwork, AnythingAtAll, testing::Values(0U, 2U, 8U));

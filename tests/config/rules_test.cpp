@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "common/account_of_call.h"
+#include "common/text_page.h"
 #include "config/codec_settings.h"
 #include "config/config_readers.h"
 #include "config/owners.h"
@@ -202,14 +203,14 @@ TEST_F(Rules, DnsAnswersBecomeProxies) {
 }
 
 TEST_F(Rules, TheDumpFitsItsPage) {
-    std::string page(8192, 'x');
-    const char* const second[] = {"1"};
-    config::print_settings(1, second, page.data(), 8192);
-    EXPECT_EQ(page.find("==================SIP==================\r\nLocalPort = 5060, TLSLocalPort = 5061"), 0U);
-    EXPECT_EQ(config::print_settings(0, nullptr, page.data(), 100), 99U);
-    EXPECT_EQ(page[99], '\0');
-    const char* const third[] = {"2"};
-    EXPECT_EQ(config::print_settings(1, third, page.data(), 8192), 0U);
+    TextPage accounts, short_page(99), none;
+    config::print_settings(1, accounts);
+    EXPECT_TRUE(accounts.text().starts_with(
+        "==================SIP==================\r\nLocalPort = 5060, TLSLocalPort = 5061"));
+    config::print_settings(0, short_page);
+    EXPECT_EQ(short_page.text().size(), 99U);
+    config::print_settings(2, none);
+    EXPECT_EQ(none.text(), "");
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "absent/windows.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
 #include "accounts/subscriptions.h"
@@ -12,6 +11,7 @@
 #include "calls/call_table.h"
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
+#include "calls/windows/windows.h"
 #include "config/owners.h"
 #include "platform/http/http.h"
 #include "platform/media/media_api.h"

@@ -44,6 +44,10 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     const Json::Value unasked = ask(*service, R"({"cmd": 162, "param": {"confid": 5, "callid": 6}})");
     EXPECT_NE(unasked["result"], 0);
     EXPECT_EQ(unasked["param"]["confid"].asInt64(), 4294967295);
+    // There is no room for windows that aren't there.
+    const Json::Value missing =
+        ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
+    EXPECT_TRUE(missing.isMember("reason"));
 
     const Json::Value unbuilt = ask(*service, R"({"cmd": 324})");
     EXPECT_NE(unbuilt["result"], 0);

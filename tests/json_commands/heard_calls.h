@@ -49,6 +49,14 @@ inline std::string shown_record(std::span<const std::byte> record) {
                 size = 4;
             }
         }
+        // A text may also stand elsewhere: nothing else fills eight bytes so.
+        if (uint64_t address = 0; value.empty() && at % 8 == 0 && at + 8 <= record.size()) {
+            std::memcpy(&address, text, 8);
+            if (address >> 32 >= 0x5000 && address >> 32 < 0x8000) {
+                value = reinterpret_cast<const char*>(address);
+                size = 8;
+            }
+        }
         if (value.empty() && record[at] != std::byte{0}) value = std::to_string(std::to_integer<int>(record[at]));
         if (!value.empty()) shown += (shown.empty() ? "" : ", ") + std::to_string(at) + ": " + named(value);
         at += size;

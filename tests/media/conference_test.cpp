@@ -59,6 +59,16 @@ TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
 }
 
+TEST_F(Conference, ShowsWhoTalks) {
+    FarEnd ann({}, 700);
+    const uint32_t with_ann = call(ann);
+    ASSERT_EQ(set_audio_mixing(with_ann, 1), done);
+    const auto talks = notice<AttenderStatus>();
+    ASSERT_TRUE(talks);
+    EXPECT_EQ(talks->session, with_ann);
+    EXPECT_EQ(talks->status, 1u);
+}
+
 TEST_F(Conference, MutesAndLoopsConcernOneCall) {
     FarEnd ann({}, 700), ben({}, 1000);
     const uint32_t with_ann = call(ann);

@@ -24,6 +24,12 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         {"packets 65534, 65535, 14 and 15",
          {.ssrc = they, .missing_packets = {65534, 65535, 14, 15}},
          {0x81, 205, 0, 4, 1, 2, 3, 4, 0xa1, 0xa2, 0xa3, 0xa4, 0xff, 0xfe, 0x80, 0x01, 0, 15, 0, 0}},
+        // 512000 = 128000 * 2^2
+        {"at most 512 kbit/s", {.ssrc = they, .most_kbits = 512}, {0x83, 205,  0,    4,    1,    2,    3,    4, 0, 0, 0,
+                                                                   0,    0xa1, 0xa2, 0xa3, 0xa4, 0x0b, 0xe8, 0, 40}},
+        {"64 kbit/s are kept to",
+         {.ssrc = they, .granted_kbits = 64},
+         {0x84, 205, 0, 4, 1, 2, 3, 4, 0, 0, 0, 0, 0xa1, 0xa2, 0xa3, 0xa4, 0x01, 0xf4, 0, 40}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -39,6 +45,8 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         EXPECT_EQ(read->wishes.picture_lost, one.wishes.picture_lost);
         EXPECT_EQ(read->wishes.picture_request, one.wishes.picture_request);
         EXPECT_EQ(read->wishes.missing_packets, one.wishes.missing_packets);
+        EXPECT_EQ(read->wishes.most_kbits, one.wishes.most_kbits);
+        EXPECT_EQ(read->wishes.granted_kbits, one.wishes.granted_kbits);
 
         const auto to_another = read_report(std::span(packet).first(size), 5);
         EXPECT_FALSE(to_another->wishes.picture_lost || to_another->wishes.picture_request ||
@@ -102,12 +110,13 @@ TEST_F(Pictures, AreSentAnewAndPacketsAgainWhenTheFarEndMissesThem) {
 TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {
     std::promise<uint16_t> first;
     std::atomic<bool> knows_clock{false};
+    const ArrivalTime now = wall_clock();
     {
         const StreamDriver driver(stream_, [&](RtpStream& stream) {
             stream.receive(no_event_type,
                            [&](const RtpPacket& packet, auto&&...) { first.set_value(packet.sequence); });
             stream.exchange_reports();
-            knows_clock = stream.far_clock().has_value();
+            knows_clock = stream.age_of(0, wall_clock()).has_value();
             return 100ms;
         });
         std::this_thread::sleep_for(30ms);
@@ -118,13 +127,12 @@ TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {
         ASSERT_EQ(arrival.wait_for(2s), std::future_status::ready);
         EXPECT_EQ(arrival.get(), 500);
 
-        tell({.ssrc = 77, .sender = SenderInfo{.ntp = 0x1234567890abcdef, .timestamp = 4500}});
+        tell({.ssrc = 77, .sender = SenderInfo{.ntp = ntp_time(now.count()), .timestamp = 4500}});
         for (int i = 0; i < 200 && !knows_clock; ++i) std::this_thread::sleep_for(10ms);
     }
-    const auto clock = stream_->far_clock();
-    ASSERT_TRUE(clock);
-    EXPECT_EQ(clock->ntp, 0x1234567890abcdef);
-    EXPECT_EQ(clock->timestamp, 4500);
+    const auto age = stream_->age_of(4500 - 90000, now + 250ms);
+    ASSERT_TRUE(age);
+    EXPECT_NEAR(std::chrono::duration<double>(*age).count(), 1.25, 0.001);
 
     arrived(PortPair::rtcp);
     EXPECT_TRUE(stream_->ask_for_picture(PictureRequest::order));

@@ -133,15 +133,15 @@ protected:
         set_frame_callbacks(nullptr, take_frame, nullptr);
     }
 
-    static uint16_t picture_port(uint32_t session) {
+    static uint16_t picture_port(uint32_t session, MediaType type = main_video) {
         MediaAddress local = address("127.0.0.1", 0);
-        EXPECT_EQ(get_local_address(session, main_video, &local), done);
+        EXPECT_EQ(get_local_address(session, type, &local), done);
         return local.rtp_port;
     }
 
-    static ChannelRecord video_to(uint16_t port, Direction direction) {
+    static ChannelRecord video_to(uint16_t port, Direction direction, MediaType type = main_video) {
         ChannelRecord channel;
-        channel.media_type = main_video;
+        channel.media_type = type;
         channel.direction = direction;
         VideoParams& video = channel.video_parameters;
         video.payload_type = 106;
@@ -156,7 +156,7 @@ protected:
 
     static void run(uint32_t session, const ChannelRecord& channel) {
         ASSERT_EQ(open_channel(session, &channel), done);
-        ASSERT_EQ(start_channel(session, main_video, channel.direction), done);
+        ASSERT_EQ(start_channel(session, channel.media_type, channel.direction), done);
     }
 
     static uint32_t pictures_shown() {

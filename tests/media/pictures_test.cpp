@@ -1,8 +1,38 @@
 // Two ends see each other: what arrives is compared by its colours and by a mark that moves.
 
+#include <deque>
+
 #include "media/picture_test.h"
 
 namespace zan::media {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// Our own pictures, and when they were taken
+std::mutex taken_mutex;
+std::deque<std::pair<Clock::time_point, Shown>> taken;
+
+void note_taken(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length) {
+    const std::lock_guard lock(taken_mutex);
+    taken.push_back({Clock::now(), {width, height, {i420, i420 + length}}});
+    if (taken.size() > 25) taken.pop_front();
+}
+
+// From the moment when this picture was taken until now
+std::chrono::milliseconds age_of(const Shown& shown) {
+    const auto now = Clock::now();
+    const std::lock_guard lock(taken_mutex);
+    const auto [x, y] = shown.mark();
+    const auto same = std::ranges::min_element(taken, {}, [x = x, y = y](const auto& one) {
+        const auto mark = one.second.mark();
+        return std::hypot(mark.first - x, mark.second - y);
+    });
+    return std::chrono::duration_cast<std::chrono::milliseconds>(now - same->first);
+}
+
+}  // namespace
 
 TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
     const uint32_t shows = new_session(), sees = new_session();
@@ -113,6 +143,119 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     caps.capture_file = "";
     ASSERT_EQ(set_video_capabilities(&caps), done);
     EXPECT_TRUE(wait_for(shows_ball).width);
+}
+
+TEST_F(PictureTest, KeepTheirRateInH263) {
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord out = video_to(picture_port(sees, presentation), media::send, presentation);
+    ChannelRecord in = video_to(picture_port(shows, presentation), media::receive, presentation);
+    for (ChannelRecord* channel : {&out, &in}) {
+        channel->video_parameters.codec = &codec_named("H263");
+        channel->video_parameters.payload_type = 34;
+    }
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+    run(sees, in);
+    run(shows, out);
+    const Shown shown = wait_for([](const Shown& any) { return any.is(176, 144, ball); });
+    ASSERT_TRUE(shown.width);
+    EXPECT_EQ(std::pair(shown.width, shown.height), std::pair(352u, 288u)) << "the next smaller of its five sizes";
+
+    // Nothing has more bits than noise: as many as were agreed go out, not more.
+    SecondVideoCaps noise;
+    noise.capture_function =
+        reinterpret_cast<void*>(+[](const void* pixels, const uint32_t* width, const uint32_t* height) {
+            static std::minstd_rand random;
+            const uint32_t size = *width * *height * 3;
+            auto* bytes = static_cast<uint8_t*>(const_cast<void*>(pixels));
+            for (uint32_t i = 0; i < size; i += 64) std::fill_n(bytes + i, 64, static_cast<uint8_t>(random()));
+            return size;
+        });
+    ASSERT_EQ(set_second_video_capabilities(&noise), done);
+    out.bandwidth = 300;
+    ASSERT_EQ(update_channel(shows, &out), done);
+    std::this_thread::sleep_for(8s);
+    VideoStatistic statistic;
+    ASSERT_EQ(get_video_statistic(sees, presentation, &statistic), done);
+    EXPECT_STREQ(statistic.decode_name.data(), "H263");
+    EXPECT_GT(statistic.receive.bit_rate, 100);
+    EXPECT_LT(statistic.receive.bit_rate, 450);
+}
+
+TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
+    const uint32_t shows = new_session(), sees = new_session();
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+    CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    for (const MediaType type : {main_video, presentation}) {
+        ChannelRecord in = video_to(picture_port(shows, type), media::receive, type);
+        ChannelRecord out = video_to(picture_port(sees, type), media::send, type);
+        in.srtp_encrypted = out.srtp_encrypted = 1;
+        key.key.fill(static_cast<uint8_t>(type));
+        for (const uint32_t session : {shows, sees}) ASSERT_EQ(set_keys(session, type, send_receive, 0, &key), done);
+        run(sees, in);
+        run(shows, out);
+    }
+    const auto presented = [](const Shown& shown) { return shown.share_of(ball) > 0.95; };
+    EXPECT_TRUE(wait_for(presented).width) << "in the colours of a presentation";
+    set_frame_callbacks(nullptr, take_frame, nullptr);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+
+    // The client draws what it presents.
+    SecondVideoCaps drawing;
+    drawing.capture_function =
+        reinterpret_cast<void*>(+[](const void* pixels, const uint32_t* width, const uint32_t* height) {
+            const uint32_t size = *width * *height * 3;
+            auto* out = static_cast<uint8_t*>(const_cast<void*>(pixels));
+            for (uint32_t i = 0; i < size; ++i) out[i] = i % 3 == 1 ? 200 : 0;
+            return size;
+        });
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+    ASSERT_EQ(set_second_video_capabilities(&drawing), done);
+    constexpr Colour green{117, 69, 54};
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(green) > 0.95; }).width);
+}
+
+TEST_F(PictureTest, AreFewerBitsWhenTheFarEndAsks) {
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    ASSERT_EQ(send_flow_control_request(sees, main_video, 256), done);
+    const auto asked = notice<FlowControlRequested>();
+    ASSERT_TRUE(asked);
+    EXPECT_EQ(std::tuple(asked->session, asked->channel_type, asked->rate), std::tuple(shows, 1u, 256u));
+    ASSERT_EQ(tell_flow_control(shows, main_video, 250), done);
+    const auto told = notice<FlowControlIndicated>();
+    ASSERT_TRUE(told);
+    EXPECT_EQ(std::pair(told->session, told->rate), std::pair(sees, 250u));
+}
+
+TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
+    const uint32_t shows = new_session(), sees = new_session();
+    set_frame_callbacks(note_taken, take_frame, nullptr);
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+    const auto least_age = [&] {
+        std::vector<std::chrono::milliseconds> ages;
+        while (ages.size() < 10) ages.push_back(age_of(wait_for(shows_ball)));
+        return *std::ranges::min_element(ages);
+    };
+    const auto alone = least_age();
+
+    ASSERT_EQ(set_jitter_buffer(300, 600, 0), done);
+    for (const auto& [from, to] : {std::pair(shows, sees), std::pair(sees, shows)}) {
+        const ChannelRecord sound = channel_to(port_of(to));
+        ASSERT_EQ(open_channel(from, &sound), done);
+        ASSERT_EQ(start_channel(from, media::audio, send_receive), done);
+    }
+    std::this_thread::sleep_for(200ms);
+    // After a gap so much sound is gathered before it is heard.
+    ASSERT_EQ(stop_channel(shows, media::audio, media::send), done);
+    std::this_thread::sleep_for(500ms);
+    ASSERT_EQ(start_channel(shows, media::audio, media::send), done);
+    std::this_thread::sleep_for(3s);  // both have told their times by then
+    EXPECT_GT(least_age(), alone + 150ms);
 }
 
 }  // namespace zan::media

@@ -39,9 +39,6 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     channel.media_type = main_video;
     channel.video_parameters.codec = nullptr;
     EXPECT_EQ(open_channel(session, &channel), no_codec);
-    channel.media_type = presentation;
-    channel.direction = media::send;
-    EXPECT_EQ(open_channel(session, &channel), not_built);
     EXPECT_EQ(open_channel(777, &channel), no_session);
 
     AudioAbilities abilities;

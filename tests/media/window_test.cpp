@@ -1,11 +1,7 @@
 // What people see in the windows of a client, on a display of the test's own.
 
 #include "media/picture_test.h"
-#include "support/foreign_program.h"
-
-// Last: it defines everyday words.
-#include <X11/Xlib.h>
-#include <X11/Xutil.h>
+#include "media/screen.h"
 
 namespace zan::media {
 
@@ -13,73 +9,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr unsigned long empty = 0x707070;
-
-class Screen {
-public:
-    Screen() {
-        // The server writes its number as soon as it is ready, among other things that it has to say.
-        for (int i = 0; i < 1000 && !display_; ++i) {
-            std::ifstream said(folder_.path("said"));
-            for (std::string line; std::getline(said, line);)
-                if (!line.empty() && std::ranges::all_of(line, [](char c) { return std::isdigit(c); }))
-                    setenv("DISPLAY", (":" + line).c_str(), 1), display_ = XOpenDisplay(nullptr);
-            std::this_thread::sleep_for(10ms);
-        }
-    }
-    ~Screen() {
-        if (display_) XCloseDisplay(display_);
-    }
-
-    uint32_t window(uint32_t width, uint32_t height) {
-        const auto made = XCreateSimpleWindow(display_, DefaultRootWindow(display_), 0, 0, width, height, 0, 0, empty);
-        XMapWindow(display_, made);
-        XSync(display_, 0);
-        return static_cast<uint32_t>(made);
-    }
-    void resize(uint32_t window, uint32_t width, uint32_t height) {
-        XResizeWindow(display_, window, width, height);
-        XSync(display_, 0);
-    }
-    void destroy(uint32_t window) {
-        XDestroyWindow(display_, window);
-        XSync(display_, 0);
-    }
-
-    // Red, green and blue; waits until the colour is there.
-    bool shows(uint32_t window, int x, int y, unsigned long colour) {
-        unsigned long seen = 0;
-        for (int i = 0; i < 300; ++i) {
-            XImage* image = XGetImage(display_, window, x, y, 1, 1, AllPlanes, ZPixmap);
-            if (!image) return false;
-            seen = XGetPixel(image, 0, 0) & 0xffffff;
-            XDestroyImage(image);
-            const auto far = [&](int shift) {
-                return std::abs(static_cast<int>(seen >> shift & 255) - static_cast<int>(colour >> shift & 255)) > 30;
-            };
-            if (!far(0) && !far(8) && !far(16)) return true;
-            std::this_thread::sleep_for(10ms);
-        }
-        ADD_FAILURE() << std::hex << "0x" << seen << " instead of 0x" << colour;
-        return false;
-    }
-
-private:
-    test::Folder folder_;
-    test::ForeignProgram server_{{"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x24", "-nolisten", "tcp"},
-                                 folder_.path("said")};
-    Display* display_ = nullptr;
-};
-
 // Green, with a white stripe on its left
 void write_image(const std::string& path) { write_bmp(path, 64, 36, 0x00c800, 0xffffff); }
 
 }  // namespace
-
-// It must be there until nothing draws on it any more.
-struct WithScreen {
-    Screen screen_;
-};
 
 class WindowTest : public WithScreen, public PictureTest {
 protected:
@@ -135,6 +68,28 @@ TEST_F(WindowTest, PreviewTheCameraWithoutACall) {
     EXPECT_EQ(end_video_preview(preview.session), no_session);
     preview.camera = 5;
     EXPECT_EQ(start_video_preview(&preview), no_device);
+}
+
+// The screen itself is presented, and seen by the far end beside the camera's picture.
+struct WithoutStandIn {
+    WithoutStandIn() { setenv("ZAN_CALL_VIDEO_IN", "", 1); }
+};
+class PresentationTest : public WithScreen, public WithoutStandIn, public PictureTest {};
+
+TEST_F(PresentationTest, ShowTheScreen) {
+    const uint32_t shows = new_session(), sees = new_session();
+    const uint32_t remote = screen_.window(320, 200);
+    SecondVideoCaps caps{.session = sees, .window = VideoWindow{.render = remote}};
+    ASSERT_EQ(set_second_video_capabilities(&caps), done);
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+    run(sees, video_to(picture_port(shows, presentation), media::receive, presentation));
+    run(shows, video_to(picture_port(sees, presentation), media::send, presentation));
+    // An empty screen is black, and the window shows it smaller.
+    EXPECT_TRUE(screen_.shows(remote, 160, 150, 0));
+    const uint32_t filled = screen_.window(1280, 800);
+    constexpr Colour grey{112, 128, 128};
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(500, 300, grey); }).width);
+    screen_.destroy(filled);
 }
 
 }  // namespace zan::media

@@ -25,7 +25,7 @@ protected:
         alice.emplace();
         alice->set(CALL_D_CFG_ENV_SOLUTION, 1u);
         alice->set(CALL_D_CFG_CONF_TYPE, 1u);
-        alice->set_up_account(0, "1001@company", "secret", own_address(2));
+        alice->set_up_account(0, "sip:1001@company", "secret", own_address(2));
         alice->set_server(CALL_D_CFG_SERVER_AA_PRIMARY, server.host, server.port);
     }
     ~ConferenceLists() override {

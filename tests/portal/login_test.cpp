@@ -1,5 +1,6 @@
 // A user types a number and a password, and the portal knows all the rest.
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <cstdlib>
 #include <mutex>
@@ -241,6 +242,21 @@ TEST_F(Login, CanBeCancelledAtAnyMoment) {
     EXPECT_STREQ(stored().password, "sip-secret");
 }
 
+TEST_F(Login, CancelledWhileItRegistersStaysOut) {
+    SipPeer slow(own_address(7));
+    portal_.login_info = login_info("1001", "sip-secret", slow.host);
+    EXPECT_EQ(log_in(), 0u);
+    const SipText asked = slow.expect("REGISTER");
+    EXPECT_EQ(zan_call_cancel_login(), 0u);
+    SipText accepted = slow.answer_to(asked, 200);
+    accepted.set("Contact", asked.header("Contact") + ";expires=300");
+    slow.send_back(asked, accepted);
+    const SipText left = slow.expect("REGISTER");
+    EXPECT_TRUE(left.header("Expires") == "0" || left.header("Contact").ends_with("expires=0")) << left.text();
+    slow.reply(left, 200);
+    EXPECT_FALSE(client_.registers(0, 500ms));
+}
+
 TEST_F(Login, DoesNotHoldUpTheEndOfTheService) {
     portal_.server.silent = true;
     EXPECT_EQ(log_in(), 0u);
@@ -263,12 +279,18 @@ TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
         "<line><key>2</key><Number>1001</Number></line></device></root>";
     const std::string others = number("1003") + "</logininfo><logininfo>" + number("1004");
     portal_.instead = [&](const HttpRequest& request) -> std::optional<std::string> {
+        if (request.path.find("getSrvParam") != std::string::npos && element(request.body, "user") == "1004")
+            return http_reply(
+                "<root><srv><param id='acb'><a>1</a><b>2</b><l><c callee='1002'/></l></param></srv></root>");
         if (element(request.body, "queryNumber") != "'1003','1004'") return {};
         return http_reply(portal_.text_for(request, "<return>0</return><logininfo>" + others + "</logininfo>"));
     };
     client_.set(CALL_D_CFG_LOGIN_ACCESS_TYPE, 1u);
     EXPECT_EQ(zan_call_authorize_account("anna", "", "door-secret"), 0u);
-    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s));
+    const auto wants_call_back = [](const Event& event) {
+        return event.id == CALL_E_EVT_CALL_ACB_LIST_NOTIFY && event.p1 == 3 && event.p2 == 1;
+    };
+    EXPECT_EQ(std::ranges::count_if(client_.all_until(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 10s), wants_call_back), 1);
     EXPECT_STREQ(stored().number, "1002");  // the first line of the desk phone
     EXPECT_GE(registrar_.binding("1002").accepted, 1);
     // The client switches on those that it shows.

@@ -19,28 +19,6 @@ enum Kind : uint32_t { feature = 2, all_rights = 3 };
 
 class ServerRights : public Exchange {
 protected:
-    // The server is asked for these news, among others, and may send them from now on.
-    SipText subscribed(const std::string& event) {
-        for (;;) {
-            const SipText request = bob.expect("SUBSCRIBE");
-            SipText answer = bob.answer_to(request, 200);
-            answer.set("Expires", request.header("Expires"));
-            bob.send_back(request, answer);
-            if (request.header("Event") == event || request.start.empty()) return request;
-        }
-    }
-
-    void notifies(const SipText& subscription, const std::string& xml) {
-        SipText notice = bob.request("NOTIFY", uri_in(subscription.header("Contact")));
-        notice.set("Call-ID", subscription.header("Call-ID"));
-        notice.set("From", subscription.header("To") + ";tag=" + bob.tag);
-        notice.set("To", subscription.header("From"));
-        notice.set("Event", subscription.header("Event"));
-        notice.set("Subscription-State", "active;expires=300");
-        bob.send(notice.with_body("application/xml", xml), alice.address);
-        bob.expect("200");
-    }
-
     void writes(const std::string& xml) {
         bob.send(bob.request("MESSAGE", alice_uri()).with_body("application/xml", xml), alice.address);
         bob.expect("200");

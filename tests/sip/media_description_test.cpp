@@ -1,8 +1,8 @@
 // What the two sides agree on, and how it is written.
 #include <gtest/gtest.h>
 
-#include "platform/sip/sdp/h264.h"
 #include "platform/sip/sdp/negotiation.h"
+#include "platform/sip/sdp/picture_parameters.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -50,6 +50,31 @@ TEST(MediaDescription, KnowsPicturesByTheirProfile) {
     EXPECT_FALSE(sip::is_same_codec(baseline, {&codec_named("H264"), 97, "profile-level-id=64001f"}));
 }
 
+TEST(MediaDescription, NarrowsPicturesToWhatTheWeakerSideCanDo) {
+    constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
+    struct {
+        const char* name;
+        const Codec& codec;
+        const char *ours, *theirs, *both;
+    } const cases[] = {
+        {"the lower level", h264, "profile-level-id=42c01f;packetization-mode=1",
+         "profile-level-id=42801e;packetization-mode=1", "profile-level-id=42c01e;packetization-mode=1"},
+        {"a low level with larger pictures", h264, "profile-level-id=42c01f",
+         "profile-level-id=42800d;max-mbps=245760;max-fs=8192",
+         "profile-level-id=42c00d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
+        {"nothing said", h264, "profile-level-id=42c01f", "", "profile-level-id=42c00a;packetization-mode=0"},
+        {"sizes of both, at the slower rate", h263, "CIF4=1;CIF=1;QCIF=1", "CIF=2;QCIF=1;SQCIF=1", "CIF=2;QCIF=1"},
+        {"sizes that everybody takes", h263, "CIF=1;QCIF=1", "", "QCIF=1"},
+        {"no common size", h263, "CIF=1", "QCIF=1", nullptr},
+        {"a wrong size", h263, "CIF=1;QCIF=1", "CIF=999999;QCIF=-1;CIF16", "QCIF=1"},
+    };
+    for (const auto& one : cases) {
+        const auto both = sip::common_parameters(one.codec, one.ours, one.theirs);
+        EXPECT_EQ(both.value_or("none"), one.both ? one.both : "none") << one.name;
+    }
+    EXPECT_EQ(sip::common_feedback("nack,ccm fir,ccm tmmbr", "nack pli,ccm fir,nack,"), "nack,ccm fir");
+}
+
 struct Agreement : testing::Test {
     Telephone alice;
     SipPhone bob;
@@ -91,17 +116,20 @@ TEST_F(Agreement, FailsWithoutACommonCodec) {
 TEST_F(Agreement, IncludesAPictureThatBothHave) {
     const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
     alice.offer.streams.push_back(
-        {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, parameters.text()}}});
+        {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, parameters.text(), "nack pli,ccm fir"}}});
     const SipText answer = answer_to(sdp(bob.host, 4000,
                                          "m=video 4002 RTP/AVP 34 99\r\na=rtpmap:99 H264/90000\r\n"
                                          "a=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n"
+                                         "a=rtcp-fb:* ccm fir\r\nb=TIAS:384000\r\n"
                                          "m=application 4004 UDP/BFCP *\r\n"));
     EXPECT_NE(answer.body.find("RTP/AVP 99\r\n"), std::string::npos) << answer.body;
     EXPECT_NE(answer.body.find("m=application 0 UDP/BFCP *"), std::string::npos);
     EXPECT_EQ(alice.channels.back().media_type, media::main_video);
     EXPECT_EQ(alice.channels.back().video_parameters.payload_type, 99u);
     EXPECT_EQ(alice.channels.back().video_parameters.h264level, 30);
-    EXPECT_GT(alice.channels.back().bandwidth, 0u);
+    EXPECT_EQ(alice.channels.back().bandwidth, 384u);
+    EXPECT_NE(answer.body.find("a=rtcp-fb:99 ccm fir\r\n"), std::string::npos);
+    EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
 }
 
 TEST_F(Agreement, EncryptsAsThePolicySays) {

@@ -47,20 +47,21 @@ std::optional<Event> take(Wanted wanted, std::chrono::milliseconds limit) {
     }
 }
 
-CALL_S_CFG_PORT_RANGE own_ports() {
-    const uint32_t first = 12000 + static_cast<uint32_t>(getpid()) % 1000 * 20;
+CALL_S_CFG_PORT_RANGE own_ports(uint32_t first) {
+    first += static_cast<uint32_t>(getpid()) % 1000 * 20;
     return {first, first + 19};
 }
 
 }  // namespace
 
-Client::Client(std::string own) : address(std::move(own)), audio_ports(own_ports()) {
+Client::Client(std::string own) : address(std::move(own)), audio_ports(own_ports(12000)) {
     events.clear();
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     EXPECT_EQ(zan_call_init(), 0u);
     const auto started = next(CALL_E_EVT_CALL_INIT_FINISH);
     EXPECT_TRUE(started && started->p1 == 0);
     set(CALL_D_CFG_AUDIO_PORT_RANGE, audio_ports);
+    set(CALL_D_CFG_VIDEO_PORT_RANGE, own_ports(34000));
     change_network(address);
 }
 

@@ -1,5 +1,8 @@
 #include "support/foreign_exchange.h"
 
+#include <arpa/inet.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -50,8 +53,20 @@ request_route {
 )";
 }
 
+constexpr char camera_settings[] = R"(
+module avcodec.so
+module fakevideo.so
+module snapshot.so
+module_app ctrl_tcp.so
+video_source fakevideo,
+video_display fakevideo,
+video_size 352x288
+video_fps 25
+video_bitrate 500000
+)";
+
 std::vector<std::string> baresip_command(const Folder& folder, const std::string& number, const std::string& exchange,
-                                         const std::string& address, int hertz) {
+                                         const std::string& address, int hertz, bool has_camera) {
     folder.write("config", R"(
 module_path /usr/lib/baresip/modules
 module g711.so
@@ -65,13 +80,16 @@ call_max_calls 20
 rtp_ports 32000-32700
 audio_source ausine,)" + std::to_string(hertz) +
                                "\nsip_listen " + address + ":5060\nnet_interface " + address +
-                               "\naudio_player none,\naudio_alert none,\nsnd_path " + folder.path("") + "\n");
+                               "\naudio_player none,\naudio_alert none,\nsnd_path " + folder.path("") + "\n" +
+                               (has_camera ? camera_settings + ("ctrl_tcp_listen " + address) + ":4444\n" : ""));
     folder.write("accounts", "<sip:" + number + "@" + exchange + ">;auth_pass=secret;answermode=auto;regint=60\n");
     folder.write("contacts", "");
     return {"baresip", "-f", folder.path("")};
 }
 
 }  // namespace
+
+bool foreign_phones_have_pictures() { return fs::exists("/usr/lib/baresip/modules/avcodec.so"); }
 
 bool exchange_is_installed() {
     return ForeignProgram::is_installed("kamailio") && ForeignProgram::is_installed("baresip");
@@ -85,8 +103,38 @@ ForeignExchange::ForeignExchange(const std::string& address, const std::string& 
 }
 
 ForeignPhone::ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address,
-                           int hertz)
-    : baresip_(baresip_command(folder_, number, exchange, address, hertz), folder_.path("baresip.log")) {}
+                           int hertz, bool has_camera)
+    : address_(address),
+      baresip_(baresip_command(folder_, number, exchange, address, hertz, has_camera), folder_.path("baresip.log")) {}
+
+void ForeignPhone::is_told(const std::string& command, const std::string& parameters) const {
+    const std::string text = R"({"command":")" + command + R"(","params":")" + parameters + "\"}";
+    const std::string message = std::to_string(text.size()) + ':' + text + ',';
+    sockaddr_in door{.sin_family = AF_INET, .sin_port = htons(4444), .sin_addr = {}, .sin_zero = {}};
+    inet_pton(AF_INET, address_.c_str(), &door.sin_addr);
+    const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    char answer[1000];
+    if (connect(connection, reinterpret_cast<const sockaddr*>(&door), sizeof door) != 0 ||
+        send(connection, message.data(), message.size(), 0) < 0 || recv(connection, answer, sizeof answer, 0) < 0)
+        std::perror("the telephone can't be told anything");
+    close(connection);
+}
+
+std::string ForeignPhone::snapshot() const {
+    const std::string begin = folder_.path("seen");
+    is_told("snapshot_recv", begin);
+    for (int tries = 0; tries < 100; ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder_.path("")))
+            if (entry.path().string().starts_with(begin) && entry.file_size() > 0) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));  // it is still being written
+                const std::string whole = folder_.path("whole.png");
+                fs::rename(entry.path(), whole);
+                return whole;
+            }
+    }
+    return "";
+}
 
 std::string ForeignPhone::recording() const {
     fs::path newest;

@@ -8,6 +8,7 @@
 namespace zan::test {
 
 bool exchange_is_installed();
+bool foreign_phones_have_pictures();
 
 // Everybody may register here whose password is "secret".
 class ForeignExchange {
@@ -22,12 +23,19 @@ private:
 // Takes every call, hums one tone into it and keeps what it hears.
 class ForeignPhone {
 public:
-    ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address, int hertz = 440);
+    // A camera shows three upright stripes: red, green and blue.
+    ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address, int hertz = 440,
+                 bool has_camera = false);
 
     bool says(const std::string& text) const { return baresip_.says(text); }
     std::string recording() const;  // of the latest call
 
+    // As if typed at the telephone: "videodir", "sendrecv".
+    void is_told(const std::string& command, const std::string& parameters) const;
+    std::string snapshot() const;  // of what it sees: the path of a PNG; "" when it sees nothing
+
 private:
+    const std::string address_;
     Folder folder_;
     ForeignProgram baresip_;
 };

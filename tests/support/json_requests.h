@@ -28,10 +28,16 @@ Json::Value request_for(const JsonCmdEntry& entry, ValueOf value_of) {
     Json::Value request;
     request["cmd"] = entry.cmd;
     for (const Parameter& parameter : entry.action.reads) {
-        Json::Value& value = at_path(request["param"], parameter.key);
+        Json::Value& param = request["param"];
+        Json::Value& value = *parameter.key ? at_path(param, parameter.key) : param;
         Json::Value& object = parameter.is_list ? value[0] : value;
         if (parameter.members.empty()) object = value_of(parameter.key, parameter.as);
-        for (const Member& member : parameter.members) at_path(object, member.key) = value_of(member.key, member.as);
+        for (const Member& member : parameter.members) {
+            Json::Value& place = at_path(object, member.key);
+            if (member.as != As::words) place = value_of(member.key, member.as);
+            for (uint16_t at = 0; member.as == As::words && at < member.size; at += 4)
+                place.append(value_of(member.key, As::int32));
+        }
     }
     return request;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adapters/media/media_adapter.h"
+#include "common/h264_levels.h"
 
 namespace zan::engine {
 
@@ -38,13 +39,6 @@ constexpr VideoFormat formats[] = {
     {960, 544, "960*544"},
 };
 
-struct H264Level {
-    uint16_t level_idc;
-    uint32_t max_mbps;  // macroblocks a second
-};
-constexpr H264Level levels[] = {{10, 1485},   {11, 3000},   {12, 6000},   {13, 11880},  {20, 11880},
-                                {21, 19800},  {22, 20250},  {30, 40500},  {31, 108000}, {32, 216000},
-                                {40, 245760}, {41, 245760}, {42, 522240}, {50, 589824}, {51, 983040}};
 constexpr uint16_t usual_level = 31;
 
 constexpr uint32_t frame_size_of(const VideoFormat& format) {
@@ -62,8 +56,8 @@ uint16_t h264_level_of_format(uint32_t format, uint32_t frame_rate, uint32_t* fr
     if (!picture || !frame_size) return usual_level;
     *frame_size = frame_size_of(*picture);
     const uint64_t rate = uint64_t{*frame_size} * frame_rate;
-    const auto level = std::ranges::find_if(levels, [&](const H264Level& one) { return one.max_mbps >= rate; });
-    return level == std::end(levels) ? usual_level : level->level_idc;
+    const auto* const level = std::ranges::find_if(h264_levels, [&](const H264Level& one) { return one.rate >= rate; });
+    return level == std::end(h264_levels) ? usual_level : level->number;
 }
 
 void fit_picture_to_far_end(media::VideoParams* video) {

@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
@@ -50,6 +51,38 @@ uint32_t modify_call(Call& call) {
         call.pending = pending_none;
         return CALL_E_ERR_SIPC_EXECUTE_ERROR;
     }
+    return 0;
+}
+
+uint32_t add_video(Call& call) {
+    if (call.pending == pending_add_video) return 0;
+    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (!can_have_video(call)) {
+        LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    uint32_t reason = 0;
+    if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
+    call.asked_type = CALL_E_CALL_TYPE_VIDEO;
+    offer(call, true);
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_add_video);
+    if (result) return result;
+    call.video_requested = true;
+    call.media.turned_to_audio = false;
+    call.pending = pending_add_video;
+    return 0;
+}
+
+uint32_t remove_video(Call& call) {
+    if (call.pending == pending_remove_video) return 0;
+    if (call.pending != pending_none) return refuse_while_waiting(call);
+    call.asked_type = CALL_E_CALL_TYPE_AUDIO;
+    offer(call, false);
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_del_video);
+    if (result) return result;
+    call.video_requested = false;
+    call.pending = pending_remove_video;
     return 0;
 }
 

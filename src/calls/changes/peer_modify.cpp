@@ -102,7 +102,7 @@ uint32_t carry_out(Call& call, uint32_t aim) {
     switch (aim) {
         case modify_add_video:
             // Only the user can say yes.
-            return ask_for_video(call);
+            return can_have_video(call) ? ask_for_video(call) : accept_change(call, aim);
         case modify_del_video:
             if (const uint32_t result = tell_video_is_gone(call_id)) return result;
             return accept_change(call, aim);

@@ -17,8 +17,9 @@ uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     const uint32_t direction = channel.direction;
     if (direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
     media.last_parameters[media::audio][direction] = channel;
-    if (direction != media::send) media.rates.audio_receive = channel.bandwidth;
-    if (direction != media::receive) media.rates.audio_send = channel.bandwidth;
+    auto& rates = media.bandwidth.rates[media::audio];
+    if (direction != media::send) rates[media::receive] = channel.bandwidth;
+    if (direction != media::receive) rates[media::send] = channel.bandwidth;
 
     ChannelState& state = media.channels[media::audio][direction];
     if (state.started) media::stop_channel(call.media_session, media::audio, direction);

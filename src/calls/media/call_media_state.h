@@ -7,6 +7,8 @@
 #include <memory>
 #include <optional>
 
+#include "calls/policy/bandwidth_share.h"
+#include "calls/policy/video_policy.h"
 #include "platform/media/channel_record.h"
 #include "zan_call/media_records.h"
 
@@ -14,6 +16,9 @@ namespace zan {
 
 // By Codec::number; the lowest comes first, not_offered leaves a codec out.
 using SoundPriorities = std::array<uint32_t, sound_codec_count>;
+
+// By PictureFormat; the lowest comes first.
+using PicturePriorities = std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM>;
 
 // The call's own copy of what may be offered: later changes of the configuration don't reach a running call.
 struct CallCapabilities {
@@ -24,8 +29,8 @@ struct CallCapabilities {
     uint32_t mode_b = 0;
     StreamOffer sound;
     SoundPriorities sound_priorities{};
-    std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM> video_priority{};
-    CALL_S_VIDEO_SETTING video{};
+    StreamOffer picture;
+    PicturePriorities picture_priorities{};
     CALL_S_AUX_PRIORITY_SETTING aux_priority{};
     CALL_S_AUX_VIDEO_SETTING aux{};
     std::array<uint32_t, 3> before_bfcp{};
@@ -45,13 +50,12 @@ struct ChannelState {
     uint32_t started = 0;
 };
 
-struct ChannelRates {  // kbit/s
-    uint32_t audio_send = 0;
-    uint32_t audio_receive = 0;
-    uint32_t video_send = 0;
-    uint32_t video_receive = 0;
-    uint32_t aux_send = 0;
-    uint32_t aux_receive = 0;
+// What is sent where the account wants its pictures to follow the line.
+struct AdaptedSending {
+    std::array<uint32_t, 3> rates{};  // by media type, kbit/s
+    Picture last;
+    bool slower = false;  // the far end asked for less the last time
+    bool is_new = false;  // ... and no picture was chosen since
 };
 
 struct CallMediaState {
@@ -70,16 +74,19 @@ struct CallMediaState {
     uint32_t svc_labels[7] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
     bool key_update_running = false;
     std::optional<std::chrono::milliseconds> key_renewed_at;
-    bool turned_to_audio = false;  // for lack of bandwidth
+    bool turned_to_audio = false;                        // for lack of bandwidth
+    std::optional<std::pair<uint32_t, bool>> fitted_to;  // the low bandwidth, and whether there was a picture
 
     std::array<std::array<ChannelState, 3>, 5> channels{};  // by media type and direction
     std::array<std::array<std::optional<media::ChannelRecord>, 3>, 3> last_parameters;
-    ChannelRates rates;
+    BandwidthShare bandwidth;
+    AdaptedSending adapted;
     bool channels_open = false;  // the signalling was asked to open them
     bool preview_open = false;
     uint32_t encrypted = 0;
     uint32_t recording = 0;  // into a file
     uint32_t video_muted = 0;
+    bool hears_itself = false;  // a loop that tests its sound is on
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;
     bool ask_for_data_key_frames = true;

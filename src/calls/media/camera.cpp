@@ -46,6 +46,13 @@ uint32_t choose_camera(uint32_t camera) {
     return engine::choose_camera(live ? live->media_session : 0, camera);
 }
 
+uint32_t camera_angle(const Call& call, uint32_t orientation) {
+    constexpr uint32_t portrait = 1, seascape = 3;
+    const VideoOrient& angles = call.media.orient;
+    if (orientation == portrait) return angles.portrait;
+    return orientation == seascape ? angles.seascape : angles.landscape;
+}
+
 uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account,
                                 const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;

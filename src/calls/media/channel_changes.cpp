@@ -5,6 +5,7 @@
 
 #include "calls/call_record.h"
 #include "calls/media/channels.h"
+#include "calls/media/picture_fitting.h"
 #include "calls/policy/call_policy.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -69,6 +70,7 @@ void complete_channel(const Call& call, media::ChannelRecord& channel) {
         }
         return;
     }
+    obey_far_end(call, channel);
     // The far end offers two ways of asking for a key frame: one is enough.
     media::VideoParams& video = channel.video_parameters;
     const CallSettings* settings = config::call_settings_of(call.account);

@@ -25,6 +25,7 @@ uint32_t stop_recording(uint32_t call_id);
 uint32_t mute_video(uint32_t mute, Call& call);
 uint32_t choose_camera(uint32_t camera);
 uint32_t follow_presentation_policy();  // a presentation that is shown follows its changed settings
+uint32_t camera_angle(const Call& call, uint32_t orientation);  // as the client set it for this way of holding it
 uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient);
 uint32_t set_capture_file(uint32_t call_id, const char* file);
 uint32_t set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation);

@@ -3,6 +3,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/media/negotiation.h"
+#include "calls/media/offered_picture.h"
 #include "calls/media/offered_sound.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -29,6 +30,17 @@ void order_audio(const MediaSettings& settings, const CapabilityControl& control
     order_for_bandwidth(settings, bandwidth, media.capabilities.sound_priorities);
 }
 
+// The stream keeps its place in every offer, also while the call has no picture.
+StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bool is_wanted) {
+    StreamOffer picture = call.media.capabilities.picture;
+    if (!is_wanted) picture.formats.clear();
+    put_in_order(picture.formats, call.media.capabilities.picture_priorities);
+    picture.direction = call.hold.directions.video;
+    picture.frame_rate = settings.video.frame_rate.frame_rate;
+    picture.orientation = call.media.orient.choice;
+    return picture;
+}
+
 }  // namespace
 
 void copy_global_capabilities(Call& call) {
@@ -44,6 +56,11 @@ void copy_global_capabilities(Call& call) {
     capabilities.aux_enabled = settings->data_enabled;
     capabilities.sound = offered_sound(*settings);
     capabilities.sound_priorities = sound_priorities(*settings);
+    capabilities.picture = offered_picture(*settings, call.account, limits->max_bandwidth);
+    capabilities.picture_priorities = picture_priorities(*settings, call.account);
+    const call_s_video_orient& held = settings->orientation;
+    call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
+    config::get_camera(call.account, &call.media.camera_index);
     capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
@@ -68,12 +85,18 @@ uint32_t offer_capabilities(Call& call, const CapabilityControl* control) {
     sound.packet_time = settings->packet_time;
     sound.fec = settings->audio_fec;
     sound.fec2 = settings->audio_fec2;
-    const MediaOffer offer{media.local_bandwidth, std::string(text_of(settings->sdp_origin.user_name)), {sound}};
+    const MediaOffer offer{
+        media.local_bandwidth,
+        std::string(text_of(settings->sdp_origin.user_name)),
+        {sound, picture_to_offer(call, *settings, control->sets_video)},
+    };
     const uint32_t result =
         signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);
     if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
     return result;
 }
+
+bool can_have_video(const Call& call) { return !call.media.capabilities.picture.formats.empty(); }
 
 uint32_t reset_bfcp_capability(Call& call) {
     const CallSettings* settings = config::call_settings_of(call.account);

@@ -18,8 +18,8 @@ namespace {
 
 using OpenChannel = uint32_t (*)(Call&, const media::ChannelRecord&);
 
-// By media type. Pictures have none yet.
-constexpr OpenChannel openers[] = {open_audio_channel, nullptr, nullptr};
+// By media type
+constexpr OpenChannel openers[] = {open_audio_channel, open_video_channel, open_presentation_channel};
 
 bool is_video(const media::ChannelRecord& channel) { return channel.media_type != media::audio; }
 
@@ -37,8 +37,7 @@ uint32_t open_channel(Call& call, const media::ChannelRecord& channel) {
         LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
         return CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT;
     }
-    const OpenChannel open = openers[channel.media_type];
-    const uint32_t result = open ? open(call, channel) : uint32_t{media::not_built};
+    const uint32_t result = openers[channel.media_type](call, channel);
     if (result)
         LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.id, channel.media_type, result);
     return result ? 1 : 0;
@@ -124,6 +123,7 @@ uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, 
         closed.media_type = media_type;
         closed.direction = direction;
         tell_client(call, closed, ChannelEvent::closed);
+        if (media_type == media::presentation) on_presentation_ended(call, direction);
     }
     return 0;
 }

@@ -37,18 +37,7 @@ CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_
 }
 
 PictureFormat shown_video_format(const media::VideoParams& video) {
-    if (video.codec == &codec_named("H264")) switch (video.h264profile) {
-            case 66:
-                return PictureFormat::h264_baseline;
-            case 77:
-                return PictureFormat::h264_main;
-            case 100:
-                return PictureFormat::h264_high;
-            case 80:
-                return PictureFormat::h264_svc;
-            default:
-                return {};
-        }
+    if (video.codec == &codec_named("H264")) return format_of_profile(video.h264profile).value_or(PictureFormat{});
     for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
         uint32_t width = 0;
         uint32_t height = 0;

@@ -7,6 +7,7 @@
 #include "calls/far_end.h"
 #include "calls/media/device_notices.h"
 #include "calls/media/figures.h"
+#include "calls/media/flow_control.h"
 #include "calls/media/picture_requests.h"
 #include "common/text.h"
 #include "conferences/conferences.h"

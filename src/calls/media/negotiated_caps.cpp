@@ -49,7 +49,8 @@ void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CA
 CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) {
     CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
     show_digits(call, result, common);
-    common.totalbandwidth = result.bandwidth;
+    show_pictures(stream_of(result.common, media::main_video), common);
+    common.totalbandwidth = result.bandwidth ? result.bandwidth : common.video_comm;
     common.ulAudioSendMode = client_send_mode(stream_of(result.common, media::audio).direction);
     common.ulVideoSendMode = client_send_mode(stream_of(result.common, media::main_video).direction);
     common.ulAuxSendMode = client_send_mode(stream_of(result.common, media::presentation).direction);
@@ -63,6 +64,7 @@ uint32_t ask_client(const Call& call, const MediaComparison& result, CALL_S_USER
     if (client.remote_cap_result) {
         CALL_S_USER_CAP_SET remote = shown_capabilities_of_far_end(stream_of(result.theirs, media::audio));
         show_digits(call, result, remote);
+        show_pictures(stream_of(result.theirs, media::main_video), remote);
         client.remote_cap_result(call_id, &remote);
     }
     if (!client.cap_compare_result) return 0;
@@ -109,8 +111,10 @@ uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
     CALL_S_USER_CAP_SET common = common_set(call, *result);
     const uint32_t refused = ask_client(call, *result, common);
     if (refused == 0)
-        for (StreamOffer& stream : result->common)
+        for (StreamOffer& stream : result->common) {
             if (stream.kind == media::audio) take_out(common, stream);
+            if (stream.kind == media::main_video) take_changes(common, stream);
+        }
     LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id, sound_codecs_in(common).c_str(),
               picture_formats_in(common).c_str(), common.totalbandwidth);
 
@@ -119,6 +123,9 @@ uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
     media.capabilities_compared = true;
     follow_call_type(call);
     follow_new_key(call, *result);
+    // Who was called waits for the caller's own changes.
+    const bool answers_offer = call.is_incoming && call.have_sdp && call.pending != pending_add_video;
+    if (!answers_offer) fit_to_low_bandwidth(call, stream_of(result->common, media::audio), result->bandwidth);
     return refused;
 }
 

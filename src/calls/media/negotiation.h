@@ -6,6 +6,7 @@
 namespace zan {
 
 struct MediaComparison;
+struct StreamOffer;
 
 struct CapabilityControl {
     uint32_t sets_video = 0;
@@ -14,9 +15,13 @@ struct CapabilityControl {
 };
 void copy_global_capabilities(Call& call);  // when the call is created
 uint32_t offer_capabilities(Call& call, const CapabilityControl* control);
+bool can_have_video(const Call& call);  // if the far end wants it too
 uint32_t reset_bfcp_capability(Call& call);
 
 // The signalling has compared what both sides can do.
 uint32_t on_capabilities_agreed(Call& call, MediaComparison* result);
+
+// `sound`: what both sides can do; `bandwidth`: of the far end's session, kbit/s.
+void fit_to_low_bandwidth(Call& call, const StreamOffer& sound, uint32_t bandwidth);
 
 }  // namespace zan

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "calls/call_record.h"
+#include "calls/media/offered_picture.h"
 #include "calls/media/offered_sound.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -37,6 +38,15 @@ uint32_t take_sound(CallCapabilities& settings, Bytes value) {
     CALL_S_AUDIO_SETTING wish{};
     if (const uint32_t result = take(wish, value)) return result;
     settings.sound = offered_sound(wish);
+    return 0;
+}
+
+uint32_t take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
+    CALL_S_VIDEO_SETTING wish{};
+    if (const uint32_t result = take(wish, value)) return result;
+    const MediaSettings* media = config::media_settings_of(account);
+    if (!media) return CALL_E_ERR_CONFIG_ERROR;
+    settings.picture = offered_picture(*media, wish);
     return 0;
 }
 
@@ -100,9 +110,9 @@ uint32_t set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, By
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {
         case 0:
-            return take(settings.video_priority, value);
+            return take(settings.picture_priorities, value);
         case 1:
-            return take(settings.video, value);
+            return take_picture(settings, call.account, value);
         case 2:
             return take(settings.aux_priority, value);
         case 3:

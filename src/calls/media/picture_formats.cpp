@@ -1,8 +1,106 @@
 #include "calls/media/picture_formats.h"
 
+#include <algorithm>
 #include <iterator>
 
+#include "platform/sip/sdp/picture_parameters.h"
+
 namespace zan {
+
+namespace {
+
+using sip::H263Parameters;
+using sip::H264Parameters;
+
+constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
+
+// As in H263Parameters, the smallest first.
+constexpr PictureFormat h263_formats[] = {PictureFormat::h263_sqcif, PictureFormat::h263_qcif, PictureFormat::h263_cif,
+                                          PictureFormat::h263_4cif, PictureFormat::h263_16cif};
+
+CALL_S_H264_CAP shown(const H264Parameters& parameters) {
+    CALL_S_H264_CAP cap{};
+    cap.bIsExist = 1;
+    cap.ucProfile = parameters.profile;
+    cap.usLevel = parameters.level;
+    cap.ucFrameRate = static_cast<uint8_t>(std::min(parameters.rate() / parameters.size(), 60U));
+    cap.bHasMBPS = parameters.max_mbps != 0;
+    cap.ulMBPS = parameters.max_mbps;
+    cap.bHasFS = parameters.max_fs != 0;
+    cap.usFS = static_cast<uint16_t>(parameters.max_fs);
+    return cap;
+}
+
+std::string changed(const std::string& before, const CALL_S_H264_CAP& cap) {
+    H264Parameters parameters = H264Parameters::parse(before);
+    parameters.level = cap.usLevel;
+    parameters.max_mbps = cap.bHasMBPS ? cap.ulMBPS : 0;
+    parameters.max_fs = cap.bHasFS ? cap.usFS : 0;
+    return parameters.text();
+}
+
+}  // namespace
+
+std::optional<PictureFormat> format_of_profile(uint32_t h264_profile) {
+    switch (h264_profile) {
+        case 66:
+            return PictureFormat::h264_baseline;
+        case 77:
+            return PictureFormat::h264_main;
+        case 100:
+            return PictureFormat::h264_high;
+        case 80:
+            return PictureFormat::h264_svc;
+        default:
+            return std::nullopt;
+    }
+}
+
+std::vector<PictureFormat> formats_of(const Format& picture) {
+    std::vector<PictureFormat> formats;
+    if (picture.codec == &h264)
+        if (const auto format = format_of_profile(H264Parameters::parse(picture.parameters).profile))
+            formats.push_back(*format);
+    if (picture.codec == &h263)
+        for (size_t size = 0; size < std::size(h263_formats); ++size)
+            if (H263Parameters::parse(picture.parameters).intervals[size]) formats.push_back(h263_formats[size]);
+    return formats;
+}
+
+void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set) {
+    for (const Format& format : picture.formats) {
+        for (const PictureFormat shown : formats_of(format)) {
+            set.abVideo[static_cast<size_t>(shown)] = 1;
+            set.aulVideoBandwidth[static_cast<size_t>(shown)] = format.bit_rate;
+        }
+        set.video_comm = std::max(set.video_comm, format.bit_rate);
+        if (format.codec == &h264 && set.ucH264Num < std::size(set.astH264))
+            set.astH264[set.ucH264Num++] = shown(H264Parameters::parse(format.parameters));
+    }
+}
+
+void take_changes(const CALL_S_USER_CAP_SET& set, StreamOffer& picture) {
+    const auto is_left = [&](PictureFormat format) { return set.abVideo[static_cast<size_t>(format)] != 0; };
+    const CALL_S_H264_CAP* next = set.astH264;
+    std::vector<Format> formats;
+    for (Format format : picture.formats) {
+        const bool has_cap = format.codec == &h264 && next != std::end(set.astH264);
+        const CALL_S_H264_CAP* cap = has_cap ? next++ : nullptr;
+        const std::vector<PictureFormat> shown = formats_of(format);
+        const auto left = std::ranges::find_if(shown, is_left);
+        if (left == shown.end() || (cap && !cap->bIsExist)) continue;
+        format.bit_rate = set.aulVideoBandwidth[static_cast<size_t>(*left)];
+        if (cap) format.parameters = changed(format.parameters, *cap);
+        if (format.codec == &h263) {
+            H263Parameters parameters = H263Parameters::parse(format.parameters);
+            for (size_t size = 0; size < std::size(h263_formats); ++size)
+                if (!is_left(h263_formats[size])) parameters.intervals[size] = 0;
+            format.parameters = parameters.text();
+        }
+        formats.push_back(std::move(format));
+    }
+    picture.formats = std::move(formats);
+}
 
 std::string picture_formats_in(const CALL_S_USER_CAP_SET& set) {
     constexpr const char* names[] = {"MPEG_STD",    "H264_BASE",    "H264_MAIN",   "H264_HIGH",    "H264_SVC",

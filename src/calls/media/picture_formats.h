@@ -2,8 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "common/stream_offer.h"
 #include "zan_call/media_records.h"
 
 namespace zan {
@@ -33,6 +36,15 @@ enum class PictureFormat : uint32_t {
     h264_ec,
     none,
 };
+
+std::optional<PictureFormat> format_of_profile(uint32_t h264_profile);
+// Those that one format of a session description stands for.
+std::vector<PictureFormat> formats_of(const Format& picture);
+
+// What both sides can do of pictures, as clients see it ...
+void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set);
+// ... and as they have changed it.
+void take_changes(const CALL_S_USER_CAP_SET& set, StreamOffer& picture);
 
 // Those in the set, with commas between them.
 std::string picture_formats_in(const CALL_S_USER_CAP_SET& set);

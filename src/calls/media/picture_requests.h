@@ -1,4 +1,4 @@
-// Key frames and rates: what the two sides of a picture ask of each other.
+// Key frames: what the two sides of a picture ask of each other.
 #pragma once
 
 #include "calls/call_record.h"
@@ -10,9 +10,5 @@ uint32_t on_key_frame_request(Call& call, uint32_t channel_type);
 uint32_t send_key_frame_of_call(Call& call, uint32_t media_type);
 uint32_t on_freeze_request(Call& call);
 uint32_t force_key_frame(const Call& call, uint8_t code);
-uint32_t on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate);
-uint32_t on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate);
-uint32_t send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate);
-uint32_t on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth);
 
 }  // namespace zan

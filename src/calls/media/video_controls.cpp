@@ -70,20 +70,4 @@ uint32_t on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t dire
         logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction)));
 }
 
-// The rate of sound is fixed, and there is no picture yet whose rate could follow.
-uint32_t on_flow_control_request(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
-uint32_t on_flow_control(uint32_t, uint32_t, uint32_t) { return CALL_E_ERR_OPERATION_ERROR; }
-
-uint32_t send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
-    return call.protocol == protocol_h323
-               ? logged("PA_RequestFlowCtrl", signalling::request_flow_control(call.connection, channel_type, rate))
-               : logged("MEDIA_SendFlowCtrlReq",
-                        media::send_flow_control_request(call.media_session, channel_type, rate));
-}
-
-uint32_t on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth) {
-    if (channel_type == media::audio) call.media.rates.audio_receive = bandwidth;
-    return 0;
-}
-
 }  // namespace zan

@@ -1,6 +1,5 @@
 #include "calls/outgoing/start_call.h"
 
-#include "absent/windows.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
@@ -13,6 +12,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
+#include "calls/windows/windows.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -106,8 +106,7 @@ void pause_line_seize(const Call& call) {
 
 uint32_t connect(Call& call) {
     if (call.is_video())
-        if (const uint32_t result = hand_over_windows(call.id))
-            LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
+        if (const uint32_t result = show_in_windows(call)) LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
     if (!set_up_connection(call)) return 0;
     if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 

@@ -12,14 +12,14 @@ namespace {
 constexpr uint32_t baseline = 66;
 constexpr uint32_t pixels_of_macroblock = 256;
 
-struct Choice {
+struct Bought {
     Picture picture;
     uint32_t max_bit_rate = 0;
 };
 
-constexpr Choice lowest_choice(uint32_t frame_rate) { return {{352, 288, frame_rate}}; }
+constexpr Bought least_bought(uint32_t frame_rate) { return {{352, 288, frame_rate}}; }
 
-Choice choice_of(const CALL_S_CFG_VIDEO_PARAM& row) {
+Bought bought_by(const CALL_S_CFG_VIDEO_PARAM& row) {
     return {{row.width, row.height, row.frame_rate}, row.max_bitrate};
 }
 
@@ -41,19 +41,19 @@ const CALL_S_CFG_VIDEO_PARAM* row_for(const VideoParamRows* rows, uint32_t rate)
 
 // Goes down the table until something suits; `suits` may change the picture.
 template <typename Suits>
-Choice step_down(const BandwidthPolicy& info, Suits suits) {
+Bought step_down(const BandwidthPolicy& info, Suits suits) {
     uint32_t rate = info.channel_rate;
     while (const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), rate)) {
-        Choice choice = choice_of(*row);
+        Bought choice = bought_by(*row);
         const bool is_lowest = choice.picture.width == 352 && choice.picture.height == 288;
         if (is_lowest || suits(choice.picture)) return choice;
         if (row->bandwidth == 0) break;
         rate = row->bandwidth - 1;
     }
-    return lowest_choice(30);
+    return least_bought(30);
 }
 
-Choice within_channel(const BandwidthPolicy& info, const Picture& channel) {
+Bought within_channel(const BandwidthPolicy& info, const Picture& channel) {
     return step_down(info, [&](Picture& picture) {
         if (!is_larger(picture, channel)) return true;
         const bool may_slow_down = picture == Picture{1280, 720, 30} || picture == Picture{704, 576, 30};
@@ -64,9 +64,9 @@ Choice within_channel(const BandwidthPolicy& info, const Picture& channel) {
     });
 }
 
-Choice plain(const BandwidthPolicy& info) {
+Bought plain(const BandwidthPolicy& info) {
     const CALL_S_CFG_VIDEO_PARAM* row = row_for(table_for(info), info.channel_rate);
-    return row ? choice_of(*row) : lowest_choice(15);
+    return row ? bought_by(*row) : least_bought(15);
 }
 
 struct Adapted {
@@ -100,7 +100,7 @@ Picture choose_h264_picture(const VideoChannelPolicy& wanted, uint32_t* max_bit_
         adapted = {format_cif, adapted.frame_rate * 4};
     const Picture channel = picture_of(adapted);
 
-    Choice choice{channel};
+    Bought choice{channel};
     if (wanted.clarity_fluency) {
         const bool keeps_20_frames = info.policy_of_20_frames && info.is_main_video && channel.frame_rate < 20;
         choice = keeps_20_frames ? within_channel(info, channel) : plain(info);
@@ -127,7 +127,7 @@ bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint
     const bool is_1080p = pixels > 1280 * 720;
     const VideoParamRows& rows = tables[(profile == high ? 2 : 0) + is_1080p];
     const CALL_S_CFG_VIDEO_PARAM* row = row_for(&rows, bandwidth);
-    const Picture step = row ? choice_of(*row).picture : lowest_choice(15).picture;
+    const Picture step = row ? bought_by(*row).picture : least_bought(15).picture;
     *picture = is_larger(step, channel) ? channel : step;
     return true;
 }

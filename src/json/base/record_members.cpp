@@ -89,9 +89,13 @@ void take(const Json::Value& value, const Member& member, void* record) {
             return store(record, member, static_cast<uint16_t>(value.asUInt()));
         case As::text:
             return put_text(static_cast<char*>(record) + member.offset, member.size, value.asCString());
-        case As::address:
         case As::words:
-            return;  // no command brings them
+            for (uint16_t at = 0; at < member.size; at += 4)
+                store(record, {nullptr, As::int32, static_cast<uint16_t>(member.offset + at), 4},
+                      value[Json::ArrayIndex{at} / 4].asInt());
+            return;
+        case As::address:
+            return;  // no command brings one
     }
 }
 

@@ -107,6 +107,17 @@ struct R {
     }
 };
 
+// A record whose members stand in "param" itself.
+template <typename Record, const auto& members>
+struct Gathered {
+    static constexpr Parameter reads{"", As::uint32, members};
+    static ByAddress<Record> read(const Json::Value& param) {
+        ByAddress<Record> record;
+        read_members(param, members, &record.value);
+        return record;
+    }
+};
+
 // Room for a number that the function answers; clients see it as the type `Shown`.
 template <Key key, typename T = uint32_t, typename Shown = T>
 struct Out {
@@ -279,6 +290,6 @@ constexpr auto done = &Done<function>::run;
 // Each file of rows shows them here; json_commands.cpp puts them together.
 extern const std::span<const JsonCmdEntry> configuration_commands, call_commands, call_info_commands,
     statistics_commands, account_commands, account_service_commands, login_commands, feature_commands, device_commands,
-    contact_commands, linkage_commands, client_commands, conference_commands, video_conference_commands;
+    contact_commands, linkage_commands, client_commands, video_commands, conference_commands, video_conference_commands;
 
 }  // namespace zan

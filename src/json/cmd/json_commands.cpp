@@ -19,10 +19,17 @@ const auto command_table = [] {
     for (const auto& rows :
          {configuration_commands, call_commands, call_info_commands, statistics_commands, account_commands,
           account_service_commands, login_commands, feature_commands, device_commands, contact_commands,
-          linkage_commands, client_commands, conference_commands, video_conference_commands})
+          linkage_commands, client_commands, video_commands, conference_commands, video_conference_commands})
         for (const JsonCmdEntry& row : rows) table[row.cmd] = &row;
     return table;
 }();
+
+void add_names(std::string& line, const Parameter& parameter) {
+    if (*parameter.key)
+        line += std::string(" ") + parameter.key;
+    else
+        for (const Member& member : parameter.members) line += std::string(" ") + member.key;
+}
 
 // The answer to "help" has one line a command: its number, its name, and the members of "param".
 Json::Value help() {
@@ -33,7 +40,7 @@ Json::Value help() {
     for (const JsonCmdEntry* entry : command_table) {
         if (!entry) continue;
         std::string line = std::to_string(entry->cmd) + ' ' + entry->name;
-        for (const Parameter& member : entry->action.reads) line += std::string(" ") + member.key;
+        for (const Parameter& member : entry->action.reads) add_names(line, member);
         lines.append(line);
     }
     return answer;

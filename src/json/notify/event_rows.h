@@ -102,6 +102,7 @@ Json::Value text_in(std::span<const std::byte> data);
 
 // Each file of rows shows them here; json_notifications.cpp puts them together.
 extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows, media_event_rows,
-    service_event_rows, linkage_event_rows, contact_event_rows, notice_event_rows, conference_event_rows;
+    service_event_rows, linkage_event_rows, contact_event_rows, notice_event_rows, video_event_rows,
+    conference_event_rows;
 
 }  // namespace zan

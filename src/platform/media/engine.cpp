@@ -49,6 +49,7 @@ Engine::Engine()
     : devices(worker, tell),
       mixer(devices, tell),
       camera(picture_worker, tell),
+      screen(picture_worker),
       local_view(std::make_shared<View>(picture_worker)),
       preview_view(std::make_shared<View>(picture_worker)) {
     camera.look({}, [view = local_view](const Picture& picture) {
@@ -73,6 +74,10 @@ PictureRules Settings::rules_of(uint32_t media_type) const {
     rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
     rules.patience = transport.arq_latency.value_or(rules.patience);
     rules.largest_packet = transport.mtu.value_or(0);
+    if (transport.ars) {
+        const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;
+        rules.adapts = {is_on && rate, is_on && frame_rate, is_on && size};
+    }
     return rules;
 }
 
@@ -87,9 +92,13 @@ Camera::Choice Settings::camera_choice() const {
     return choice;
 }
 
-Window::Look Settings::look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::* window) const {
+namespace {
+
+// Windows of all calls, and those of one; or with 0 of any call.
+template <class Caps>
+Window::Look look_in(const std::map<uint32_t, Caps>& all, uint32_t session, std::optional<VideoWindow> Caps::* window) {
     Window::Look look;
-    for (const auto& [of, caps] : video_caps) {
+    for (const auto& [of, caps] : all) {
         const auto& given = caps.*window;
         if (!given || (session && of && of != session)) continue;
         look.handle = given->render.value_or(look.handle);
@@ -99,6 +108,22 @@ Window::Look Settings::look_of(uint32_t session, std::optional<VideoWindow> Vide
     }
     return look;
 }
+
+}  // namespace
+
+Window::Look Settings::look_of(uint32_t session, uint32_t media_type) const {
+    return media_type == media::presentation ? look_in(second_video, session, &SecondVideoCaps::window)
+                                             : look_in(video_caps, session, &VideoCaps::remote_window);
+}
+
+Pipeline::Painter Settings::painter() const {
+    Pipeline::Painter painter = nullptr;
+    for (const auto& [session, caps] : second_video)
+        if (caps.capture_function) painter = reinterpret_cast<Pipeline::Painter>(*caps.capture_function);
+    return painter;
+}
+
+Window::Look Settings::local_look() const { return look_in(video_caps, 0, &VideoCaps::local_window); }
 
 void show_client(FrameCallback KeptSettings::* whose, const Picture& picture) {
     const FrameCallback callback = kept_settings().settings.*whose;
@@ -115,9 +140,11 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
     engine.camera.choose(settings.camera_choice());
-    engine.local_view->use(settings.look_of(0, &VideoCaps::local_window));
+    engine.screen.draw_with(settings.painter());
+    engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)
-        if (session.remote_view) session.remote_view->use(settings.look_of(id, &VideoCaps::remote_window));
+        for (const uint32_t type : {main_video, presentation})
+            if (const auto& view = session.media[type].view) view->use(settings.look_of(id, type));
 }
 
 uint32_t start(const StartRecord* start) {
@@ -132,7 +159,9 @@ uint32_t start(const StartRecord* start) {
     }
     access.engine = std::make_unique<Engine>();
     apply(access.settings, *access.engine);
-    access.engine->mixer.voice_cleaner().set(access.settings.processing);
+    access.engine->mixer.mic_tone.set(access.settings.equalizers[0]);
+    access.engine->mixer.speaker_tone.set(access.settings.equalizers[1]);
+    access.engine->mixer.voice_cleaner().set(access.settings.processing, access.settings.echo_canceller);
     return done;
 }
 
@@ -141,7 +170,9 @@ uint32_t stop() {
     Access access;
     engine.swap(access.engine);
     // What was chosen for a call ends with it.
-    std::erase_if(access.settings.video_caps, [](const auto& caps) { return caps.first != 0; });
+    const auto is_of_a_call = [](const auto& caps) { return caps.first != 0; };
+    std::erase_if(access.settings.video_caps, is_of_a_call);
+    std::erase_if(access.settings.second_video, is_of_a_call);
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

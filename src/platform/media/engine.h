@@ -9,6 +9,8 @@
 #include "platform/media/kept_settings.h"
 #include "platform/media/media_api.h"
 #include "platform/media/picture/call_pictures.h"
+#include "platform/media/picture/camera.h"
+#include "platform/media/picture/shared_screen.h"
 #include "platform/media/picture/view.h"
 #include "platform/media/sound/mixer.h"
 #include "platform/media/worker.h"
@@ -25,6 +27,7 @@ struct Channel {
 struct Medium {
     std::shared_ptr<RtpStream> stream;       // none: nobody has asked for this medium yet
     std::shared_ptr<CallPictures> pictures;  // of a video stream
+    std::shared_ptr<View> view;              // where the far end's pictures are seen
     std::array<Channel, 2> channels;         // by direction
 };
 
@@ -33,7 +36,6 @@ struct Session {
     bool follows_source = false;
     std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
-    std::shared_ptr<View> remote_view;
     MediaAddress local;  // as it was offered
 
     Medium& audio() { return media[media::audio]; }
@@ -46,6 +48,9 @@ struct Settings {
     ReportTimes reports;
     JitterBuffer::Depth depth;
     VoiceProcessing processing;
+    EchoCancellerParams echo_canceller{.nearcleansupenergy = 1};
+    std::array<Equalizer, 2> equalizers;  // of the microphone and of the loudspeaker
+    std::chrono::milliseconds play_delay{0};
     bool mic_muted = false, speaker_muted = false, wave_out_muted = false;
     float mic_scale = 1, speaker_scale = 1;
     uint16_t mic_volume = 100, speaker_volume = 100;
@@ -54,13 +59,17 @@ struct Settings {
     // Kept only: the engine works at its own rate, and silence is sent like speech.
     uint32_t sample_rate = 0, voice_activity_detection = 0;
 
-    std::map<uint32_t, VideoCaps> video_caps;  // by session, 0 for all
+    std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
+    std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
     bool video_muted = false;
 
     PictureRules rules_of(uint32_t media_type) const;
     Camera::Choice camera_choice() const;
-    // Of a call, or with 0 of whatever call chose last.
-    Window::Look look_of(uint32_t session, std::optional<VideoWindow> VideoCaps::* window) const;
+    Pipeline::Painter painter() const;  // of presentations
+    // How the far end's pictures are shown.
+    Window::Look look_of(uint32_t session, uint32_t media_type) const;
+    // Ourselves, as whatever call chose last.
+    Window::Look local_look() const;
 };
 
 class Engine {
@@ -73,6 +82,7 @@ public:
     Devices devices;
     Mixer mixer;
     Camera camera;
+    SharedScreen screen;
     std::shared_ptr<View> local_view, preview_view;
     uint32_t video_preview = 0, preview_look = 0;  // the session of the preview that is open, and its look
     std::map<uint32_t, Session> sessions;

@@ -1,6 +1,6 @@
 #include "platform/media/kept_settings.h"
 
-#include "common/log.h"
+#include "platform/media/engine.h"
 #include "platform/media/media_api.h"
 
 namespace zan::media {
@@ -40,29 +40,11 @@ uint32_t keep_for(uint32_t whom, uint32_t value) {
 
 }  // namespace
 
-uint32_t set_equalizer(const Equalizer* equalizer) {
-    if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
-    kept_settings().settings.equalizers[equalizer->paramsdirection] = *equalizer;
-    if (equalizer->mode) LOG_INFO("the equalizer is kept, nothing uses it yet");
-    return done;
-}
-
-uint32_t get_equalizer(Equalizer* equalizer) {
-    if (!equalizer) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    const auto found = access.settings.equalizers.find(equalizer->paramsdirection);
-    const uint32_t direction = equalizer->paramsdirection;
-    *equalizer = found == access.settings.equalizers.end() ? Equalizer{} : found->second;
-    equalizer->paramsdirection = direction;
-    return done;
-}
-
-uint32_t set_echo_canceller(const EchoCancellerParams* params) {
-    return keep_record<&KeptSettings::echo_canceller>(params);
-}
-uint32_t set_audio_play_delay(uint32_t milliseconds) { return keep<&KeptSettings::play_delay>(milliseconds); }
 uint32_t set_out_sound_channel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
-uint32_t set_audio_route(uint32_t route) { return keep<&KeptSettings::audio_route>(route); }
+uint32_t set_audio_route(uint32_t route) {
+    if (std::exchange(kept_settings().settings.audio_route, route) != route) tell(MobileRouteChanged{{}, route});
+    return done;
+}
 uint32_t get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
 uint32_t enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
 uint32_t set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
@@ -71,16 +53,6 @@ uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
 }
 uint32_t set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
 uint32_t set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
-
-uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
-    if (!caps) return bad_parameter;
-    const KeptAccess access = kept_settings();
-    SecondVideoCaps& kept = access.settings.second_video[caps->session];
-    kept.session = caps->session;
-    if (caps->capture_function) kept.capture_function = caps->capture_function;
-    if (caps->window) kept.window = caps->window;
-    return done;
-}
 
 uint32_t set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;

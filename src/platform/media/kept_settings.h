@@ -10,9 +10,6 @@ namespace zan::media {
 
 struct KeptSettings {
     // Sound
-    std::map<uint32_t, Equalizer> equalizers;  // by parameter direction
-    EchoCancellerParams echo_canceller;
-    uint32_t play_delay = 0;  // ms that sound waits for the picture
     uint32_t sound_channel = 0;
     uint32_t audio_route = 0;
     uint32_t audio_engine = 1;
@@ -22,7 +19,6 @@ struct KeptSettings {
     uint32_t redundant_payload = 0;
 
     // Video
-    std::map<uint32_t, SecondVideoCaps> second_video;
     HardwareParams camera;
     CoderActionCallback coder_action = nullptr;
     DecoderSuccessCallback decoder_success = nullptr;

@@ -77,6 +77,7 @@ uint32_t set_mixed_upwards(uint32_t session, uint32_t on);      // the local voi
 uint32_t set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
 uint32_t set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
 uint32_t set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
+uint32_t set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
 uint32_t set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
 
 // ---- figures
@@ -154,6 +155,7 @@ uint32_t set_video_mute(uint32_t on);
 uint32_t send_key_frame(uint32_t session, uint32_t media_type);
 uint32_t freeze_decoder(uint32_t session, uint32_t on);
 uint32_t send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
+uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 uint32_t start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 uint32_t start_vantor_mode(uint32_t mode);
 uint32_t end_vantor_mode();

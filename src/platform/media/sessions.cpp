@@ -44,16 +44,17 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     Engine& engine = *access.engine;
     medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport,
                                 engine.sessions.at(session).follows_source);
-    medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, engine.camera, tell);
-    if (type == presentation) {
-        medium.pictures->show_to([](const Picture& picture) { show_client(&KeptSettings::data_frame, picture); });
-        return done;
-    }
-    const auto view = std::make_shared<View>(engine.picture_worker);
-    view->use(access.settings.look_of(session, &VideoCaps::remote_window));
-    engine.sessions.at(session).remote_view = view;
-    medium.pictures->show_to([view](const Picture& picture) {
-        show_client(&KeptSettings::remote_frame, picture);
+    const Session& call = engine.sessions.at(session);
+    const bool is_shared = type == presentation;
+    PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.screen) : engine.camera;
+    // What is presented has no voice of its own.
+    const auto sound_delay = [sound = call.sound] { return sound->delay(); };
+    medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
+                                                     is_shared ? CallPictures::SoundDelay() : sound_delay);
+    medium.view = std::make_shared<View>(engine.picture_worker);
+    medium.view->use(access.settings.look_of(session, type));
+    medium.pictures->show_to([view = medium.view, is_shared](const Picture& picture) {
+        show_client(is_shared ? &KeptSettings::data_frame : &KeptSettings::remote_frame, picture);
         view->show(picture);
     });
     return done;
@@ -92,6 +93,14 @@ uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress&
     return done;
 }
 
+// A table's peak may lie above what the line carries: the coder gets the stream's own rate.
+VideoParams coded_at_own_rate(const ChannelRecord& channel) {
+    VideoParams video = channel.video_parameters;
+    const uint32_t rate = channel.encrypt_bandwidth ? channel.encrypt_bandwidth : channel.bandwidth;
+    if (rate) video.max_data_rate = rate;
+    return video;
+}
+
 void stop(const Session& session, const Medium& medium, uint32_t direction) {
     if (medium.pictures)
         medium.pictures->stop(static_cast<Direction>(direction));
@@ -119,6 +128,7 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
                                       access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
+    made.sound->held_back = access.settings.play_delay / beat;
     *session = id;
     return done;
 }
@@ -131,13 +141,14 @@ uint32_t delete_session(uint32_t session) {
     access.engine->mixer.remove(*found->sound);
     for (Medium& medium : found->media) {
         if (medium.stream) medium.stream->close();
+        if (medium.view) medium.view->use({});
         // What codes pictures takes its time to end.
         if (medium.pictures)
             access.engine->picture_worker.post([ends = std::move(medium.pictures)]() mutable { ends.reset(); });
     }
-    if (found->remote_view) found->remote_view->use({});
     access.engine->sessions.erase(session);
-    if (access.settings.video_caps.erase(session)) apply(access.settings, *access.engine);
+    if (access.settings.video_caps.erase(session) + access.settings.second_video.erase(session))
+        apply(access.settings, *access.engine);
     return done;
 }
 
@@ -169,9 +180,9 @@ uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     if (not_found) return not_found;
     const auto direction = static_cast<Direction>(channel->direction);
     const AudioParams& sound = channel->audio_parameters;
-    const VideoParams& video = channel->video_parameters;
-    // Nothing takes pictures of the screen yet.
-    if (channel->media_type == presentation && direction != media::receive) return not_built;
+    const VideoParams video = coded_at_own_rate(*channel);
+    if (channel->media_type == presentation && direction != media::receive && !access.engine->screen.is_there())
+        return no_device;
     if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))
                          : !found->sound->open(direction, sound)) {
         const Codec* codec = medium->pictures ? video.codec : sound.codec;

@@ -1,6 +1,7 @@
 // Settings of the whole engine: transport, devices, volumes, voice processing.
 
 #include <cmath>
+#include <utility>
 
 #include "platform/media/engine.h"
 
@@ -19,6 +20,15 @@ uint32_t set(T value) {
     Access access;
     access.settings.*Setting = value;
     if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+// The devices are the same for everybody: others want to see it, too.
+template <auto Setting, class Changed, class T>
+uint32_t set_and_tell(T value) {
+    if (std::exchange(Access().settings.*Setting, value) == value) return done;
+    set<Setting>(value);
+    tell(Changed{{}, value});
     return done;
 }
 
@@ -52,7 +62,7 @@ bool is_usable(const std::optional<PortRange>& ports) {
 
 void set_processing(Access& access, const VoiceProcessing& processing) {
     access.settings.processing = processing;
-    if (access.engine) access.engine->mixer.voice_cleaner().set(processing);
+    if (access.engine) access.engine->mixer.voice_cleaner().set(processing, access.settings.echo_canceller);
 }
 
 }  // namespace
@@ -126,12 +136,12 @@ uint32_t get_audio_capabilities(AudioAbilities* abilities) {
 
 uint32_t set_speaker_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
-    return set<&Settings::speaker_volume>(volume->level);
+    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume->level);
 }
 
 uint32_t set_microphone_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
-    return set<&Settings::mic_volume>(volume->level);
+    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume->level);
 }
 
 uint32_t get_speaker_volume(VolumeRequest* volume) {
@@ -160,9 +170,10 @@ uint32_t get_speaker_level(VolumeRequest* level) {
 
 uint32_t set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
-    if (direction == 1) return set<&Settings::mic_scale>(scale);
-    if (direction == 2) return set<&Settings::speaker_scale>(scale);
-    return bad_parameter;
+    if (direction != 1 && direction != 2) return bad_parameter;
+    direction == 1 ? set<&Settings::mic_scale>(scale) : set<&Settings::speaker_scale>(scale);
+    tell(VolumeScaleChanged{{}, direction, scale});
+    return done;
 }
 
 uint32_t get_audio_volume_scale(uint32_t direction, float* scale) {
@@ -187,9 +198,9 @@ uint32_t run_command(uint32_t command, const uint32_t* mute) {
     if (!mute) return bad_parameter;
     switch (command) {
         case mic_device_mute:
-            return set<&Settings::mic_muted>(*mute != 0);
+            return set_and_tell<&Settings::mic_muted, MicMuteChanged>(*mute != 0);
         case speaker_device_mute:
-            return set<&Settings::speaker_muted>(*mute != 0);
+            return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(*mute != 0);
         case wave_out_mute:
             return set<&Settings::wave_out_muted>(*mute != 0);
         default:

@@ -21,6 +21,12 @@ void take_window(std::optional<VideoWindow>& kept, const std::optional<VideoWind
     take(kept->start_image, given->start_image);
 }
 
+std::vector<VideoCodecAbility> codec_abilities() {
+    std::vector<VideoCodecAbility> abilities;
+    for (const PictureCodec* codec : picture_codecs()) abilities.push_back({codec->codec, 0, 0});
+    return abilities;
+}
+
 // Does something to the pictures of one call.
 template <class Do>
 uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
@@ -42,7 +48,7 @@ uint32_t get_video_capabilities(VideoAbilities* abilities) {
     *abilities = {};
     if (!access.engine) return done;
     abilities->cameras = access.engine->camera.devices();
-    for (const PictureCodec* codec : picture_codecs()) abilities->codecs.push_back({codec->codec, 0, 0});
+    abilities->codecs = codec_abilities();
     return done;
 }
 
@@ -117,7 +123,18 @@ uint32_t set_video_mute(uint32_t on) {
 
 uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
-    *abilities = {};
+    const Access access;
+    *abilities = {access.engine ? codec_abilities() : std::vector<VideoCodecAbility>()};
+    return done;
+}
+
+uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
+    if (!caps) return bad_parameter;
+    Access access;
+    SecondVideoCaps& kept = access.settings.second_video[caps->session];
+    take(kept.capture_function, caps->capture_function);
+    take_window(kept.window, caps->window);
+    if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
 
@@ -144,8 +161,15 @@ uint32_t freeze_decoder(uint32_t session, uint32_t on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
 }
 
+uint32_t send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {
+    return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.ask_for_rate(rate); });
+}
+
+uint32_t tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
+    return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
+}
+
 uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t send_flow_control_request(uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
 uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 uint32_t set_multiplex_mode(uint32_t) { return not_built; }

@@ -30,6 +30,10 @@ std::string Line::domain_at(uint32_t server) const {
 
 std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }
 
+std::string Line::appearance(uint32_t index) const {
+    return "<sip:" + domain() + ">;appearance-index=" + std::to_string(index);
+}
+
 std::string Line::uri_at(uint32_t server) const {
     Uri uri;
     uri.scheme = scheme();

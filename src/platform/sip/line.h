@@ -57,7 +57,8 @@ struct Line {
     std::string uri() const { return uri_at(registration.server); }
     std::string uri_at(uint32_t server) const;
     uint32_t transport() const;
-    std::string scheme() const;  // of addresses on its server
+    std::string scheme() const;                    // of addresses on its server
+    std::string appearance(uint32_t index) const;  // one of several telephones' common lines, as Call-Info names it
 
     // Where others reach this line; `target` says from which side.
     std::string contact(const Target& target) const;

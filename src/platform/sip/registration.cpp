@@ -140,6 +140,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.asked_for = registration.only_refreshes = false;
     if (moved) call_control.server_changed(line.id);
     if (tell) call_control.registered(line.id, protocol_sip, 0, 0, nullptr);
+    if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
 
 // A server that is down is asked again later. One that refuses the line isn't: it would lock the account.

@@ -15,6 +15,8 @@
 
 namespace zan {
 
+class TextPage;
+
 namespace sip {
 
 enum Error : uint32_t {
@@ -42,6 +44,9 @@ uint32_t restart(const SipStartSettings* config);
 bool waits_for_others();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 uint32_t set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
+
+// Lines, calls and subscriptions, for whoever looks for a fault.
+uint32_t print_state(TextPage& page);
 
 // ---- Lines
 uint32_t set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
@@ -103,6 +108,7 @@ uint32_t close_channels(uint32_t connection);
 uint32_t record_connection(uint32_t connection, uint32_t stop);
 uint32_t request_key_frame(uint32_t connection, uint32_t media_type);
 uint32_t send_qos_info(uint32_t connection, const char* xml);
+uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
 uint32_t send_microphone_mute_state(uint32_t connection, uint32_t state);
 uint32_t report_conference_ability(uint32_t connection, uint32_t value);
 uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents

@@ -21,6 +21,11 @@ constexpr RequestRow rows[] = {
     {CALL_E_MSG_SUBSCRIBE_ONLINE, subscribe},
     {CALL_E_MSG_UNSUBSCRIBE_ONLINE, unsubscribe},
     {CALL_E_MSG_GET_CONTACT_STATUS, echo},
+    {CALL_E_MSG_SUBSCRIBE_CONTACT, answer<watch_contact>},
+    {CALL_E_MSG_UNSUBSCRIBE_CONTACT, answer<forget_contact>},
+    {CALL_E_MSG_CONTACT_REMOVED_IND, answer<forget_contact>},
+    {CALL_E_MSG_SUBSCRIBE_CALLBACK, answer<wait_for_callee>},
+    {CALL_E_MSG_UNSUBSCRIBE_CALLBACK, answer<give_callee_up>},
     {CALL_E_MSG_SHARELINE_UNSUB, answer<unsubscribe_from_shared_lines>},
 };
 

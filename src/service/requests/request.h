@@ -55,7 +55,7 @@ struct RequestRow {
 };
 
 // The rows of each owner; request_table.cpp puts them together.
-extern const std::span<const RequestRow> call_requests, supplementary_requests, video_requests, account_requests,
-    device_requests, core_requests;
+extern const std::span<const RequestRow> call_requests, supplementary_requests, video_requests, window_requests,
+    account_requests, device_requests, diagnosis_requests, core_requests;
 
 }  // namespace zan

@@ -4,6 +4,8 @@
 #include <atomic>
 #include <memory>
 
+#include "calls/far_end.h"
+#include "calls/find_call.h"
 #include "common/log.h"
 #include "messages/message_names.h"
 #include "messages/message_sending.h"
@@ -29,15 +31,25 @@ const auto handlers = [] {
     std::array<Handler, CALL_E_MSG_BUTT - first_request> table;
     table.fill(refuse);
     for (const std::span<const RequestRow> rows :
-         {call_requests, supplementary_requests, account_requests, device_requests, video_requests, core_requests})
+         {call_requests, supplementary_requests, account_requests, device_requests, video_requests, window_requests,
+          diagnosis_requests, core_requests})
         for (const RequestRow& row : rows) table[row.id - first_request] = row.handle;
     return table;
 }();
+
+// The conference control beside this service tells how an H.323 conference names this telephone.
+constexpr uint32_t own_label_told = 10002;
+
+uint32_t take_own_label(const CallMessage& message) {
+    return for_call<on_conference_label>(message.p1(), static_cast<uint8_t>(message.p2()),
+                                         static_cast<uint8_t>(message.p3()));
+}
 
 // A client that waits always gets one answer.
 void handle_request(const CallMessage& message) {
     Request request(message);
     if (message.id() == conference_control_operation) return request.reply(control_conference(message));
+    if (message.id() == own_label_told) return request.reply(take_own_label(message));
     const uint32_t index = message.id() - first_request;
     if (index >= handlers.size()) {
         LOG_ERROR("indx over flow! idx=%u", index);

@@ -1,10 +1,12 @@
-// Settings of the camera and its picture. There is no video yet: what would show or send one is refused.
+// Settings of the camera and its picture.
 
 #include "adapters/media/media_adapter.h"
+#include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "service/requests/request_rows.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/media.h"
@@ -36,7 +38,25 @@ void get_picture_settings(Request& request) {
     request.reply_record(result, params);
 }
 
+// Nobody waits for the answer: how it goes the client is told, also when it doesn't even begin.
+template <auto change, uint32_t removes>
+void change_video(Request& request) {
+    const uint32_t call_id = request.p1();
+    uint32_t result = 0;
+    if constexpr (std::is_invocable_v<decltype(change), uint32_t, uint32_t>)
+        result = change(call_id, request.p2());
+    else
+        result = change(call_id);
+    if (result == 0) return;
+    const Call* call = find_call(call_id);
+    if (call) result = 1;
+    tell(events::video_modify_result, call_id, result, {call_id, result, removes, 0, 0, call ? call->account : 0});
+}
+
 constexpr RequestRow rows[] = {
+    {CALL_E_MSG_CALL_ADD_VIDEO_REQUEST, change_video<for_call<add_video>, 0>},
+    {CALL_E_MSG_CALL_DEL_VIDEO_REQUEST, change_video<for_call<remove_video>, 1>},
+    {CALL_E_MSG_CALL_ADD_VIDEO_RESPONSE, change_video<for_call<answer_video_request>, 0>},
     {CALL_E_MSG_MPROC_SET_VIDEO_INDEX, choose_camera},
     {CALL_E_MSG_MPROC_GET_VIDEO_INDEX, get_camera},
     {CALL_E_MSG_MPROC_GET_HDACCELERATE, get_acceleration},

@@ -51,10 +51,20 @@ StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, dou
 
 }  // namespace
 
-CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera,
-                           Camera::Tell tell)
-    : session_(session), type_(type), stream_(std::move(stream)), camera_(camera), tell_(std::move(tell)) {
+CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
+                           Tell tell, SoundDelay sound_delay)
+    : session_(session),
+      type_(type),
+      stream_(std::move(stream)),
+      source_(source),
+      tell_(std::move(tell)),
+      sound_delay_(std::move(sound_delay)) {
     stream_->set_clock_rate(90000);
+}
+
+CallPictures::~CallPictures() {
+    driver_.reset();
+    if (preview_) source_.look_away(preview_);
 }
 
 bool CallPictures::open(Direction direction, const VideoParams& params, const PictureRules& rules) {
@@ -137,8 +147,9 @@ CallPictures::milliseconds CallPictures::serve(RtpStream& stream) {
     }
     stream.exchange_reports();
     if (stream.is_picture_wanted() && sender_) sender_->ask_for_key_frame();
+    hear_far_rates(stream);
     if (now - measured_at_ >= 1s) measure(stream, now);
-    return receiver_ && receiver_->is_waiting() ? 10ms : 100ms;
+    return receiver_ ? receiver_->next(now) : 100ms;
 }
 
 // Brings what runs in line with what was asked for.
@@ -154,19 +165,28 @@ void CallPictures::settle(RtpStream&) {
         wants_key_frame = std::exchange(wants_key_frame_, false);
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
-    if (out.runs()) {
+    const bool only_looks = out.runs() && out.params.is_video_preview;
+    if (only_looks && !preview_)
+        preview_ = source_.look({order_of(out.params, out.rules).form.size, out.params.frame_rate}, [](auto&&) {});
+    if (!only_looks && preview_) source_.look_away(std::exchange(preview_, 0));
+    if (out.runs() && !only_looks) {
         if (!sender_) {
-            sender_ = std::make_unique<PictureSender>(camera_, *stream_);
+            sender_ = std::make_unique<PictureSender>(source_, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
-        sender_->follow(order_of(out.params, out.rules));
+        line_.agree(out.params.max_data_rate, out.params.min_data_rate);
+        const auto order = order_of(at_rate(out.params, line_.rate(), out.rules.adapts), out.rules);
+        sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
+        const std::lock_guard lock(mutex_);
+        sent_size_ = order.form.size;
     } else {
         sender_.reset();
     }
     if (in.runs()) {
         if (!receiver_) {
-            receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { see(picture); });
+            receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { see(picture); },
+                                                          [this](uint32_t time) { return wait_for_sound(time); });
             tell_(SessionCodec{{}, session_, type_, 1, std::string(in.params.codec->name)});
         }
         receiver_->follow(payloads_of(in.params, in.rules));
@@ -185,6 +205,24 @@ void CallPictures::ask_far_end(RtpStream& stream) {
     constexpr uint32_t send_request = 2;
     stream.ask_for_picture(request_);
     if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_, send_request});
+}
+
+void CallPictures::hear_far_rates(RtpStream& stream) {
+    const auto [asked, granted] = stream.take_far_rates();
+    if (asked) tell_(FlowControlRequested{{}, session_, type_, *asked});
+    if (granted) tell_(FlowControlIndicated{{}, session_, type_, *granted});
+}
+
+// Lips and voice belong together. Sound is usually later: it is gathered first, so that it never breaks off.
+CallPictures::milliseconds CallPictures::wait_for_sound(uint32_t timestamp) {
+    constexpr double longest_wait = 400, jump = 200;
+    using Ms = std::chrono::duration<double, std::milli>;
+    const auto sound = sound_delay_ ? sound_delay_() : std::nullopt;
+    const auto picture = stream_->age_of(timestamp, wall_clock());
+    if (!sound || !picture) return 0ms;
+    const double delay = Ms(*sound).count();
+    delay_ = delay_ && std::abs(*delay_ - delay) < jump ? *delay_ + (delay - *delay_) / 16 : delay;
+    return milliseconds(std::lround(std::clamp(*delay_ - Ms(*picture).count(), 0.0, longest_wait)));
 }
 
 void CallPictures::see(const Picture& picture) {
@@ -208,9 +246,14 @@ void CallPictures::Figures::second(uint64_t bytes_now, uint32_t pictures_now, do
 void CallPictures::measure(const RtpStream& stream, milliseconds now) {
     const double seconds = std::chrono::duration<double>(now - std::exchange(measured_at_, now)).count();
     const StreamCounters counters = stream.counters();
-    const std::lock_guard lock(mutex_);
-    sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
-    received_.second(counters.received_bytes, seen_, seconds);
+    {
+        const std::lock_guard lock(mutex_);
+        sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
+        received_.second(counters.received_bytes, seen_, seconds);
+        const bool is_new = counters.reports_about_us != std::exchange(heard_reports_, counters.reports_about_us);
+        if (is_new && sender_ && line_.hear(counters.far_loss)) has_news_ = true;
+    }
+    if (sender_) sender_->keep_rate(sent_.bit_rate);
 }
 
 VideoRealTime CallPictures::sent() const {
@@ -221,7 +264,7 @@ VideoRealTime CallPictures::sent() const {
     figures.figures = figures_of(counters.sent_packets, sent_.bit_rate, counters.far_lost_packets, counters.far_loss,
                                  counters.far_jitter_ms, counters.round_trip_ms);
     figures.frame_rate = sent_.frame_rate;
-    const PictureSize size = order_of(out_.params, out_.rules).form.size;
+    const PictureSize size = sent_size_ ? sent_size_ : order_of(out_.params, out_.rules).form.size;
     figures.width = size.width;
     figures.height = size.height;
     copy_text(figures.frame_size.data(), figures.frame_size.size(), text_of(size));

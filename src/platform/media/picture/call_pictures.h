@@ -8,6 +8,7 @@
 
 #include "platform/media/media_figures.h"
 #include "platform/media/media_notices.h"
+#include "platform/media/picture/line_adaptation.h"
 #include "platform/media/picture/picture_receiver.h"
 #include "platform/media/picture/picture_sender.h"
 #include "platform/media/rtp/stream_driver.h"
@@ -19,14 +20,18 @@ struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
     uint32_t patience = 100;      // ms that a missing packet is waited for
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
+    Adapts adapts;
 };
 
 class CallPictures {
 public:
-    CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, Camera& camera,
-                 Camera::Tell tell);
+    using Tell = std::function<void(const Notice&)>;
+    // How late the far end's sound is heard, if it is; pictures come no earlier.
+    using SoundDelay = std::function<std::optional<std::chrono::nanoseconds>()>;
+    CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source, Tell tell,
+                 SoundDelay sound_delay);
     // Waits for the thread: leave it to a worker.
-    ~CallPictures() = default;
+    ~CallPictures();
 
     // False: no such codec is installed. A direction that runs goes on in the new way.
     bool open(Direction direction, const VideoParams& params, const PictureRules& rules);
@@ -37,6 +42,9 @@ public:
 
     void send_key_frame();
     void freeze(bool on);
+    // In kbit/s: what the far end is to send at most, and what we send since it asked for less.
+    bool ask_for_rate(uint32_t kbits) { return stream_->ask_for_rate(kbits); }
+    void tell_rate(uint32_t kbits) { stream_->tell_rate(kbits); }
     // Gets every picture of the far end, one at a time.
     void show_to(PictureTaker taker);
 
@@ -66,14 +74,17 @@ private:
     milliseconds serve(RtpStream& stream);
     void settle(RtpStream& stream);
     void ask_far_end(RtpStream& stream);
+    void hear_far_rates(RtpStream& stream);
+    milliseconds wait_for_sound(uint32_t timestamp);
     void measure(const RtpStream& stream, milliseconds now);
     void see(const Picture& picture);
 
     const uint32_t session_;
     const MediaType type_;
     const std::shared_ptr<RtpStream> stream_;
-    Camera& camera_;
-    const Camera::Tell tell_;
+    PictureSource& source_;
+    const Tell tell_;
+    const SoundDelay sound_delay_;
 
     mutable std::mutex mutex_;
     Way out_, in_;
@@ -81,6 +92,7 @@ private:
     bool wants_key_frame_ = false;
     std::optional<bool> wants_freeze_;
     Figures sent_, received_;
+    PictureSize sent_size_;
 
     std::mutex taker_mutex_;
     PictureTaker taker_;
@@ -89,10 +101,14 @@ private:
 
     // Of the thread alone
     std::unique_ptr<PictureSender> sender_;
+    uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
     bool can_ask_ = true;
     milliseconds measured_at_{0};
+    std::optional<double> delay_;  // of the sound, evened out, in ms
+    LineAdaptation line_;
+    uint32_t heard_reports_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;
 };

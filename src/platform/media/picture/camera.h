@@ -1,22 +1,16 @@
-// Where our pictures come from. It is open only while somebody looks: a call, a preview or the client.
+// The user's camera, or what stands in for it.
 #pragma once
 
-#include <map>
-#include <memory>
-#include <mutex>
-
 #include "platform/media/media_notices.h"
-#include "platform/media/picture/picture.h"
-#include "platform/media/picture/pipeline.h"
-#include "platform/media/worker.h"
+#include "platform/media/picture/picture_source.h"
 
 namespace zan::media {
 
-class Camera {
+class Camera : public PictureSource {
 public:
     using Tell = std::function<void(const Notice&)>;
     Camera(Worker& worker, Tell tell);
-    ~Camera();
+    ~Camera() override;
 
     // What the user chose; all looks see a change at once.
     struct Choice {
@@ -29,39 +23,13 @@ public:
     };
     void choose(const Choice& choice);
     std::vector<Device> devices() const;
-    PictureSize size() const;  // of the newest picture; nothing while it is closed
-
-    // As many pictures as the most demanding look wants, from the camera in sizes of its own: who looks scales them.
-    // Who wishes for no size only looks along with others.
-    struct Wish {
-        PictureSize size;
-        uint32_t frame_rate = 0;
-    };
-    uint32_t look(const Wish& wish, PictureTaker taker);
-    void change(uint32_t look, const Wish& wish);
-    // The taker is never called again.
-    void look_away(uint32_t look);
 
 private:
-    struct Look {
-        Wish wish;
-        PictureTaker taker;
-    };
-    struct Source {
-        std::string elements{}, file{};
-        std::shared_ptr<GstDevice> device{};
-
-        bool operator==(const Source&) const = default;
-    };
-
+    Elements elements_for(const Wish& wish) const override;
+    void failed(const Elements& elements) override;
     void watch_devices();
     void list_devices();
-    void settle();
-    void fail(uint64_t opening);
-    void show(GstSample* sample);
-    Source wanted_source() const;
 
-    Worker& worker_;
     const Tell tell_;
     const std::string stand_in_;
     GstDeviceMonitor* monitor_ = nullptr;
@@ -69,14 +37,6 @@ private:
     mutable std::mutex mutex_;
     std::vector<std::shared_ptr<GstDevice>> cameras_;
     Choice choice_;
-    std::map<uint32_t, Look> looks_;
-    uint32_t next_look_ = 1;
-    PictureSize size_;
-
-    // Of the worker alone
-    Source source_;
-    std::unique_ptr<Pipeline> pipeline_;
-    uint64_t openings_ = 0;
 };
 
 }  // namespace zan::media

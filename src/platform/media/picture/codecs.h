@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "common/codecs.h"
-#include "platform/media/picture/h264_packets.h"
+#include "platform/media/picture/coded_picture.h"
 #include "platform/media/picture/picture.h"
 
 namespace zan::media {
@@ -16,6 +16,7 @@ struct PictureForm {
     uint32_t frame_rate = 0;
     uint32_t bit_rate = 0;       // kbit/s
     uint32_t key_frame_gap = 0;  // seconds; 0: only when one is asked for
+    uint32_t coarseness = 0;     // 2 to 31, for codecs that don't keep a rate by themselves
 
     bool operator==(const PictureForm&) const = default;
 };
@@ -26,7 +27,8 @@ struct PictureCodec {
     const char* decoder;
     const char* coded_caps;
     std::string (*encoder_with)(const PictureForm& form);
-    bool follows_changes;  // else a new encoder must be made for another form
+    const char* pixel_shape;  // width to height
+    bool follows_changes;     // else a new encoder must be made for another form, and it keeps no rate
     // What the codec can't show is brought to the next size that it can.
     PictureSize (*possible_size)(PictureSize wanted);
 

@@ -1,5 +1,7 @@
 #include "platform/media/picture/picture_receiver.h"
 
+#include <algorithm>
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -10,12 +12,16 @@ namespace {
 constexpr auto longest_wait = 1500ms;
 constexpr auto time_to_ask_again = 400ms;
 constexpr auto longest_freeze = 6s;
-constexpr uint64_t most_undecoded = 20;
+constexpr uint64_t most_undecoded = 30;
 // A decoder that was told nonsense may swallow all that follows, without a word.
 constexpr uint32_t most_swallowed = 8, hopeless = 25;
 constexpr size_t largest_picture = 4 << 20;
 
 }  // namespace
+
+PictureReceiver::~PictureReceiver() {
+    for (const Whole& picture : whole_) gst_buffer_unref(picture.buffer);
+}
 
 void PictureReceiver::follow(const Order& order) {
     order_ = order;
@@ -28,7 +34,14 @@ void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
         if (codec) buffer_.put(packet, codec->begins(packet.payload), restarted, now);
     });
     if (const auto missing = buffer_.newly_missing(); !missing.empty()) stream.ask_for_packets(missing);
-    while (const auto picture = buffer_.take(now)) decode(*picture, now);
+    while (const auto picture = buffer_.take(now)) join(*picture, now);
+    play(now);
+}
+
+PictureReceiver::milliseconds PictureReceiver::next(milliseconds now) const {
+    constexpr auto rarely = 100ms, often = 10ms;
+    const auto wait = buffer_.is_waiting() ? often : rarely;
+    return whole_.empty() ? wait : std::clamp(whole_.front().due - now, milliseconds(0), wait);
 }
 
 bool PictureReceiver::needs_key_frame(milliseconds now) {
@@ -45,7 +58,7 @@ const PictureCodec* PictureReceiver::codec_of(uint8_t payload_type) const {
     return nullptr;
 }
 
-void PictureReceiver::decode(const PictureBuffer::Whole& picture, milliseconds now) {
+void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now) {
     const PictureCodec* codec = codec_of(picture.payload_type);
     if (!codec || !use(codec)) return;
     CodedPicture coded;
@@ -55,14 +68,25 @@ void PictureReceiver::decode(const PictureBuffer::Whole& picture, milliseconds n
     if (coded.bytes.empty()) is_whole = false;
     if (picture.after_loss && !coded.stands_alone) is_whole = false;
     // A decoder that can't keep up must not fall further and further behind.
-    if (decoder_->waiting() > most_undecoded) is_whole = false;
+    if (decoder_->waiting() + whole_.size() > most_undecoded) is_whole = false;
     if (!may_be_shown(is_whole, coded.stands_alone, now) || coded.bytes.empty()) return;
 
     GstBuffer* buffer = gst_buffer_new_memdup(coded.bytes.data(), coded.bytes.size());
-    GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
-    decoder_->put(buffer);
-    if (++swallowed_ > most_swallowed) is_damaged_ = true;
-    if (swallowed_ > hopeless) decoder_.reset();
+    whole_.push_back({buffer, std::max(now + wait_(picture.timestamp), whole_.empty() ? now : whole_.back().due)});
+}
+
+void PictureReceiver::play(milliseconds now) {
+    for (; !whole_.empty() && whole_.front().due <= now; whole_.pop_front()) {
+        GstBuffer* buffer = whole_.front().buffer;
+        GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
+        if (!decoder_) {
+            gst_buffer_unref(buffer);
+            continue;
+        }
+        decoder_->put(buffer);
+        if (++swallowed_ > most_swallowed) is_damaged_ = true;
+        if (swallowed_ > hopeless) decoder_.reset();
+    }
 }
 
 bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, milliseconds now) {

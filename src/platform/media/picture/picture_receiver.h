@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -24,12 +25,17 @@ public:
         bool operator==(const Order&) const = default;
     };
 
-    explicit PictureReceiver(PictureTaker taker) : taker_(std::move(taker)) {}
+    // `wait`: how long a picture that is whole must wait for the sound that belongs to it.
+    using Wait = std::function<milliseconds(uint32_t timestamp)>;
+    PictureReceiver(PictureTaker taker, Wait wait) : taker_(std::move(taker)), wait_(std::move(wait)) {}
+
+    ~PictureReceiver();
 
     void follow(const Order& order);
     void receive(RtpStream& stream, milliseconds now);
 
-    bool is_waiting() const { return buffer_.is_waiting(); }
+    // When it wants to be called again, though nothing has arrived.
+    milliseconds next(milliseconds now) const;
 
     // True when the far end is to be asked for a picture that stands alone: at once, and again while none comes.
     bool needs_key_frame(milliseconds now);
@@ -39,16 +45,24 @@ public:
     void unfreeze() { frozen_since_.reset(); }
 
 private:
+    struct Whole {
+        GstBuffer* buffer;
+        milliseconds due;
+    };
+
     const PictureCodec* codec_of(uint8_t payload_type) const;
-    void decode(const PictureBuffer::Whole& picture, milliseconds now);
+    void join(const PictureBuffer::Whole& picture, milliseconds now);
     bool may_be_shown(bool is_whole, bool stands_alone, milliseconds now);
+    void play(milliseconds now);
     bool use(const PictureCodec* codec);
 
     const PictureTaker taker_;
+    const Wait wait_;
     Order order_;
     PictureBuffer buffer_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<Pipeline> decoder_;
+    std::deque<Whole> whole_;
     std::atomic<bool> is_damaged_{false};      // what is decoded, though no packet was lost
     std::atomic<uint32_t> swallowed_{0};       // pictures since the decoder showed one
     std::optional<milliseconds> waits_since_;  // for a picture that stands alone

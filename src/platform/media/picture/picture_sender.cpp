@@ -9,17 +9,17 @@ namespace {
 
 constexpr size_t packets_to_repeat = 256;  // a second or so
 
-std::string caps_of(PictureSize size) {
-    return "video/x-raw,pixel-aspect-ratio=1/1,width=" + std::to_string(size.width) +
+std::string caps_of(const PictureCodec& codec, PictureSize size) {
+    return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape) + ",width=" + std::to_string(size.width) +
            ",height=" + std::to_string(size.height);
 }
 
 }  // namespace
 
 PictureSender::~PictureSender() {
-    if (look_) camera_.look_away(look_);
+    if (look_) source_.look_away(look_);
     encoder_.reset();
-    gst_caps_replace(&camera_caps_, nullptr);
+    gst_caps_replace(&source_caps_, nullptr);
     gst_caps_replace(&caps_, nullptr);
 }
 
@@ -34,23 +34,42 @@ void PictureSender::follow(const Order& order) {
                          (order.codec->follows_changes || before.form == order.form);
     if (!goes_on) return begin();
     if (before.form.bit_rate != order.form.bit_rate) encoder_->set("encoder", "bitrate", order.form.bit_rate * 1000);
-    if (before.form.size != order.form.size) encoder_->set_caps("size", caps_of(order.form.size));
-    camera_.change(look_, {order.form.size, order.form.frame_rate});
+    if (before.form.size != order.form.size) encoder_->set_caps("size", caps_of(*order.codec, order.form.size));
+    source_.change(look_, {order.form.size, order.form.frame_rate});
 }
 
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
-    if (look_) camera_.look_away(std::exchange(look_, 0));
+    if (look_) source_.look_away(std::exchange(look_, 0));
+    PictureForm form = order_.form;
+    form.coarseness = coarseness_;
     encoder_ = Pipeline::make(
         "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
         "videoscale add-borders=true ! capsfilter name=size ! " +
-            order_.codec->encoder_with(order_.form) + " ! appsink name=out enable-last-sample=false sync=false",
+            order_.codec->encoder_with(form) + " ! appsink name=out enable-last-sample=false sync=false",
         {.out = [this, codec = order_.codec](GstSample* coded) { send(coded, *codec); }});
     if (!encoder_) return;
     stream_.keep_sent(packets_to_repeat);
-    encoder_->set_caps("size", caps_of(order_.form.size));
+    encoder_->set_caps("size", caps_of(*order_.codec, order_.form.size));
+    encoder_->set("packets", "mtu", static_cast<guint>(order_.largest_payload + rtp_head_size));
+    first_picture_ = pictures_;
     if (!encoder_->start()) return;
-    look_ = camera_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
+    look_ = source_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
+}
+
+void PictureSender::keep_rate(uint32_t kbits) {
+    constexpr double finest = 2, coarsest = 31;
+    constexpr uint32_t fewest_pictures = 3;
+    const uint32_t rate = order_.form.frame_rate;
+    // The picture at the beginning is large, and says nothing about those behind it.
+    if (!encoder_ || order_.codec->follows_changes || pictures_ - first_picture_ < 2 * frame_rate_) return;
+    // Twice as coarse a picture has a little more than half the bits.
+    const double needed = coarseness_ * 1.1 * kbits / order_.form.bit_rate * rate / frame_rate_;
+    frame_rate_ = needed > coarsest ? std::max(static_cast<uint32_t>(rate * coarsest / needed), fewest_pictures) : rate;
+    const auto wanted = static_cast<uint32_t>(std::clamp(needed, finest, coarsest));
+    // Small changes aren't worth a new beginning.
+    if (wanted * 4 < coarseness_ * 5 && wanted * 5 > coarseness_ * 3) return;
+    if (std::exchange(coarseness_, wanted) != wanted) begin();
 }
 
 void PictureSender::ask_for_key_frame() {
@@ -66,8 +85,8 @@ void PictureSender::take(const Picture& picture) {
 
     // The encoder divides its bits among the pictures that are announced here.
     GstCaps* caps = gst_sample_get_caps(picture.sample());
-    if (caps != camera_caps_ || rate != caps_rate_) {
-        gst_caps_replace(&camera_caps_, caps);
+    if (caps != source_caps_ || rate != caps_rate_) {
+        gst_caps_replace(&source_caps_, caps);
         caps_rate_ = rate;
         GstCaps* made = gst_caps_copy(caps);
         gst_caps_set_simple(made, "framerate", GST_TYPE_FRACTION, rate, 1, nullptr);
@@ -85,9 +104,9 @@ void PictureSender::send(GstSample* coded, const PictureCodec& codec) {
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     codec.cut({map.data, map.size}, largest_payload_, [&](std::span<const uint8_t> payload, bool ends_picture) {
         stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload);
+        pictures_ += ends_picture;
     });
     gst_buffer_unmap(buffer, &map);
-    ++pictures_;
 }
 
 }  // namespace zan::media

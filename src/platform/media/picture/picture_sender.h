@@ -1,11 +1,11 @@
-// The camera's pictures on their way to the far end: brought to the agreed form, coded and sent.
+// Pictures on their way to the far end: brought to the agreed form, coded and sent.
 #pragma once
 
 #include <atomic>
 #include <memory>
 
-#include "platform/media/picture/camera.h"
 #include "platform/media/picture/codecs.h"
+#include "platform/media/picture/picture_source.h"
 #include "platform/media/rtp/rtp_stream.h"
 
 namespace zan::media {
@@ -21,12 +21,14 @@ public:
         bool operator==(const Order&) const = default;
     };
 
-    PictureSender(Camera& camera, RtpStream& stream) : camera_(camera), stream_(stream) {}
+    PictureSender(PictureSource& source, RtpStream& stream) : source_(source), stream_(stream) {}
     ~PictureSender();
 
     // Begins, or goes on in another way.
     void follow(const Order& order);
     void ask_for_key_frame();
+    // What really left in the last second, in kbit/s: some codecs must be told how coarse their pictures have to be.
+    void keep_rate(uint32_t kbits);
 
     uint32_t pictures() const { return pictures_; }
 
@@ -35,17 +37,18 @@ private:
     void take(const Picture& picture);
     void send(GstSample* coded, const PictureCodec& codec);
 
-    Camera& camera_;
+    PictureSource& source_;
     RtpStream& stream_;
     Order order_;
+    uint32_t coarseness_ = 10, first_picture_ = 0;
     uint32_t look_ = 0;
     std::unique_ptr<Pipeline> encoder_;
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
     std::atomic<size_t> largest_payload_{0};
 
-    // Of the camera's thread
+    // Of the source's thread
     std::chrono::nanoseconds next_picture_{0};
-    GstCaps* camera_caps_ = nullptr;
+    GstCaps* source_caps_ = nullptr;
     GstCaps* caps_ = nullptr;
     uint32_t caps_rate_ = 0;
 };

@@ -74,6 +74,30 @@ void Pipeline::stamp_pictures() {
     gst_object_unref(pad);
 }
 
+void Pipeline::paint(Painter painter) {
+    const auto draw = [](GstPad* pad, GstPadProbeInfo* info, gpointer function) {
+        GstBuffer* buffer = gst_buffer_make_writable(GST_PAD_PROBE_INFO_BUFFER(info));
+        GST_PAD_PROBE_INFO_DATA(info) = buffer;
+        GstCaps* caps = gst_pad_get_current_caps(pad);
+        GstVideoInfo form;
+        GstMapInfo map;
+        if (caps && gst_video_info_from_caps(&form, caps) && gst_buffer_map(buffer, &map, GST_MAP_WRITE)) {
+            const auto width = static_cast<uint32_t>(GST_VIDEO_INFO_WIDTH(&form));
+            const auto height = static_cast<uint32_t>(GST_VIDEO_INFO_HEIGHT(&form));
+            reinterpret_cast<Painter>(function)(map.data, &width, &height);
+            gst_buffer_unmap(buffer, &map);
+        }
+        gst_caps_replace(&caps, nullptr);
+        return GST_PAD_PROBE_OK;
+    };
+    GstElement* begin = gst_bin_get_by_name(GST_BIN(pipeline_), "begin");
+    if (!begin) return;
+    GstPad* pad = gst_element_get_static_pad(begin, "src");
+    gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_BUFFER, draw, reinterpret_cast<gpointer>(painter), nullptr);
+    gst_object_unref(pad);
+    gst_object_unref(begin);
+}
+
 bool Pipeline::start() { return gst_element_set_state(pipeline_, GST_STATE_PLAYING) != GST_STATE_CHANGE_FAILURE; }
 
 void Pipeline::rewind() {

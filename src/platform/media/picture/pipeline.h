@@ -29,6 +29,9 @@ public:
 
     // Puts `source`, a camera say, in front of the element "begin".
     void begin_with(GstElement* source);
+    // Draws each picture of the element "begin" anew, as clients do it: rows of pixels with red, green and blue.
+    using Painter = uint32_t (*)(const void* pixels, const uint32_t* width, const uint32_t* height);
+    void paint(Painter painter);
     // What comes out bears the time of the common clock.
     void stamp_pictures();
     bool start();

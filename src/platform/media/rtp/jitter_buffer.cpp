@@ -40,6 +40,7 @@ void JitterBuffer::put(const RtpPacket& packet, bool has_sound, bool restarted) 
     slot.is_full = true;
     slot.has_sound = has_sound;
     slot.payload_type = packet.payload_type;
+    slot.timestamp = packet.timestamp;
     slot.payload.assign(packet.payload.begin(), packet.payload.end());
     if (has_sound) ++waiting_;
 }
@@ -82,10 +83,11 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
             Turn::lost,
             behind.payload_type,
             {},
-            behind.is_full && behind.has_sound ? std::span<const uint8_t>(behind.payload) : std::span<const uint8_t>()};
+            behind.is_full && behind.has_sound ? std::span<const uint8_t>(behind.payload) : std::span<const uint8_t>(),
+            0};
     }
     leave(slot);
-    return {Turn::packet, slot.payload_type, slot.payload, {}};
+    return {Turn::packet, slot.payload_type, slot.payload, {}, slot.timestamp};
 }
 
 bool JitterBuffer::is_refilled(milliseconds now) {

@@ -36,6 +36,7 @@ public:
         uint8_t payload_type = 0;
         std::span<const uint8_t> payload;     // valid until the next call
         std::span<const uint8_t> after_lost;  // the packet behind a lost one may hold a copy of it
+        uint32_t timestamp = 0;
     };
 
     // One call for each packet's time of sound; `now` is the time of the beat.
@@ -51,6 +52,7 @@ private:
         bool is_full = false;
         bool has_sound = false;
         uint8_t payload_type = 0;
+        uint32_t timestamp = 0;
         std::vector<uint8_t> payload;
     };
     static constexpr size_t slots = 64;

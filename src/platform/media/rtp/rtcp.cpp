@@ -17,7 +17,7 @@ enum Type : uint8_t {
     about_packets = 205,
     about_pictures = 206,
 };
-enum AboutPackets : uint8_t { missing_packets = 1 };
+enum AboutPackets : uint8_t { missing_packets = 1, most_rate = 3, granted_rate = 4 };
 enum AboutPictures : uint8_t { picture_lost = 1, picture_request = 4 };
 constexpr size_t block_size = 24;
 constexpr size_t wish_head = 12;
@@ -75,6 +75,29 @@ size_t write_missing(uint8_t* at, std::span<const uint16_t> missing) {
     return 4 * runs;
 }
 
+// An exponent of 6 bits, a mantissa of 17, and the 9 bits of the packets' heads: IP, UDP and RTP have 40 bytes.
+uint32_t rate_word(uint32_t kbits) {
+    constexpr uint32_t most = (1u << 17) - 1, heads = 40;
+    uint64_t mantissa = uint64_t{kbits} * 1000;
+    uint32_t exponent = 0;
+    for (; mantissa > most; mantissa >>= 1) ++exponent;
+    return exponent << 26 | static_cast<uint32_t>(mantissa) << 9 | heads;
+}
+
+uint32_t read_rate(uint32_t word) {
+    constexpr uint64_t most = 0xffffffff;
+    const uint32_t exponent = word >> 26;
+    const uint64_t mantissa = word >> 9 & 0x1ffff;
+    return exponent > 40 ? uint32_t{most} : static_cast<uint32_t>(std::min(most, (mantissa << exponent) / 1000));
+}
+
+uint8_t* write_rate(uint8_t* at, AboutPackets kind, uint32_t from, uint32_t about, uint32_t kbits) {
+    at = write_wish_head(at, kind, about_packets, wish_head + 8, from, 0);
+    write32(at, about);
+    write32(at + 4, rate_word(kbits));
+    return at + 8;
+}
+
 uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
     if (wishes.picture_lost) at = write_wish_head(at, picture_lost, about_pictures, wish_head, from, wishes.ssrc);
     if (wishes.picture_request) {
@@ -87,6 +110,8 @@ uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
         const size_t size = write_missing(at + wish_head, wishes.missing_packets);
         at = write_wish_head(at, missing_packets, about_packets, wish_head + size, from, wishes.ssrc) + size;
     }
+    if (wishes.most_kbits) at = write_rate(at, most_rate, from, wishes.ssrc, *wishes.most_kbits);
+    if (wishes.granted_kbits) at = write_rate(at, granted_rate, from, wishes.ssrc, *wishes.granted_kbits);
     return at;
 }
 
@@ -110,9 +135,15 @@ void read_wishes(std::span<const uint8_t> packet, uint32_t ssrc, Wishes& wishes)
         read_missing(details, wishes.missing_packets);
     else if (type == about_pictures && kind == picture_lost && is_ours)
         wishes.picture_lost = true;
-    else if (type == about_pictures && kind == picture_request)
-        for (size_t i = 0; i + 8 <= details.size(); i += 8)
-            if (read32(&details[i]) == ssrc) wishes.picture_request = details[i + 4];
+
+    // The others may be meant for several senders: a row for each.
+    for (size_t i = 0; i + 8 <= details.size(); i += 8) {
+        if (read32(&details[i]) != ssrc) continue;
+        const uint8_t* const detail = &details[i + 4];
+        if (type == about_pictures && kind == picture_request) wishes.picture_request = *detail;
+        if (type == about_packets && kind == most_rate) wishes.most_kbits = read_rate(read32(detail));
+        if (type == about_packets && kind == granted_rate) wishes.granted_kbits = read_rate(read32(detail));
+    }
 }
 
 }  // namespace

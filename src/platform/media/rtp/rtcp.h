@@ -33,6 +33,8 @@ struct Wishes {
     bool picture_lost = false;                 // PLI: go on with a picture that stands alone
     std::optional<uint8_t> picture_request{};  // FIR: the same as an order; the number tells a new one from a copy
     std::vector<uint16_t> missing_packets{};   // NACK
+    std::optional<uint32_t> most_kbits{};      // TMMBR: send no more than this, in kbit/s
+    std::optional<uint32_t> granted_kbits{};   // TMMBN, from the sender: what it keeps to now
 };
 
 struct Report {

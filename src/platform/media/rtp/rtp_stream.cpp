@@ -225,7 +225,25 @@ bool RtpStream::ask_for_packets(std::span<const uint16_t> missing) {
     return write_control(Wishes{.ssrc = reception_.ssrc(), .missing_packets = {missing.begin(), missing.end()}});
 }
 
+bool RtpStream::ask_for_rate(uint32_t kbits) {
+    const std::lock_guard lock(mutex_);
+    if (closed_ || !reception_.has_source()) return false;
+    return write_control(Wishes{.ssrc = reception_.ssrc(), .most_kbits = kbits});
+}
+
+void RtpStream::tell_rate(uint32_t kbits) {
+    const std::lock_guard lock(mutex_);
+    if (!closed_ && far_rate_asker_) write_control(Wishes{.ssrc = far_rate_asker_, .granted_kbits = kbits});
+}
+
+RtpStream::FarRates RtpStream::take_far_rates() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(far_rates_, {});
+}
+
 void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
+    if (wishes.most_kbits) far_rates_.asked = wishes.most_kbits, far_rate_asker_ = asker;
+    if (wishes.granted_kbits) far_rates_.granted = wishes.granted_kbits;
     if (wishes.picture_lost) is_picture_wanted_ = true;
     // The same order may come several times, in case one gets lost.
     const std::pair request{asker, wishes.picture_request};
@@ -250,10 +268,13 @@ void RtpStream::keep_sent(size_t packets) {
     kept_.assign(packets, {});
 }
 
-std::optional<ClockTimes> RtpStream::far_clock() const {
+std::optional<ArrivalTime> RtpStream::age_of(uint32_t timestamp, ArrivalTime now) const {
     const std::lock_guard lock(mutex_);
     if (!far_report_ || far_report_from_ != reception_.ssrc()) return std::nullopt;
-    return ClockTimes{far_report_->ntp, far_report_->timestamp};
+    const auto since_report = static_cast<int64_t>(ntp_time(now.count()) - far_report_->ntp);  // 2^-32 s
+    const auto report_to_packet = static_cast<int32_t>(timestamp - far_report_->timestamp);
+    const double seconds = static_cast<double>(since_report) / 4294967296.0 - 1.0 * report_to_packet / clock_rate_;
+    return std::chrono::duration_cast<ArrivalTime>(std::chrono::duration<double>(seconds));
 }
 
 int RtpStream::socket(PortPair::Part part) const {

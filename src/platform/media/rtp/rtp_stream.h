@@ -35,12 +35,6 @@ struct StreamCounters {
 // For streams without telephone events
 constexpr uint32_t no_event_type = 0xffffffff;
 
-// The same moment on both clocks of the far end: what sound and pictures that belong together have in common.
-struct ClockTimes {
-    uint64_t ntp = 0;
-    uint32_t timestamp = 0;
-};
-
 // Two ways of asking for a picture that stands alone; the far end says which it understands.
 enum class PictureRequest { loss, order };  // PLI, FIR
 
@@ -85,10 +79,19 @@ public:
     bool ask_for_packets(std::span<const uint16_t> missing);
     // True once when the far end has asked for a picture that stands alone.
     bool is_picture_wanted();
+    // Rates in kbit/s: what the far end is to send at most, and what we keep to since it asked us.
+    bool ask_for_rate(uint32_t kbits);
+    void tell_rate(uint32_t kbits);
+    struct FarRates {
+        std::optional<uint32_t> asked{}, granted{};
+    };
+    // What the far end has asked for and granted since the last call.
+    FarRates take_far_rates();
     // So many of the newest packets are sent again, once, when the far end misses them.
     void keep_sent(size_t packets);
-    // As the newest report of the source that is heard tells them.
-    std::optional<ClockTimes> far_clock() const;
+    // How long ago the far end took what bears this timestamp. Its clock may be wrong, but sound and pictures of one
+    // far end are wrong alike. Nothing until the source that is heard has reported.
+    std::optional<ArrivalTime> age_of(uint32_t timestamp, ArrivalTime now) const;
 
     // What a driver waits for; -1 when closed.
     int socket(PortPair::Part part) const;
@@ -139,6 +142,8 @@ private:
     uint8_t picture_requests_ = 0;
     std::pair<uint32_t, std::optional<uint8_t>> far_picture_request_;  // who asked, the number
     bool is_picture_wanted_ = false;
+    FarRates far_rates_;
+    uint32_t far_rate_asker_ = 0;
     std::vector<std::vector<uint8_t>> kept_;  // as they left, by number
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -12,6 +13,7 @@
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/listener.h"
 #include "platform/media/sound/quality.h"
+#include "platform/media/sound/talk_detector.h"
 #include "platform/media/sound/talker.h"
 
 namespace zan::media {
@@ -39,6 +41,8 @@ public:
     StreamFigures sent() const;
     StreamFigures received() const;
     QosFigures means() const;
+    // From the far end's microphone to our loudspeaker, as far as its clock tells. Pictures wait as long.
+    std::optional<std::chrono::nanoseconds> delay() const;
 
     // Switches that the mixer reads
     std::atomic<bool> hears_us{true};  // the local voice goes to the far end
@@ -49,10 +53,12 @@ public:
     std::atomic<bool> speaker_muted{false};
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
+    std::atomic<size_t> held_back{0};    // beats that its voice waits for its picture
     // Put aside in the engine alone: it hears nothing and nobody hears it.
     bool is_held() const { return !hears_us && !is_heard; }
 
-    // Called by the beat
+    // For the beat
+    TalkDetector talk;
     bool needs_microphone() const { return is_sending_; }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
@@ -60,6 +66,7 @@ public:
 
 private:
     Quality::Sample sample() const;
+    Frame delayed(const Frame& frame);
 
     const uint32_t session_;
     const std::shared_ptr<RtpStream> stream_;
@@ -73,8 +80,10 @@ private:
     const Codec* sends_ = nullptr;
     const Codec* receives_ = nullptr;
     Quality quality_;
+    std::deque<Frame> waits_for_picture_;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
+    std::optional<std::chrono::nanoseconds> delay_;
 };
 
 }  // namespace zan::media

@@ -71,6 +71,7 @@ Frame Listener::hear(std::chrono::milliseconds now) {
         const Codec* codec = codec_of(turn.payload_type);
         if (turn.kind == JitterBuffer::Turn::packet && codec && use(*codec)) {
             decoder_->decode(turn.payload, decoded_);
+            played_ = turn.timestamp;
             if (!decoded_.empty()) {
                 packet_samples_ = decoded_.size();
                 buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / codec_->sample_rate));

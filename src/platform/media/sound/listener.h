@@ -27,6 +27,8 @@ public:
     Frame hear(std::chrono::milliseconds now);
     void forget_sound();
 
+    // Of the newest packet that was played since the last call
+    std::optional<uint32_t> take_played() { return std::exchange(played_, std::nullopt); }
     uint32_t late() const { return buffer_.late(); }
     uint32_t dropped() const { return buffer_.dropped(); }
     // What the far end dialled since the channel was opened.
@@ -46,6 +48,7 @@ private:
     std::vector<int16_t> decoded_;
     std::vector<int16_t> ready_;  // at the engine's rate
 
+    std::optional<uint32_t> played_;
     uint32_t bridged_ = 2;  // packets made up since the last real one
 
     std::optional<uint32_t> event_time_;

@@ -131,6 +131,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     if (devices_.read(mic)) {
         scale(mic, mic_gain);
         cleaner_.clean(mic);
+        mic_tone.shape(mic);
     }
     mic_level = loudness(mic);
     if (mic_muted) mic = {};
@@ -147,6 +148,8 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         voice.heard = call->hear(now);
         voice.in_conference = call->in_conference && !call->is_held();
         voice.reaches_others = voice.in_conference && !call->is_muted;
+        if (voice.in_conference && call->talk.hear(voice.heard))
+            tell_(AttenderStatus{{}, call->session(), uint32_t{call->talk.talks()}});
         if (voice.reaches_others) conference.add(voice.heard);
         if (call->is_heard && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
     }
@@ -187,6 +190,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         }
     }
     Frame out = speaker_muted ? Frame{} : speaker.frame();
+    speaker_tone.shape(out);
     scale(out, speaker_gain);
     speaker_level = loudness(out);
     devices_.write(out);

@@ -13,6 +13,7 @@
 #include "platform/media/sound/devices.h"
 #include "platform/media/sound/playback.h"
 #include "platform/media/sound/recording.h"
+#include "platform/media/sound/tone_control.h"
 #include "platform/media/sound/voice_processing.h"
 
 namespace zan::media {
@@ -42,6 +43,7 @@ public:
     std::atomic<float> mic_gain{1}, speaker_gain{1};
     std::atomic<bool> mic_muted{false}, speaker_muted{false};
     std::atomic<uint16_t> mic_level{0}, speaker_level{0};
+    ToneControl mic_tone, speaker_tone;
 
 private:
     struct Parts {

@@ -29,7 +29,7 @@ void take_part(const Frame& frame, size_t from, webrtc::AudioFrame& part) {
 VoiceCleaner::VoiceCleaner() = default;
 VoiceCleaner::~VoiceCleaner() = default;
 
-void VoiceCleaner::set(const VoiceProcessing& settings) {
+void VoiceCleaner::set(const VoiceProcessing& settings, const EchoCancellerParams& echo) {
     std::unique_ptr<webrtc::AudioProcessing> fresh;
     if (settings.noise_reduction || settings.echo_cancelling || settings.gain_control) {
         // The delay between loudspeaker and microphone differs with every device: let it be found out.
@@ -42,6 +42,9 @@ void VoiceCleaner::set(const VoiceProcessing& settings) {
         } else {
             fresh->high_pass_filter()->Enable(true);
             fresh->echo_cancellation()->Enable(settings.echo_cancelling != 0);
+            // How much of the own voice may go with the echo
+            fresh->echo_cancellation()->set_suppression_level(
+                static_cast<webrtc::EchoCancellation::SuppressionLevel>(std::min<uint8_t>(echo.nearcleansupenergy, 2)));
             fresh->noise_suppression()->Enable(settings.noise_reduction != 0);
             if (settings.noise_reduction)
                 fresh->noise_suppression()->set_level(

@@ -18,7 +18,7 @@ public:
     VoiceCleaner();
     ~VoiceCleaner();
 
-    void set(const VoiceProcessing& settings);
+    void set(const VoiceProcessing& settings, const EchoCancellerParams& echo = {.nearcleansupenergy = 1});
     // What the loudspeaker plays now; its echo is in the frames to come.
     void played(const Frame& frame);
     void clean(Frame& frame);

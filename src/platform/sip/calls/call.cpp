@@ -63,6 +63,17 @@ void describe_auto_answer(const Message& message, ConnectionInfo& info) {
     info.auto_answer_time = number(after);
 }
 
+// On which of the lines that several telephones have in common it rings, and whose they are.
+void describe_shared_line(const Message& message, ConnectionInfo& info) {
+    for (const std::string_view entry : message.all("Call-Info")) {
+        const uint32_t index = number(parameter(NameAddress::parse(entry).params, "appearance-index"));
+        if (index == 0) continue;
+        info.shared_line.account = info.account;
+        info.shared_line.appearance_index = index;
+        copy_text(info.shared_line.display_number, message.to.uri.user);
+    }
+}
+
 }  // namespace
 
 CallPtr new_call(Line& line) {
@@ -167,14 +178,19 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     }
     if (call.incoming) {
         describe_forwarding(message, info);
-        if (info.through_server) describe_auto_answer(message, info);
+        if (info.through_server) {
+            describe_auto_answer(message, info);
+            describe_shared_line(message, info);
+        }
     }
     if (const auto description = description_in(message)) {
         info.bandwidth = description->bandwidth;
-        for (const MediaLine& line : description->media) info.is_video |= line.kind == "video" && line.port != 0;
+        info.is_video = description->has_picture();
     } else {
         info.without_offer = call.incoming;
     }
+    // Once it is known, what both sides agreed on counts.
+    if (call.media.agreed.peer) info.is_video = call.media.agreed.has(media::main_video);
     return info;
 }
 

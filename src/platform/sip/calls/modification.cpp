@@ -57,12 +57,6 @@ bool wants_no_sound_from_us(const Description& description) {
     return false;
 }
 
-bool has_picture(const Description& description) {
-    for (const MediaLine& line : description.media)
-        if (line.kind == "video" && line.port && !line.is_presentation()) return true;
-    return false;
-}
-
 struct Wish {
     uint32_t aim = modify_general;
     uint32_t hold_type = 0;  // 1 held, 2 resumed
@@ -75,8 +69,8 @@ Wish wish_of(const Call& call, const std::optional<Description>& offer) {
     if (held && !held_before) return {modify_be_held, 1};
     if (!held && held_before) return {modify_cancel_be_held, 2};
     const bool picture_before = call.media.agreed.has(media::main_video);
-    if (has_picture(*offer) && !picture_before) return {modify_add_video, 0};
-    if (!has_picture(*offer) && picture_before) return {modify_del_video, 0};
+    if (offer->has_picture() && !picture_before) return {modify_add_video, 0};
+    if (!offer->has_picture() && picture_before) return {modify_del_video, 0};
     return {};
 }
 

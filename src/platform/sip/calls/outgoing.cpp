@@ -183,6 +183,8 @@ void send_invite(Call& call) {
         tell_location(headers);
     }
     if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
+    if (const auto& shared = call.start.shared_line; shared.on_shared_line)
+        headers.add("Call-Info", call.line->appearance(shared.shared_line_id));
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
     if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
 
@@ -195,6 +197,13 @@ void send_invite(Call& call) {
             call.invite->abandon();
             report_end(call, 408);
         });
+}
+
+// Some companies show everybody by one number instead of none.
+std::string hidden_caller(const Line& line, const CallDestination& start) {
+    const std::string_view number = text_of(start.anonymous_number);
+    return "\"Anonymous\" <" +
+           (number.empty() ? std::string("sip:anonymous@anonymous.invalid") : uri_of_number(line, number)) + '>';
 }
 
 void begin(Call& call, const Target& hop) {
@@ -249,8 +258,7 @@ uint32_t start_connection(uint32_t connection, const CallDestination* start) {
     call->dialog = std::make_shared<Dialog>(line.id);
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
-    call->dialog->local =
-        start->aim == aim_anonymous ? "\"Anonymous\" <sip:anonymous@anonymous.invalid>" : line.address();
+    call->dialog->local = start->aim == aim_anonymous ? hidden_caller(line, *start) : line.address();
     call->dialog->route = line.service_route;
 
     call->media.address = Uri::parse(line.contact(destination->hop)).host;

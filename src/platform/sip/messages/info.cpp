@@ -66,6 +66,12 @@ uint32_t send_qos_info(uint32_t connection, const char* xml) {
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
 
+uint32_t send_text(uint32_t connection, const ContentType* type, const char* text) {
+    if (!type || !text || !type->type[0] || !type->subtype[0]) return no_record;
+    const std::string media_type = std::string(text_of(type->type)).append("/").append(text_of(type->subtype));
+    return printable(media_type) == media_type ? send_info(connection, {}, {media_type, text}) : uint32_t{bad_text};
+}
+
 // The server records, not the telephone.
 uint32_t record_connection(uint32_t connection, uint32_t stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {

@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/messages/user_data.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -169,6 +170,8 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
         call_control.user_agent_profile(line.id, body);
     } else if (name == "auth-type") {
         call_control.authentication_type(line.id, number(trimmed(message.body.text)));
+    } else if (name == directory_package) {
+        return tell_user_data(line, name, message.body.text);
     } else if (name == "call-completion") {
         tell_callee_is_free(line, message, subscription);
     } else {

@@ -8,6 +8,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/messages/notices.h"
+#include "platform/sip/messages/user_data.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -61,6 +62,8 @@ constexpr Package packages[] = {
     {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&SignallingEvents::busy_lamp_subscribed>,
      tell_nobody},
     {event_online, "presence", "application/pidf+xml", tell<&SignallingEvents::presence_subscribed>, tell_nobody},
+    {event_directory, directory_package.data(), "application/xml", tell<&SignallingEvents::directory_subscribed>,
+     tell_nobody},
     {event_authentication_type, "auth-type", "text/plain", tell_nobody, tell_nobody},
     {event_user_agent_profile, "ua-profile", "application/xml", tell<&SignallingEvents::user_agent_profile_subscribed>,
      tell_nobody},
@@ -78,9 +81,22 @@ bool is_about_a_number(uint32_t event) {
     return event == event_presence || event == event_dialog || event == event_call_completion;
 }
 
-SubscriptionPtr find(uint32_t line, uint32_t event, uint32_t shared_line) {
+// What an event is about, besides the line.
+struct Subject {
+    uint32_t shared_line = 0;
+    std::string number;
+
+    Subject() = default;
+    Subject(uint32_t event, const void* parameter) {
+        if (event == event_line_seize && parameter) shared_line = *static_cast<const uint32_t*>(parameter);
+        if (is_about_a_number(event)) number = text_or_empty(static_cast<const char*>(parameter));
+    }
+};
+
+SubscriptionPtr find(uint32_t line, uint32_t event, const Subject& subject) {
     for (const SubscriptionPtr& subscription : subscriptions)
-        if (subscription->line->id == line && subscription->event == event && subscription->shared_line == shared_line)
+        if (subscription->line->id == line && subscription->event == event &&
+            subscription->shared_line == subject.shared_line && subscription->number == subject.number)
             return subscription;
     return nullptr;
 }
@@ -136,8 +152,7 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
     Headers headers{{"Event", package.name}, {"Expires", std::to_string(time)}};
     if (*package.accepts) headers.add("Accept", package.accepts);
     if (subscription.event == event_line_seize)
-        headers.add("Call-Info", "<sip:" + subscription.line->domain() +
-                                     ">;appearance-index=" + std::to_string(subscription.shared_line));
+        headers.add("Call-Info", subscription.line->appearance(subscription.shared_line));
     return headers;
 }
 
@@ -189,6 +204,13 @@ void forget_subscriptions(const Line* line) {
     });
 }
 
+void print_subscriptions(TextPage& page) {
+    for (const SubscriptionPtr& subscription : subscriptions)
+        page.print("\r\nLine=%u, Event=%s, State=%u, Paused=%u", subscription->line->id,
+                   package_of(subscription->event)->name, uint32_t{subscription->state},
+                   uint32_t{subscription->paused});
+}
+
 bool on_notify(uint64_t id, const Message& message) {
     for (const SubscriptionPtr& subscription : std::vector(subscriptions)) {
         const DialogPtr dialog = subscription->dialog;
@@ -214,31 +236,22 @@ bool on_notify(uint64_t id, const Message& message) {
     return false;
 }
 
-namespace {
-
-uint32_t shared_line_in(uint32_t event, const void* parameter) {
-    return event == event_line_seize && parameter ? *static_cast<const uint32_t*>(parameter) : 0;
-}
-
-}  // namespace
-
 uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
-    const std::string number(is_about_a_number(event) ? text_or_empty(static_cast<const char*>(parameter))
-                                                      : std::string_view());
-    if (is_about_a_number(event) && event != event_presence && !destination_of(line, number, aim_normal))
+    const Subject subject(event, parameter);
+    if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, aim_normal))
         return bad_text;
 
-    SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
-    if (!subscription || subscription->number != number) {
+    SubscriptionPtr subscription = find(account, event, subject);
+    if (!subscription) {
         subscription = subscriptions.emplace_back(std::make_shared<Subscription>());
         subscription->line = &line;
         subscription->event = event;
-        subscription->shared_line = shared_line_in(event, parameter);
-        subscription->number = number;
+        subscription->shared_line = subject.shared_line;
+        subscription->number = subject.number;
     }
     subscription->paused = false;
     subscription->told = false;
@@ -246,19 +259,15 @@ uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
     return done;
 }
 
-uint32_t ask_event_by_info(uint32_t account, uint32_t, const void*) {
-    return account >= sip_line_count ? no_line : not_built;  // directories and conference lists have their own layer
-}
-
 uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
-    const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
+    const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force != 0);
     return done;
 }
 
 uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
-    const SubscriptionPtr subscription = find(account, event, shared_line_in(event, parameter));
+    const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     subscription->paused = true;
     subscription->refresh.stop();
@@ -283,7 +292,9 @@ uint32_t forget_subscription_list(uint32_t account) { return forget_all_subscrip
 uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
-    const SubscriptionPtr subscription = find(account, event, line);
+    Subject subject;
+    subject.shared_line = line;
+    const SubscriptionPtr subscription = find(account, event, subject);
     *state = subscription ? subscription->state : line_idle;
     return done;
 }

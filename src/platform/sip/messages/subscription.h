@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "common/text_page.h"
 #include "platform/sip/line.h"
 
 namespace zan::sip {
@@ -19,10 +20,12 @@ enum SubscribedEvent : uint32_t {
     event_line_seize = 9,
     event_dialog = 10,
     event_online = 11,
+    event_directory = 12,
     event_authentication_type = 13,
     event_user_agent_profile = 14,
     event_check_sync = 15,
     event_call_completion = 16,
+    event_meeting_room = 17,
 };
 
 struct Subscription {
@@ -39,6 +42,8 @@ struct Subscription {
 };
 
 void forget_subscriptions(const Line* line = nullptr);  // of all lines without one
+
+void print_subscriptions(TextPage& page);
 
 // True when the NOTIFY belongs to one of them.
 bool on_notify(uint64_t id, const Message& message);

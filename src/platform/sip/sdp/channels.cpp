@@ -6,7 +6,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/crypto_suites.h"
-#include "platform/sip/sdp/h264.h"
+#include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 
@@ -33,31 +33,45 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     return params;
 }
 
-media::VideoParams video_params(const Stream& stream, bool sending) {
+media::DecodePayload decoder_of(const Format& format) {
+    media::DecodePayload decoder{.codec = format.codec, .payload_type = static_cast<uint16_t>(format.payload_type)};
+    if (format.codec == &codec_named("H264")) {
+        const H264Parameters h264 = H264Parameters::parse(format.parameters);
+        decoder.profile = h264.profile;
+        decoder.level = h264.level;
+    } else if (const auto size = H263Parameters::parse(format.parameters).largest()) {
+        decoder.frame_width = h263_sizes[*size].width;
+        decoder.frame_height = h263_sizes[*size].height;
+    }
+    return decoder;
+}
+
+// `frame_rate`: the most that this side sends.
+media::VideoParams video_params(const Stream& stream, bool sending, uint32_t frame_rate) {
     media::VideoParams params;
-    const Format& format = sending ? stream.theirs : stream.ours;  // the receiver says what it can take
-    params.codec = stream.ours.codec;
+    const Format& format = sending ? stream.theirs : stream.ours;
+    params.codec = format.codec;
     params.payload_type = format.payload_type;
     params.max_data_rate = stream.bandwidth;
+    params.frame_rate = frame_rate;
     params.rtcp_fir = format.feedback.find("ccm fir") != std::string::npos;
     params.rtcp_pli = format.feedback.find("nack pli") != std::string::npos;
     params.rtcp_tmmbr = format.feedback.find("ccm tmmbr") != std::string::npos;
-    if (stream.ours.codec == &codec_named("H264")) {
+    if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         params.h264profile = h264.profile;
         params.h264level = h264.level;
         params.packet_mode = h264.packet_mode;
         params.custom_max_fs = h264.max_fs != 0;
         params.max_fs = static_cast<uint16_t>(h264.max_fs);
+    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); const auto size = h263.largest()) {
+        params.frame_width = h263_sizes[*size].width;
+        params.frame_height = h263_sizes[*size].height;
+        params.frame_rate = std::min(frame_rate, 30 / h263.intervals[*size]);
     }
-    params.decode_payload_type[0] = {stream.ours.codec,
-                                     static_cast<uint16_t>(stream.ours.payload_type),
-                                     params.h264profile,
-                                     params.h264level,
-                                     0,
-                                     0,
-                                     0};
-    params.payload_type_number = 1;
+    const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
+    for (size_t i = 0; i < count; ++i) params.decode_payload_type[i] = decoder_of(stream.may_arrive[i]);
+    params.payload_type_number = static_cast<uint16_t>(count);
     return params;
 }
 
@@ -78,7 +92,8 @@ media::ChannelRecord channel(const MediaState& state, size_t index, bool sending
         record.audio_parameters.remote_address = remote;
         record.audio_parameters.local_address = local;
     } else {
-        record.video_parameters = video_params(stream, sending);
+        record.as_bandwidth = agreed.peer->media[static_cast<size_t>(agreed.places[index])].bandwidth;
+        record.video_parameters = video_params(stream, sending, state.local->streams[index].frame_rate);
         record.video_parameters.remote_address = remote;
         record.video_parameters.local_address = local;
     }

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/sdp/h264.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
+#include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -14,16 +14,26 @@ namespace zan::sip {
 
 namespace {
 
-constexpr uint32_t usual_picture_bandwidth = 1024;
-
 struct Match {
     Format ours, theirs;
 };
 
+// Both sides' format, narrowed for a picture to what the weaker side can do; nothing when they don't go together.
+std::optional<Match> match(const Format& ours, const Format& theirs) {
+    if (!is_same_codec(ours, theirs) || ours.codec->kind == CodecKind::digits) return std::nullopt;
+    Match match{ours, theirs};
+    if (ours.codec->kind != CodecKind::picture) return match;
+    const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
+    if (!common) return std::nullopt;
+    match.ours.parameters = match.theirs.parameters = *common;
+    match.ours.feedback = match.theirs.feedback = common_feedback(ours.feedback, theirs.feedback);
+    return match;
+}
+
 std::vector<Match> matches_of(const std::vector<Format>& ours, const std::vector<Format>& theirs) {
     std::vector<Match> matches;
     const auto add = [&](const Format& our, const Format& their) {
-        if (our.codec->kind != CodecKind::digits && is_same_codec(our, their)) matches.push_back({our, their});
+        if (auto found = match(our, their)) matches.push_back(std::move(*found));
     };
     if (settings.far_end_orders_codecs) {
         for (const Format& their : theirs)
@@ -35,6 +45,8 @@ std::vector<Match> matches_of(const std::vector<Format>& ours, const std::vector
     return matches;
 }
 
+uint32_t payload_of_ours(const Match& match) { return match.ours.payload_type; }
+
 uint32_t payload_of_digits(const std::vector<Format>& formats) {
     for (const Format& format : formats)
         if (format.codec && format.codec->kind == CodecKind::digits) return format.payload_type;
@@ -44,9 +56,10 @@ uint32_t payload_of_digits(const std::vector<Format>& formats) {
 // Our offer of a stream, as far as the far end goes along.
 StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& matches, const Stream& agreed) {
     StreamOffer common = ours;
-    std::erase_if(common.formats, [&](const Format& format) {
-        return std::ranges::find(matches, format, &Match::ours) == matches.end();
-    });
+    common.formats.clear();
+    for (const Format& format : ours.formats)
+        if (const auto found = std::ranges::find(matches, format.payload_type, payload_of_ours); found != matches.end())
+            common.formats.push_back(found->ours);
     if (agreed.their_events) common.formats.push_back(digit_events(agreed.their_events));
     common.direction = agreed.direction;
     return common;
@@ -88,7 +101,16 @@ void read_stream(const MediaLine& theirs, MediaDirection ours, Stream& agreed) {
     agreed.bandwidth = theirs.bandwidth;
 }
 
-void choose(const Match& best, bool we_answer, uint32_t total_bandwidth, Stream& agreed) {
+// The same one of our formats; call control may have narrowed it.
+auto find_same(const std::vector<Format>& formats, const Format& wanted) {
+    return std::ranges::find_if(formats, [&](const Format& format) {
+        return format.codec == wanted.codec && format.payload_type == wanted.payload_type;
+    });
+}
+
+// `left`: what call control left of our formats.
+void choose(const Match& best, const std::vector<Format>& left, bool we_answer, uint32_t total_bandwidth,
+            Stream& agreed) {
     agreed.ours = best.ours;
     agreed.theirs = best.theirs;
     if (we_answer) agreed.ours.payload_type = best.theirs.payload_type;
@@ -96,13 +118,21 @@ void choose(const Match& best, bool we_answer, uint32_t total_bandwidth, Stream&
         agreed.bandwidth = best.ours.codec->bit_rate;
         return;
     }
-    uint32_t limit = best.ours.bit_rate ? best.ours.bit_rate : usual_picture_bandwidth;
-    if (total_bandwidth) limit = std::min(limit, total_bandwidth);
+    agreed.theirs.parameters = best.ours.parameters;
+    // The far end of an offer may switch among all that it has taken.
+    agreed.may_arrive = we_answer ? std::vector{agreed.ours} : left;
+    uint32_t limit = picture_bandwidth(best.ours, total_bandwidth);
     if (agreed.bandwidth) limit = std::min(limit, agreed.bandwidth);
     agreed.bandwidth = limit;
 }
 
 }  // namespace
+
+uint32_t picture_bandwidth(const Format& format, uint32_t total) {
+    constexpr uint32_t usual = 1024;
+    const uint32_t wanted = format.bit_rate ? format.bit_rate : usual;
+    return total ? std::min(wanted, total) : wanted;
+}
 
 bool is_same_codec(const Format& ours, const Format& theirs) {
     if (!ours.codec || !theirs.codec) return false;
@@ -159,12 +189,14 @@ uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agr
 
     for (size_t i = 0; i < count; ++i) {
         const std::vector<Format>& left = result.common[i].formats;
-        const auto best = std::ranges::find_if(
-            matches[i], [&](const Match& match) { return std::ranges::find(left, match.ours) != left.end(); });
-        if (best == matches[i].end())
+        const auto is_left = [&](const Match& match) { return find_same(left, match.ours) != left.end(); };
+        const auto best = std::ranges::find_if(matches[i], is_left);
+        if (best == matches[i].end()) {
             agreement.streams[i] = {.kind = local->streams[i].kind};
-        else
-            choose(*best, we_answer, local->bandwidth, agreement.streams[i]);
+            continue;
+        }
+        best->ours = *find_same(left, best->ours);
+        choose(*best, left, we_answer, local->bandwidth, agreement.streams[i]);
     }
     return agreement.has(media::audio) ? done : no_common_media;
 }

@@ -146,6 +146,11 @@ std::optional<Description> Description::parse(std::string_view text) {
     return session;
 }
 
+bool Description::has_picture() const {
+    return std::ranges::any_of(
+        media, [](const MediaLine& line) { return line.kind == "video" && line.port && !line.is_presentation(); });
+}
+
 std::string Description::text() const {
     const auto family = [](const std::string& address) {
         return (address.find(':') == address.npos ? " IP4 " : " IP6 ") + address;
@@ -161,7 +166,9 @@ std::string Description::text() const {
         text += "\r\n";
         if (media.port == 0) continue;
         if (media.address != address) text += "c=IN" + family(media.address) + "\r\n";
-        if (media.bandwidth) text += "b=AS:" + std::to_string(media.bandwidth) + "\r\n";
+        if (media.bandwidth)
+            text +=
+                "b=AS:" + std::to_string(media.bandwidth) + "\r\nb=TIAS:" + std::to_string(media.bandwidth) + "000\r\n";
         for (const Format& format : media.formats) {
             if (!format.codec) continue;  // a far end's own: only its number is known
             const Codec& codec = *format.codec;

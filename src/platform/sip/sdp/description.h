@@ -47,6 +47,7 @@ struct Description {
     uint32_t bandwidth = 0;
     std::vector<MediaLine> media;
 
+    bool has_picture() const;  // besides a presentation
     std::string text() const;
     // Nothing when it isn't one, or has lines that are too long or too many.
     static std::optional<Description> parse(std::string_view text);

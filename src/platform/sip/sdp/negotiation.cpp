@@ -20,8 +20,12 @@ std::vector<Format> formats_of(const MediaState& state, size_t stream) {
     if (stream >= state.agreed.streams.size() || !state.agreed.streams[stream].agreed) return formats;
     // In a running call a payload type goes on meaning the same codec.
     const Format& running = state.agreed.streams[stream].ours;
-    for (Format& format : formats)
-        if (is_same_codec(running, format)) format.payload_type = running.payload_type;
+    const auto same =
+        std::ranges::find_if(formats, [&](const Format& format) { return is_same_codec(running, format); });
+    if (same == formats.end()) return formats;
+    const auto taken = std::ranges::find(formats, running.payload_type, &Format::payload_type);
+    if (taken != formats.end()) taken->payload_type = same->payload_type;
+    same->payload_type = running.payload_type;
     return formats;
 }
 
@@ -86,7 +90,7 @@ bool make_offer(MediaState& state) {
         line.formats = formats_of(state, stream);
         line.direction = ours.direction;
         line.packet_time = ours.packet_time;
-        if (ours.kind != media::audio) line.bandwidth = state.local->bandwidth;
+        if (ours.kind != media::audio) line.bandwidth = picture_bandwidth(ours.formats.front(), state.local->bandwidth);
         if (ours.kind == media::presentation) line.content = "slides";
         if (policy) {
             uint32_t tag = 0;

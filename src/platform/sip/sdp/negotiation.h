@@ -16,6 +16,7 @@ struct Stream {
     bool agreed = false;
     MediaDirection direction = inactive;  // as this side sees it
     Format ours = {}, theirs = {};        // what we receive, and what we send
+    std::vector<Format> may_arrive = {};  // of a picture, in place of `ours`
     uint32_t bandwidth = 0;
     uint32_t our_events = 0, their_events = 0;  // payload types of digits
     uint32_t packet_time = 0;
@@ -76,6 +77,9 @@ uint32_t make_answer(MediaState& state, const Description& offer, Agreement& ans
 
 // The same codec in the same mode; payload types may differ.
 bool is_same_codec(const Format& ours, const Format& theirs);
+
+// What a picture takes of the call's bandwidth, kbit/s.
+uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
 uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);

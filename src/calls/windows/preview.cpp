@@ -1,0 +1,42 @@
+// The camera in a window of the client, to look into before a call.
+
+#include <utility>
+
+#include "calls/windows/windows.h"
+#include "common/during_run.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "platform/media/media_api.h"
+
+namespace zan {
+
+namespace {
+
+DuringRun<uint32_t> preview_session;  // 0: none is open
+
+}  // namespace
+
+uint32_t open_preview(uint32_t account, uint32_t window, uint32_t camera) {
+    constexpr uint32_t desk_phone = 0;
+    const bool has_own_screen = config::product_type(account) == desk_phone;
+    close_preview();
+
+    media::VideoPreview preview;
+    preview.camera = camera;
+    preview.window = has_own_screen ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
+    if (const uint32_t result = media::start_video_preview(&preview)) {
+        LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
+        return result;
+    }
+    *preview_session = preview.session;
+    return 0;
+}
+
+uint32_t close_preview() {
+    if (*preview_session == 0) return 1;
+    const uint32_t result = media::end_video_preview(std::exchange(*preview_session, 0));
+    if (result) LOG_ERROR("End Preview Error=0x%x", result);
+    return result;
+}
+
+}  // namespace zan

@@ -1,0 +1,129 @@
+#include "calls/windows/windows.h"
+
+#include <algorithm>
+#include <array>
+
+#include "adapters/media/media_adapter.h"
+#include "calls/call_table.h"
+#include "calls/find_call.h"
+#include "common/during_run.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/media/media_api.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+namespace {
+
+using Window = call_s_videownd_info;
+
+DuringRun<std::array<Window, CALL_E_VIDEOWND_BUTT>> windows;
+
+constexpr int32_t no_window = -1;
+
+// Null: there is no such kind.
+Window* window_of(uint32_t type) {
+    if (type < windows->size()) return &(*windows)[type];
+    LOG_ERROR("invalid ulVideoWndType:%u", type);
+    return nullptr;
+}
+
+using Looks = std::array<std::optional<media::VideoWindow>, CALL_E_VIDEOWND_BUTT>;
+
+const media::VideoWindow nowhere{.render = 0};
+
+std::optional<media::VideoWindow> look_of(const Window& window) {
+    if (window.render == 0) return {};
+    media::VideoWindow look;
+    look.render = window.render;
+    look.display_type = static_cast<uint8_t>(window.displaytype);
+    look.start_image = std::string(text_of(window.startimage));
+    return look;
+}
+
+uint32_t logged(const char* what, uint32_t result) {
+    if (result) LOG_ERROR("%s Error: 0x%x", what, result);
+    return result;
+}
+
+// Where the pictures of a call are drawn from now on; what isn't given stays.
+uint32_t draw(const Call& call, const Looks& looks) {
+    if (call.media_session == no_id) return 0;
+    media::VideoCaps caps{.session = call.media_session};
+    caps.local_window = looks[CALL_E_VIDEOWND_CALLLOCAL];
+    caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
+    const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
+    const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps));
+    logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
+    return result ? 1 : 0;
+}
+
+}  // namespace
+
+uint32_t window_renderer(uint32_t window_type) {
+    const Window* window = window_of(window_type);
+    return window ? window->render : 0;
+}
+
+uint32_t keep_windows(std::span<const call_s_videownd_info> given) {
+    constexpr size_t most = 8;
+    if (given.empty() || given.size() > most) return CALL_E_ERR_PARAM_ERROR;
+    for (const Window& window : given)
+        if (Window* kept = window_of(window.videowndtype)) *kept = window;
+    return 0;
+}
+
+uint32_t forget_window(uint32_t window_type) {
+    Window* window = window_of(window_type);
+    if (!window) return CALL_E_ERR_PARAM_ERROR;
+    *window = {};
+    // Nothing may be drawn into a window that the client is about to close.
+    Looks looks;
+    looks[window_type] = nowhere;
+    for (const Call& call : all_calls()) draw(call, looks);
+    return 0;
+}
+
+uint32_t move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place) {
+    Window* window = window_of(window_type);
+    if (!window) return CALL_E_ERR_PARAM_ERROR;
+    if (window->index != no_window) std::ranges::copy(place, window->coordinate);
+    return 0;
+}
+
+uint32_t fit_into_window(uint32_t window_type, uint32_t display_type) {
+    Window* window = window_of(window_type);
+    const Call* call = current_call();
+    if (!window || !call) return 1;
+    if (window_type == CALL_E_VIDEOWND_CALLLOCAL) {
+        LOG_INFO("changing local video display type is currently unsupported");
+        return 0;
+    }
+    if (window_type != CALL_E_VIDEOWND_CALLREMOTE) return 1;
+    window->displaytype = display_type;
+    return show_in_windows(*call);
+}
+
+uint32_t show_in_windows(const Call& call) {
+    // What the own camera sees is the same in every call.
+    for (const Call& other : all_calls())
+        if (other.id != call.id) draw(other, {nowhere, {}, {}, nowhere});
+    Looks looks;
+    std::ranges::transform(*windows, looks.begin(), look_of);
+    return draw(call, looks);
+}
+
+uint32_t set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
+    uint32_t session = 0;
+    if (call_id) {
+        const FoundCall call = look_up(call_id);
+        if (!call) return call.error;
+        session = call->media_session;
+    }
+    if (Window* window = window_of(render->rendertype)) window->displaytype = render->displaytype;
+    return engine::set_render_info(session, window_renderer(CALL_E_VIDEOWND_CALLLOCAL),
+                                   window_renderer(CALL_E_VIDEOWND_CALLREMOTE), render);
+}
+
+}  // namespace zan

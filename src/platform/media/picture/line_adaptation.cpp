@@ -1,0 +1,62 @@
+#include "platform/media/picture/line_adaptation.h"
+
+#include <algorithm>
+#include <span>
+
+namespace zan::media {
+
+namespace {
+
+constexpr uint32_t least_useful = 64;  // kbit/s
+
+uint32_t part_of(uint32_t whole, double part) { return static_cast<uint32_t>(whole * part); }
+
+// A smaller picture is better than one whose bits are spread thinner than half of what was agreed on.
+void step_down(VideoParams& video, uint32_t kbits, uint32_t agreed) {
+    const double pixels = double{1} * video.frame_width * video.frame_height;
+    const auto steps = std::span(video.resolution_adj).first(std::min<size_t>(video.adj_number, 4));
+    for (const ResolutionStep& step : steps) {
+        const double share = step.frame_width * step.frame_height / pixels;
+        const uint32_t needed = step.min_bit_rate ? step.min_bit_rate : part_of(agreed, share / 2);
+        if (kbits < needed && &step != &steps.back()) continue;
+        video.frame_width = step.frame_width;
+        video.frame_height = step.frame_height;
+        return;
+    }
+}
+
+void slow_down(VideoParams& video, uint32_t kbits, uint32_t agreed) {
+    const double share = 2.0 * kbits / std::max(agreed, 1U);
+    if (share >= 1) return;
+    const uint32_t least = std::clamp(video.min_frame_rate, 1U, std::max(video.frame_rate, 1U));
+    video.frame_rate = std::max(least, part_of(video.frame_rate, share));
+}
+
+}  // namespace
+
+void LineAdaptation::agree(uint32_t kbits, uint32_t least) {
+    least_ = std::clamp(least, std::min(least_useful, kbits), kbits);
+    if (kbits == agreed_) return;
+    agreed_ = rate_ = kbits;
+}
+
+// A few lost packets are no sign of a full line: they are sent again.
+bool LineAdaptation::hear(double loss) {
+    constexpr double little = 2, much = 10;
+    const uint32_t before = rate_;
+    if (loss > much) rate_ = part_of(rate_, 1 - std::min(loss, 100.0) / 200);
+    if (loss < little) rate_ = part_of(rate_, 1.08) + 1;
+    rate_ = std::clamp(rate_, least_, std::max(least_, agreed_));
+    return rate_ != before;
+}
+
+VideoParams at_rate(VideoParams video, uint32_t kbits, Adapts adapts) {
+    const uint32_t agreed = video.max_data_rate;
+    if (!adapts.rate || kbits >= agreed) return video;
+    video.max_data_rate = kbits;
+    if (adapts.size) step_down(video, kbits, agreed);
+    if (adapts.frame_rate) slow_down(video, kbits, agreed);
+    return video;
+}
+
+}  // namespace zan::media

@@ -1,0 +1,32 @@
+// What is sent of a picture follows the line: less while the far end reports lost packets, more again when they arrive.
+#pragma once
+
+#include "platform/media/channel_record.h"
+
+namespace zan::media {
+
+// What may change; as CALL_S_CFG_ARS says it.
+struct Adapts {
+    bool rate = true;
+    bool frame_rate = true;
+    bool size = false;
+};
+
+class LineAdaptation {
+public:
+    // Begins anew at the agreed rate when another one was agreed on.
+    void agree(uint32_t kbits, uint32_t least);
+
+    // A report of the far end: how much it lost since the one before, in percent. True: the rate is another now.
+    bool hear(double loss);
+
+    uint32_t rate() const { return rate_; }
+
+private:
+    uint32_t agreed_ = 0, least_ = 0, rate_ = 0;
+};
+
+// The picture that this rate pays for, of what was agreed on.
+VideoParams at_rate(VideoParams video, uint32_t kbits, Adapts adapts);
+
+}  // namespace zan::media

@@ -1,0 +1,54 @@
+#include "platform/media/picture/shared_screen.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "common/text.h"
+#include "platform/media/picture/window_errors.h"
+
+namespace zan::media {
+
+namespace {
+
+bool has_display() { return !text_or_empty(std::getenv("DISPLAY")).empty(); }
+
+// Some functions only answer how much room a picture needs: what they leave as it was isn't shown.
+bool draws(Pipeline::Painter painter, PictureSize size) {
+    constexpr uint8_t untouched = 0xa5;
+    std::vector<uint8_t> pixels(size_t{3} * size.area(), untouched);
+    return painter && painter(pixels.data(), &size.width, &size.height) != 0 &&
+           std::ranges::any_of(pixels, [](uint8_t byte) { return byte != untouched; });
+}
+
+}  // namespace
+
+SharedScreen::SharedScreen(Worker& worker)
+    : PictureSource(worker), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {}
+
+void SharedScreen::draw_with(Pipeline::Painter painter) {
+    if (painter_.exchange(painter) != painter) settle_soon();
+}
+
+bool SharedScreen::is_there() const { return painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none"); }
+
+PictureSource::Elements SharedScreen::elements_for(const Wish& wish) const {
+    if (const Pipeline::Painter painter = painter_; draws(painter, wish.size)) {
+        const std::string size =
+            "width=" + std::to_string(wish.size.width) + ",height=" + std::to_string(wish.size.height);
+        return {"videotestsrc name=begin is-live=true pattern=black ! video/x-raw,format=RGB," + size + "," +
+                    rate_of(wish) + " ! videoconvert ! " + scaled_to(wish) + out + "false",
+                {},
+                {},
+                painter};
+    }
+    if (stand_in_ == "test")
+        return test_picture(
+            "pattern=ball background-color=0xffffe000 foreground-color=0xff2040c0 animation-mode=wall-time", wish);
+    if (stand_in_.starts_with("file:")) return picture_file(stand_in_.substr(5), wish);
+    if (!stand_in_.empty() || !has_display()) return {};
+    survive_vanished_windows();
+    return {"ximagesrc use-damage=false ! video/x-raw," + rate_of(wish) +
+            " ! videoconvert ! videoscale add-borders=true ! " + scaled_to(wish) + out + "false"};
+}
+
+}  // namespace zan::media

@@ -1,0 +1,47 @@
+// How microphone and loudspeaker are tuned to the device, and sound to the picture.
+
+#include "platform/media/engine.h"
+
+namespace zan::media {
+
+uint32_t set_equalizer(const Equalizer* equalizer) {
+    if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
+    Access access;
+    const size_t device = equalizer->paramsdirection - 1;  // the microphone, the loudspeaker
+    access.settings.equalizers[device] = *equalizer;
+    if (!access.engine) return done;
+    Mixer& mixer = access.engine->mixer;
+    (device == 0 ? mixer.mic_tone : mixer.speaker_tone).set(*equalizer);
+    return done;
+}
+
+uint32_t get_equalizer(Equalizer* equalizer) {
+    if (!equalizer) return bad_parameter;
+    const Access access;
+    const uint32_t direction = equalizer->paramsdirection;
+    *equalizer = direction == 1 || direction == 2 ? access.settings.equalizers[direction - 1] : Equalizer{};
+    equalizer->paramsdirection = direction;
+    return done;
+}
+
+// Of its values one counts here: how much of the own voice may go with the echo, 0 to 2.
+uint32_t set_echo_canceller(const EchoCancellerParams* params) {
+    if (!params) return bad_parameter;
+    Access access;
+    access.settings.echo_canceller = *params;
+    if (access.engine) access.engine->mixer.voice_cleaner().set(access.settings.processing, *params);
+    return done;
+}
+
+uint32_t set_audio_play_delay(uint32_t milliseconds) {
+    constexpr uint32_t longest = 2000;
+    if (milliseconds > longest) return bad_parameter;
+    Access access;
+    access.settings.play_delay = std::chrono::milliseconds(milliseconds);
+    if (access.engine)
+        for (auto& [id, session] : access.engine->sessions)
+            session.sound->held_back = access.settings.play_delay / beat;
+    return done;
+}
+
+}  // namespace zan::media

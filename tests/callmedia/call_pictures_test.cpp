@@ -1,0 +1,141 @@
+// Calls with a picture: offered, refused, added and removed by either side.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/event_records.h"
+#include "zan_call/video.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr uint32_t with_sound = 0, with_picture = 1;
+
+class CallPictures : public testing::Test {
+protected:
+    CallPictures() {
+        setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        alice_.emplace();
+        bob_.add_user("1000", "secret");
+        alice_->set_up_account(0, "1000", "secret", bob_.host);
+        EXPECT_EQ(zan_call_register_for_account(0), 0U);
+        EXPECT_TRUE(alice_->registers());
+    }
+
+    // What Bob says of his picture.
+    std::string picture(uint16_t port) const {
+        return "m=video " + std::to_string(port) +
+               " RTP/AVP 99\r\na=rtpmap:99 H264/90000\r\na=fmtp:99 profile-level-id=42801f\r\n";
+    }
+    uint32_t talks_to_bob(uint32_t type) {
+        uint32_t call = 0;
+        EXPECT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
+        leg_ = bob_.takes_call();
+        const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED);
+        EXPECT_TRUE(connected);
+        return call;
+    }
+    // What the client is told of a change: whether it went well, and whether the call has a picture now.
+    struct Change {
+        uint32_t result = 99, has_picture = 99;
+        bool operator==(const Change&) const = default;
+    };
+    Change next_change() {
+        const auto event = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT);
+        if (!event) return {};
+        const auto change = event->as<CALL_S_MODIFY_VIDEO_RESULT>();
+        return {change.ulResult, change.bIsVideo};
+    }
+
+    SipPhone bob_;
+    RtpCounter bobs_screen_{bob_.host};
+    std::optional<Client> alice_;
+    SipLeg leg_;
+};
+
+TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, "2000"), 0U);
+    const std::string offer = bob_.expect("INVITE").body;
+    const std::string picture = offer.substr(offer.find("m=video"));
+    for (const char* line : {"a=rtpmap:106 H264/90000", "a=fmtp:106 profile-level-id=42c01f;packetization-mode=1\r\n",
+                             "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:106 ccm fir\r\n",
+                             "b=AS:", "b=TIAS:", "a=sendrecv"})
+        EXPECT_NE(picture.find(line), std::string::npos) << line << " isn't in\n" << picture;
+}
+
+TEST_F(CallPictures, FlowFromTheAnswer) {
+    bob_.picture = picture(bobs_screen_.port());
+    talks_to_bob(with_picture);
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+    EXPECT_EQ(bobs_screen_.payload_type(), 99);
+    EXPECT_TRUE(bob_.media.hears(20));
+}
+
+TEST_F(CallPictures, MayBeRefusedAndTheSoundStays) {
+    bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+    const uint32_t call = talks_to_bob(with_picture);
+    EXPECT_TRUE(bob_.media.hears(20));
+
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{1, 0}));
+    EXPECT_TRUE(bob_.media.hears(20));
+}
+
+TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
+    const uint32_t call = talks_to_bob(with_sound);
+    bob_.picture = picture(bobs_screen_.port());
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    EXPECT_NE(leg_.is_asked().body.find("m=video"), std::string::npos);
+    EXPECT_EQ(next_change(), (Change{0, 1}));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+
+    bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    EXPECT_NE(leg_.is_asked().body.find("m=video 0"), std::string::npos);
+    EXPECT_EQ(next_change(), (Change{0, 0}));
+    std::this_thread::sleep_for(100ms);
+    EXPECT_TRUE(bobs_screen_.hears_silence());
+    EXPECT_TRUE(bob_.media.hears(20));
+}
+
+TEST_F(CallPictures, ComeAndGoAsTheFarEndWants) {
+    const uint32_t call = talks_to_bob(with_sound);
+    const auto bob_offers = [&](const std::string& lines) {
+        bob_.picture = lines;
+        leg_.sends(leg_.request("INVITE").with_body("application/sdp", bob_.description()));
+    };
+    const auto answer = [&] {
+        const SipText answer = bob_.expect("200");
+        leg_.confirms(answer);
+        return answer.body;
+    };
+    for (const bool accepts : {false, true}) {
+        bob_offers(picture(bobs_screen_.port()));
+        const auto asked = alice_->next(CALL_E_EVT_CALL_ADD_VIDEO);
+        ASSERT_TRUE(asked && asked->p1 == call);
+        EXPECT_TRUE(bobs_screen_.hears_silence()) << "nobody is seen who hasn't agreed";
+        ASSERT_EQ(zan_call_reply_add_video(call, accepts), 0U);
+        EXPECT_EQ(answer().find("m=video 0") == std::string::npos, accepts);
+        EXPECT_TRUE(accepts ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
+    }
+    bob_offers("m=video 0 RTP/AVP 99\r\n");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DEL_VIDEO));
+    answer();
+    std::this_thread::sleep_for(100ms);
+    EXPECT_TRUE(bobs_screen_.hears_silence());
+    EXPECT_TRUE(bob_.media.hears(20));
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,85 @@
+// A client says where pictures are shown, and people see them there.
+
+#include "calls/call_table.h"
+#include "calls/windows/windows.h"
+#include "config/store.h"
+#include "media/picture_test.h"
+#include "media/screen.h"
+
+namespace zan::media {
+namespace {
+
+constexpr unsigned long green = 0x00c800, red = 0xc80000, black = 0;
+
+class ClientWindows : public WithScreen, public PictureTest {
+protected:
+    ClientWindows() {
+        EXPECT_EQ(start_settings(), 0U);
+        EXPECT_EQ(start_call_table(), 0U);
+        VideoCaps image{.capture_file = file("green.bmp")};
+        write_bmp(*image.capture_file, 64, 36, green, green);
+        set_video_capabilities(&image);
+    }
+    ~ClientWindows() override { stop_call_table(); }
+
+    // A call whose far end shows us the picture of our own camera.
+    const Call& call_with_picture() {
+        Call& call = *create_call(0);
+        const uint32_t shows = new_session();
+        call.media_session = new_session();
+        run(call.media_session, video_to(picture_port(shows), media::receive));
+        run(shows, video_to(picture_port(call.media_session), media::send));
+        return call;
+    }
+
+    static call_s_videownd_info window(uint32_t type, uint32_t handle) {
+        call_s_videownd_info info{};
+        info.videowndtype = type;
+        info.render = handle;
+        return info;
+    }
+};
+
+TEST_F(ClientWindows, ShowOneCallAfterTheOther) {
+    const uint32_t remote = screen_.window(320, 180), local = screen_.window(160, 90);
+    const call_s_videownd_info both[] = {window(7, 1), window(CALL_E_VIDEOWND_CALLREMOTE, remote),
+                                         window(CALL_E_VIDEOWND_CALLLOCAL, local)};
+    ASSERT_EQ(keep_windows(both), 0U);
+    EXPECT_EQ(window_renderer(CALL_E_VIDEOWND_CALLREMOTE), remote);
+
+    const Call& first = call_with_picture();
+    EXPECT_EQ(show_in_windows(first), 0U);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+    EXPECT_TRUE(screen_.shows(local, 80, 45, green));
+
+    const Call& second = call_with_picture();
+    EXPECT_EQ(show_in_windows(second), 0U);
+    EXPECT_EQ(show_in_windows(first), 0U);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+    EXPECT_TRUE(screen_.shows(local, 80, 45, green));
+
+    // What the client draws into a window that it took back stays.
+    EXPECT_EQ(forget_window(CALL_E_VIDEOWND_CALLREMOTE), 0U);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, black));
+    std::this_thread::sleep_for(500ms);  // black comes twice
+    screen_.fill(remote, red);
+    std::this_thread::sleep_for(300ms);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, red));
+}
+
+TEST_F(ClientWindows, HaveOnePreview) {
+    const uint32_t one = screen_.window(320, 180);
+    EXPECT_EQ(close_preview(), 1U) << "there is none";
+    EXPECT_EQ(open_preview(0, one, 0), 0U);
+    EXPECT_TRUE(screen_.shows(one, 160, 90, green));
+    const uint32_t other = screen_.window(320, 180);
+    EXPECT_EQ(open_preview(0, other, 0), 0U);
+    EXPECT_TRUE(screen_.shows(other, 160, 90, green));
+    EXPECT_EQ(close_preview(), 0U);
+    EXPECT_EQ(close_preview(), 1U);
+    EXPECT_NE(open_preview(0, one, 9), 0U) << "there is no such camera";
+    EXPECT_EQ(close_preview(), 1U);
+}
+
+}  // namespace
+}  // namespace zan::media

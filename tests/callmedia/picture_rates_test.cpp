@@ -1,0 +1,127 @@
+// What a call sends of its picture follows the line: what the far end asks for, and what the account allows.
+
+#include "calls/call_record_test.h"
+#include "calls/find_call.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/flow_control.h"
+#include "config/config_readers.h"
+#include "platform/media/media_api.h"
+#include "support/call_thread_pump.h"
+#include "zan_call/config_ids.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class PictureRates : public CallRecords {
+protected:
+    void SetUp() override {
+        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        CallRecords::SetUp();
+        constexpr media::StartRecord with_pictures{1, 1};
+        ASSERT_EQ(media::start(&with_pictures), 0U);
+        call = find_call(new_call());
+        ASSERT_TRUE(call);
+        ASSERT_EQ(media::create_session(call->id, 0, 0, &call->media_session), 0U);
+        call->media.negotiated.totalbandwidth = 2000;
+    }
+    void TearDown() override {
+        media::delete_session(call->media_session);
+        media::stop();
+        CallRecords::TearDown();
+    }
+
+    uint32_t open(uint32_t rate, media::Direction direction = media::send,
+                  media::MediaType stream = media::main_video) const {
+        media::ChannelRecord channel;
+        channel.media_type = stream;
+        channel.direction = direction;
+        channel.bandwidth = rate;
+        media::VideoParams& video = channel.video_parameters;
+        video.payload_type = 106;
+        video.h264profile = 66;
+        video.h264level = 31;
+        video.frame_rate = 30;
+        video.max_data_rate = rate;
+        return on_channel_opened(*call, &channel);
+    }
+
+    void far_end_wants(uint32_t rate) const {
+        on_flow_control_request(call->id, media::main_video, rate);
+        pass(100ms);
+    }
+
+    media::ChannelInfo channels() const {
+        media::ChannelInfo channels;
+        EXPECT_EQ(media::get_channel_info(call->media_session, &channels), 0U);
+        return channels;
+    }
+    media::ChannelRecord sent() const { return channels().video_send; }
+    media::ChannelRecord received() const { return channels().video_receive; }
+
+    Call* call = nullptr;
+};
+
+void switch_on(uint32_t setting, uint32_t on = 1) { EXPECT_EQ(config::set(setting, &on), 0U); }
+
+TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
+    ASSERT_EQ(open(1500), 0U);
+    const media::ChannelRecord whole = sent();
+    EXPECT_EQ(whole.bandwidth, 1500U);
+    EXPECT_GE(whole.video_parameters.frame_width, 1024U);
+
+    far_end_wants(200);
+    EXPECT_EQ(sent().bandwidth, 200U);
+    EXPECT_LT(sent().video_parameters.frame_width, whole.video_parameters.frame_width);
+
+    far_end_wants(9000);
+    EXPECT_EQ(sent().bandwidth, 1500U);
+    EXPECT_EQ(sent().video_parameters.frame_width, whole.video_parameters.frame_width);
+}
+
+TEST_F(PictureRates, AnAccountMayNotWantToFollowRequests) {
+    switch_on(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE, 0);
+    ASSERT_EQ(open(1500), 0U);
+    far_end_wants(200);
+    EXPECT_EQ(sent().bandwidth, 1500U);
+}
+
+TEST_F(PictureRates, ARequestMayComeBeforeThePicture) {
+    constexpr CALL_S_CFG_BANDWIDTH_POLICY shared{0, 1, 0, 0};
+    ASSERT_EQ(config::set(CALL_D_CFG_MEDIA_BW_CALC_POLICY, &shared), 0U);
+    far_end_wants(200);
+    ASSERT_EQ(open(1500), 0U);
+    EXPECT_EQ(sent().bandwidth, 200U);
+}
+
+TEST_F(PictureRates, APartCanBeKeptBack) {
+    switch_on(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET);
+    ASSERT_EQ(open(1000), 0U);
+    EXPECT_EQ(sent().bandwidth, 850U);
+    EXPECT_EQ(sent().video_parameters.max_data_rate, 850U);
+}
+
+TEST_F(PictureRates, APresentationThatIsReceivedTakesItsPartOfThePicture) {
+    constexpr CALL_S_CFG_BANDWIDTH_POLICY both_ways{0, 1, 0, 1};
+    ASSERT_EQ(config::set(CALL_D_CFG_MEDIA_BW_CALC_POLICY, &both_ways), 0U);
+    call->media.negotiated.ulAuxSendMode = 4;
+    ASSERT_EQ(open(1200), 0U);
+    ASSERT_EQ(open(1800, media::receive), 0U);
+
+    ASSERT_EQ(open(900, media::receive, media::presentation), 0U);
+    EXPECT_EQ(received().bandwidth, 1200U);
+    EXPECT_EQ(received().video_parameters.sender_presentation, 1U);
+
+    ASSERT_EQ(on_channel_closed(*call, media::presentation, media::receive, 0), 0U);
+    EXPECT_EQ(received().video_parameters.sender_presentation, 0U);
+}
+
+TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
+    ASSERT_EQ(open(1900, media::receive), 0U);
+    on_decoding_bandwidth(*call, media::audio, 500);
+    EXPECT_EQ(received().bandwidth, 1500U);
+}
+
+}  // namespace
+}  // namespace zan::test

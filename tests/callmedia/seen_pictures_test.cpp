@@ -1,0 +1,167 @@
+// What the two ends of a call see of each other, by its colours: two of our telephones, and ours with somebody else's.
+
+#include <gst/app/gstappsink.h>
+#include <gst/gst.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "media/picture_test.h"
+#include "support/client.h"
+#include "support/foreign_exchange.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+using media::Colour;
+using media::Shown;
+
+constexpr uint32_t with_picture = 1;
+constexpr Colour red{81, 90, 240}, green{145, 54, 34}, blue{41, 240, 110};
+
+// What the latest picture shows, and whether it does so in time.
+bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds limit = 15s) {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (std::chrono::steady_clock::now() < end) {
+        {
+            const std::lock_guard lock(media::shown_mutex);
+            if (media::newest.width && what(media::newest)) return true;
+        }
+        std::this_thread::sleep_for(50ms);
+    }
+    const std::lock_guard lock(media::shown_mutex);
+    const Shown& last = media::newest;
+    if (last.width) {
+        const Colour middle = last.at(last.width / 2, last.height / 2);
+        std::fprintf(stderr, "%ux%u, in the middle %d %d %d\n", last.width, last.height, middle.y, middle.u, middle.v);
+    }
+    return false;
+}
+
+bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.95; }
+bool is_all(const Shown& shown, Colour colour) { return shown.share_of(colour) > 0.95; }
+
+// The service runs once in a process: the second telephone has a process of its own.
+class OtherTelephone {
+public:
+    explicit OtherTelephone(const std::function<int()>& life) : process_(fork()) {
+        if (process_ == 0) _exit(life());
+    }
+    ~OtherTelephone() {
+        if (process_ == -1) return;
+        kill(process_, SIGKILL);
+        ends();
+    }
+    int ends() {
+        int status = 0;
+        waitpid(process_, &status, 0);
+        process_ = -1;
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+private:
+    pid_t process_;
+};
+
+void uses_camera(const std::string& source) {
+    setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+    setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+    setenv("ZAN_CALL_VIDEO_IN", source.c_str(), 1);
+}
+
+// Once the service runs.
+void looks_at_screen() { media::set_frame_callbacks(nullptr, media::take_frame, nullptr); }
+
+TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
+    const Folder folder;
+    media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
+    const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
+    OtherTelephone bob([&] {
+        uses_camera("file:" + folder.path("red.bmp"));
+        Client client(bobs);
+        looks_at_screen();
+        client.set_up_account(0, "1002", "secret", nobody);
+        client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 1;
+        const bool saw_alice = sees(is_test_picture);
+        client.next(CALL_E_EVT_CALL_ENDED, 30s);
+        return saw_alice ? 0 : 2;
+    });
+
+    uses_camera("test");
+    Client alice(alices);
+    looks_at_screen();
+    alice.set_up_account(0, "1001", "secret", nobody);
+    alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+    std::this_thread::sleep_for(1s);  // Bob has to be there
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, red); }));
+    std::this_thread::sleep_for(2s);  // so that Bob has seen her, too
+    EXPECT_EQ(zan_call_end_call(call), 0U);
+    EXPECT_EQ(bob.ends(), 0) << "2: he didn't see her";
+}
+
+Shown read_png(const std::string& path) {
+    const std::string description = "filesrc location=" + path +
+                                    " ! pngdec ! videoconvert ! video/x-raw,format=I420 ! appsink name=end "
+                                    "sync=false";
+    Shown shown;
+    GstElement* pipeline = gst_parse_launch(description.c_str(), nullptr);
+    GstElement* end = gst_bin_get_by_name(GST_BIN(pipeline), "end");
+    gst_element_set_state(pipeline, GST_STATE_PLAYING);
+    if (GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(end), 5 * GST_SECOND)) {
+        int width = 0, height = 0;
+        const GstStructure* form = gst_caps_get_structure(gst_sample_get_caps(sample), 0);
+        gst_structure_get_int(form, "width", &width);
+        gst_structure_get_int(form, "height", &height);
+        GstMapInfo map;
+        gst_buffer_map(gst_sample_get_buffer(sample), &map, GST_MAP_READ);
+        shown = {static_cast<uint32_t>(width), static_cast<uint32_t>(height), {map.data, map.data + map.size}};
+        gst_buffer_unmap(gst_sample_get_buffer(sample), &map);
+        gst_sample_unref(sample);
+    }
+    gst_element_set_state(pipeline, GST_STATE_NULL);
+    gst_object_unref(end);
+    gst_object_unref(pipeline);
+    return shown;
+}
+
+bool shows_stripes(const Shown& shown) {
+    const uint32_t middle = shown.height / 2;
+    return shown.is(shown.width / 6, middle, red) && shown.is(shown.width / 2, middle, green) &&
+           shown.is(shown.width * 5 / 6, middle, blue);
+}
+
+TEST(SeenPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
+    if (!exchange_is_installed() || !foreign_phones_have_pictures())
+        GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
+    const std::string server = own_address(2);
+    const ForeignExchange kamailio(server);
+    const ForeignPhone bob("1002", server, own_address(3), 700, true);
+    ASSERT_TRUE(bob.says("200 OK"));
+    uses_camera("test");
+    Client alice;
+    looks_at_screen();
+    alice.set_up_account(0, "1001", "secret", server);
+    alice.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
+    ASSERT_EQ(zan_call_register_for_account(0), 0U);
+    ASSERT_TRUE(alice.registers());
+
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, "1002"), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_TRUE(sees(shows_stripes));
+    std::this_thread::sleep_for(1s);
+    EXPECT_TRUE(is_test_picture(read_png(bob.snapshot())));
+}
+
+}  // namespace
+}  // namespace zan::test

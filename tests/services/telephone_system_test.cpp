@@ -1,0 +1,252 @@
+// What a company's telephone system does for Alice, each service from her first touch to its one result.
+
+#include <array>
+
+#include "calls/exchange_test.h"
+#include "zan_call/conferences.h"
+#include "zan_call/config.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+#include "zan_call/media.h"
+
+namespace zan::test {
+namespace {
+
+class TelephoneSystem : public Exchange {
+protected:
+    uint32_t new_call(uint32_t shared_line = 0, uint32_t line = 0) {
+        uint32_t call = CALL_D_INVALID_ID;
+        EXPECT_EQ(zan_call_create_callid(0, shared_line, line, &call), 0u);
+        return call;
+    }
+
+    // The number that the system hears, as a person would read it.
+    static std::string dialled(const SipText& invite) {
+        std::string number = invite.uri().substr(4, invite.uri().find('@') - 4);
+        for (size_t hash; (hash = number.find("%23")) != number.npos;) number.replace(hash, 3, "#");
+        return number;
+    }
+    std::string talks_to() {
+        SipLeg leg = bob.takes_call();
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+        leg.hangs_up();
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+        return dialled(leg.last_invite);
+    }
+    bool hears_of(uint32_t event, uint32_t call) {
+        const auto told = alice.next(event);
+        return told && told->p1 == call;
+    }
+};
+
+TEST_F(TelephoneSystem, IsReachedByCodes) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, "*66", "#66");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, "*67");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, "*72", "#72");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, "*11");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL, "**");
+    call_s_service_param numbers{};
+    copy_text(numbers.abbrdial, "**");
+    alice.set(CALL_D_CFG_SERVPARAM, numbers);
+    const CALL_S_GROUP_RING ring{"2001", "3001"};
+    const struct {
+        std::function<uint32_t()> asks;
+        const char* dials;
+    } cases[] = {
+        {[&] { return zan_call_get_callpark(new_call(), 0, "701"); }, "#66701"},
+        {[&] { return zan_call_huntgroup_signin(new_call(), "80"); }, "*7280#"},
+        {[&] { return zan_call_huntgroup_signout(new_call(), "80"); }, "#7280#"},
+        {[&] { return zan_call_abbrdial_Call(new_call(), 0, "5"); }, "**5"},
+        {[&] { return zan_call_group_pickup_ex(new_call(), 0, &ring); }, "*113001"},
+        {[&] { return zan_call_intercom_call(new_call(), "2005"); }, "2005"},
+    };
+    for (const auto& [asks, dials] : cases) {
+        EXPECT_EQ(asks(), 0u) << dials;
+        EXPECT_EQ(talks_to(), dials);
+    }
+}
+
+TEST_F(TelephoneSystem, ParksACallAtAPlaceWhileItWaits) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, "*67");
+    SipLeg talk;
+    const uint32_t call = alice_reaches(talk);
+    ASSERT_EQ(zan_call_direct_callpark(call, "701"), 0u);
+    EXPECT_EQ(talk.is_asked("recvonly").header("Call-ID"), talk.call_id);
+    SipLeg order = bob.takes_call();
+    EXPECT_EQ(dialled(order.last_invite), "*67*701");
+    order.hangs_up();
+    talk.hangs_up();
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_DESTROY, call) || hears_of(CALL_E_EVT_CALL_DESTROY, call));
+}
+
+TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccount) {
+    EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
+    EXPECT_EQ(talks_to(), "112");
+    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
+    while (alice.next_registration().state != 0) {
+    }
+    EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
+    const SipText invite = bob.expect("INVITE");
+    EXPECT_EQ(dialled(invite), "112");
+    EXPECT_EQ(invite.header("Priority"), "emergency");
+    bob.reply(invite, 486, "Busy Here");
+}
+
+TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
+    ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);
+    const SipText states = subscribed("call-info");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CALLINFO_SUB_SUCCESS));
+    SipText news = notice_for(states);
+    news.add("Call-Info", "<sip:" + bob.host +
+                              ">;appearance-index=2;appearance-state=active;appearance-uri=\"\\\"Eve\\\" "
+                              "<sip:3001@x>\"");
+    notifies(news);
+    const auto told = alice.next(CALL_E_EVT_CALL_CALLINFO_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, 1u);
+    EXPECT_EQ(told->as<CALL_S_SCA_LINE_INFO>().ulAppearanceIndex, 2u);
+    EXPECT_EQ(told->as<CALL_S_SCA_LINE_INFO>().ulAppearanceState, 4u);
+
+    // Alice takes the third line, and calls on it.
+    ASSERT_EQ(zan_call_SCA_offhook(0, 3), 0u);
+    const SipText seize = subscribed("line-seize");
+    EXPECT_EQ(value_in(seize.header("Call-Info"), "appearance-index"), "3");
+    notifies(notice_for(seize));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
+    EXPECT_EQ(zan_call_start_call_bycallid(new_call(1, 3), 0, "2001"), 0u);
+    SipLeg talk = bob.takes_call();
+    EXPECT_EQ(value_in(talk.last_invite.header("Call-Info"), "appearance-index"), "3");
+    talk.hangs_up();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+
+    // And one that comes in rings on its line.
+    SipText invite = bob.begins_call(alice_uri(), "127.0.0.1", 9).last_invite;
+    invite.add("Call-Info", "<sip:" + bob.host + ">;appearance-index=2");
+    bob.send(invite, alice.address);
+    const auto rings = alice.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(rings);
+    EXPECT_EQ(rings->as<CALL_S_CALL_INFO>().bIsShareLine, 1u);
+    EXPECT_EQ(rings->as<CALL_S_CALL_INFO>().ulSCALineID, 2u);
+}
+
+TEST_F(TelephoneSystem, TakesACallToTheMobileTelephone) {
+    SipLeg talk;
+    const uint32_t call = alice_reaches(talk);
+    ASSERT_EQ(zan_call_mobile_extend_call(call, "0170"), 0u);
+    const SipText refer = bob.expect("REFER");
+    EXPECT_NE(refer.header("Refer-To").find("0170"), std::string::npos);
+    bob.reply(refer, 202, "Accepted");
+    SipText done = talk.request("NOTIFY");
+    done.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
+    talk.sends(done.with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, call));
+}
+
+TEST_F(TelephoneSystem, RecordsACall) {
+    SipLeg talk;
+    const uint32_t call = alice_reaches(talk);
+    const struct {
+        uint32_t (*asks)(uint32_t);
+        const char* order;
+        int answer;
+        uint32_t told;
+    } cases[] = {
+        {zan_call_server_recordcall_on, "on", 403, CALL_E_EVT_CALL_RECORD_FAILED},
+        {zan_call_server_recordcall_on, "on", 200, CALL_E_EVT_CALL_RECORD_SUCCESS},
+        {zan_call_server_recordcall_off, "off", 200, CALL_E_EVT_CALL_UNRECORD_SUCCESS},
+    };
+    for (const auto& [asks, order, answer, told] : cases) {
+        ASSERT_EQ(asks(call), 0u);
+        const SipText info = bob.expect("INFO");
+        EXPECT_EQ(info.header("Record"), order);
+        bob.reply(info, answer);
+        EXPECT_TRUE(hears_of(told, call)) << order << ' ' << answer;
+    }
+}
+
+TEST_F(TelephoneSystem, TellsOfWaitingMessagesAndRingingColleagues) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL, "");
+    const SipText mailbox = subscribed("message-summary");
+    notifies(mailbox, "Messages-Waiting: yes\r\nVoice-Message: 2/8 (1/0)\r\n", "application/simple-message-summary");
+    const auto waiting = alice.next(CALL_E_EVT_SIPACCOUNT_WMI);
+    ASSERT_TRUE(waiting);
+    const CALL_S_MSG_SUMMARY voice = waiting->as<CALL_S_MSG_WAIT_INFO>().astSummary[0];
+    EXPECT_EQ(voice.ulNewMsg, 2u);
+    EXPECT_EQ(voice.ulOldMsg, 8u);
+    EXPECT_EQ(voice.ulNewUrgentMsg, 1u);
+
+    const auto colleague = [this](const char* type) {
+        bob.send(bob.request("MESSAGE", alice_uri())
+                     .with_body("application/xml",
+                                std::string("<group-pickup caller=\"2001\" ringing=\"3001\" type=\"") + type + "\"/>"),
+                 alice.address);
+        bob.expect("200");
+        return alice.next(CALL_E_EVT_PICKUP_NOTIFY);
+    };
+    for (const char* type : {"1", "0"}) {
+        const auto tip = colleague(type);
+        ASSERT_TRUE(tip);
+        EXPECT_EQ(std::to_string(tip->p1), type);
+        EXPECT_STREQ(tip->as<CALL_S_GROUP_RING>().ring, "3001");
+    }
+}
+
+TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
+    ASSERT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    ASSERT_EQ(zan_call_subscribe_contact(0, 0, "2002"), 0u);
+    const SipText first = subscribed("dialog"), second = subscribed("dialog");
+    EXPECT_NE(first.uri().find("2001"), std::string::npos);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY));
+    notifies(second, "<dialog-info entity=\"sip:2002@x\"><dialog><state>confirmed</state></dialog></dialog-info>",
+             "application/dialog-info+xml");
+    const auto talks = alice.next(CALL_E_EVT_ONLINESTATE_NOTIFY_INFO);
+    ASSERT_TRUE(talks);
+    EXPECT_STREQ(reinterpret_cast<const char*>(talks->data.data()) + offsetof(CALL_S_ONLINE_STATE_CHUNK, astState),
+                 "2002");
+
+    ASSERT_EQ(zan_call_unsubscribe_contact(0, "2001"), 0u);
+    const SipText last = subscribed("dialog");
+    EXPECT_EQ(last.header("Call-ID"), first.header("Call-ID"));
+    EXPECT_EQ(last.header("Expires"), "0");
+
+    ASSERT_EQ(zan_call_subcribe_acbcall(0, 0, "2003"), 0u);
+    const SipText busy = subscribed("call-completion");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_ACTIVE_SUCCESS));
+    notifies(busy, "state: ready\r\n", "application/call-completion");
+    const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
+    ASSERT_TRUE(free);
+    EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+}
+
+TEST_F(TelephoneSystem, IsAskedForAddressBooksAndTheOwnMeetingRoom) {
+    const auto answers = [this](const char* event, const std::string& xml) {
+        for (SipText info = bob.expect("INFO"); !info.start.empty(); info = bob.expect("INFO")) {
+            if (info.header("Event") != event) continue;
+            bob.send_back(info, bob.answer_to(info, 200).with_body("application/xml", xml));
+            return;
+        }
+    };
+    alice.set(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY, 1u);
+    ASSERT_EQ(zan_call_register_for_account(0), 0u);
+    answers("corporate-directory",
+            R"(<directory><server type="ftp" address="10.0.0.9" user="books" password="p"/></directory>)");
+    const auto books = alice.next(CALL_E_EVT_NETADDR_NOTIFY_INFO);
+    ASSERT_TRUE(books);
+    EXPECT_STREQ(books->as<CALL_S_NET_ADDRESS>().acAddress, "10.0.0.9");
+    timers::advance(24h);
+    answers("corporate-directory", R"(<directory><access number="0800"/></directory>)");
+    const auto numbers = alice.next(CALL_E_EVT_ACCESSNUM_NOTIFY_INFO);
+    ASSERT_TRUE(numbers) << "asked again once a day";
+    EXPECT_STREQ(numbers->as<CALL_S_ACCESS_NUM>().acAccessNum, "0800");
+
+    ASSERT_EQ(zan_call_get_vmr(0), 0u);
+    answers("meeting-room", R"(<meeting-room number="8800" chair-password="1&amp;2" guest-password="3"/>)");
+    const auto room = alice.next(CALL_E_EVT_VMR_NOTIFY_INFO);
+    ASSERT_TRUE(room);
+    EXPECT_STREQ(room->as<CALL_S_VMR_INFO>().acAccessNum, "8800");
+    EXPECT_STREQ(room->as<CALL_S_VMR_INFO>().acChairmanPwd, "1&2");
+}
+
+}  // namespace
+}  // namespace zan::test
