@@ -45,7 +45,6 @@ const struct {
 } functions[] = {
 #define FUNCTION(name, ...) {#name, [](Given given) { return call(name, given); }},
 #include "api/functions.def"
-#include "api/requests_of_functions.def"
 #undef FUNCTION
 };
 

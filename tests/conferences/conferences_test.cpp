@@ -1,13 +1,8 @@
 // Conferences on a server: created, filled, steered and left; and a server that does none of what it should.
 #include "conferences/conferences.h"
 
-#include <gtest/gtest.h>
-
-#include "conferences/conference.h"
+#include "conferences/conference_test.h"
 #include "platform/timers/timers.h"
-#include "support/client.h"
-#include "support/conference_server.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -30,15 +25,8 @@ size_t conference_count() {
     return count;
 }
 
-class Conferences : public testing::Test {
+class Conferences : public ConferenceTest {
 protected:
-    Conferences() {
-        server_.sip.add_user("1001", "secret");
-        alice_.set_up_account(0, "1001", "secret", server_.sip.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_.registers());
-    }
-
     uint32_t create() {
         uint32_t id = 0, call = 0;
         EXPECT_EQ(ask([&] { return conferences::reserve(0, &id, &call); }), 0U);
@@ -54,14 +42,6 @@ protected:
     uint32_t invite(uint32_t id, const std::string& number) {
         return ask([&] { return conferences::add_members(id, {number.c_str(), 1, 32}); });
     }
-    std::string next_number(uint32_t event) {
-        const auto heard = alice_.next(event);
-        return heard ? reinterpret_cast<const char*>(heard->data.data()) : "nothing";
-    }
-
-    SipPhone bob_;
-    ConferenceServer server_{bob_.host};
-    Client alice_;
 };
 
 TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {
@@ -179,6 +159,34 @@ TEST_F(Conferences, TakeInALiveCall) {
     EXPECT_TRUE(moved && moved->p1 == id && moved->p2 == to_bob);
     leg.is_hung_up_on();
     EXPECT_EQ(conference_count(), 1U);
+}
+
+TEST_F(Conferences, HearACallThatRunsBesideThem) {
+    constexpr uint32_t network_with_own_numbers = 8;
+    constexpr char own_number[256] = "room7", control[256] = "9000";
+    alice_.set(CALL_D_CFG_ENV_SOLUTION, network_with_own_numbers);
+    alice_.set(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM, own_number);
+    alice_.set(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE, control);
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+
+    const uint32_t id = running();
+    EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
+    const auto bob = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    ASSERT_TRUE(bob);
+    EXPECT_EQ(bob->as<CALL_S_CONF_MEMBER>().enState, conferences::present);
+    const std::string number = bob->as<CALL_S_CONF_MEMBER>().acNum;
+    EXPECT_EQ(ask([&] { return conferences::let_speak(id, 0, number.c_str()); }), 0U);
+    const auto muted = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    EXPECT_TRUE(muted && muted->as<CALL_S_CONF_MEMBER>().ulRight == 0);
+
+    leg.hangs_up();
+    const auto gone = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    EXPECT_TRUE(gone && gone->as<CALL_S_CONF_MEMBER>().enState == conferences::gone);
+    EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), "room7-room7") << "the chairman's number, and its name";
 }
 
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "common/result.h"
 #include "platform/media/channel_record.h"
@@ -111,6 +112,7 @@ Result send_qos_info(uint32_t connection, const char* xml);
 uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, uint32_t state);
 Result report_conference_ability(uint32_t connection, uint32_t value);
+uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents
 
 // ---- What is known of a call
 bool connection_exists(uint32_t connection);
@@ -182,6 +184,7 @@ void set_bfcp_dscp(uint32_t dscp);
 // ---- Numbers and addresses
 uint32_t random_number();
 Result parse_host_port(const char* text, HostPort* parts);
+std::string uri_of_number(uint32_t account, std::string_view number);  // empty: it can't be called
 Result account_of_uri(const char* uri, char* user, uint32_t size);
 const char* masked_number(const char* number, char* buffer, uint32_t size);  // the middle masked
 
