@@ -109,7 +109,7 @@ void close_channels(uint32_t connection);
 Result record_connection(uint32_t connection, uint32_t stop);
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result send_qos_info(uint32_t connection, const char* xml);
-uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
+Result send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, uint32_t state);
 Result report_conference_ability(uint32_t connection, uint32_t value);
 uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents

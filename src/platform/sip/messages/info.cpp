@@ -66,7 +66,7 @@ Result send_qos_info(uint32_t connection, const char* xml) {
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
 
-uint32_t send_text(uint32_t connection, const ContentType* type, const char* text) {
+Result send_text(uint32_t connection, const ContentType* type, const char* text) {
     if (!type || !text || !type->type[0] || !type->subtype[0]) return no_record;
     const std::string media_type = std::string(text_of(type->type)).append("/").append(text_of(type->subtype));
     return printable(media_type) == media_type ? send_info(connection, {}, {media_type, text}) : Result{bad_text};
