@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "support/client.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
