@@ -113,6 +113,21 @@ TEST_F(PictureTest, ChangeTheirFormWhileTheyRun) {
     EXPECT_STREQ(statistic.decoder_size.data(), "320x240");
 }
 
+TEST_F(PictureTest, AreSeenHereBeforeTheyAreSent) {
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord channel = video_to(picture_port(sees), media::send);
+    channel.video_parameters.is_video_preview = 1;
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, channel);
+    uint32_t width = 0, height = 0;
+    for (int i = 0; i < 300 && get_local_resolution(&width, &height) != done; ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(width, 640);
+    EXPECT_EQ(pictures_shown(), 0);
+    channel.video_parameters.is_video_preview = 0;
+    ASSERT_EQ(update_channel(shows, &channel), done);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+}
+
 TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     const uint32_t shows = new_session(), sees = new_session();
     run(sees, video_to(picture_port(shows), media::receive));
@@ -132,6 +147,13 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     EXPECT_EQ(pictures_shown(), frozen);
     ASSERT_EQ(send_key_frame(shows, main_video), done);
     EXPECT_TRUE(wait_for(shows_ball, 1s).width);
+
+    VideoCaps held{.session = shows, .orientation = VideoOrientation{.choice = 1, .portrait_angle = 1}};
+    ASSERT_EQ(set_video_capabilities(&held), done);
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(40, 180, black) && shown.mark().first >= 0; }).width)
+        << "held upright, a wide camera makes a narrow picture";
+    held.orientation = VideoOrientation{};
+    ASSERT_EQ(set_video_capabilities(&held), done);
 
     VideoCaps caps{.session = shows, .capture_file = file("green.bmp")};
     write_bmp(*caps.capture_file, 36, 36, 0x00c800, 0x00c800);
