@@ -106,6 +106,11 @@ TEST_F(CallPictures, AreTakenOrNotWhenACallComesIn) {
         EXPECT_EQ(connected->as<CALL_S_CALL_STATE_INFO>().enCallType, type);
         EXPECT_TRUE(bob_.media.hears(20));
         EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
+
+        // A caller who holds and resumes offers all that he has.
+        EXPECT_EQ(leg_.holds().status(), 200);
+        EXPECT_EQ(leg_.resumes().body.find("m=video 0") == std::string::npos, type == with_picture);
+        EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
         leg_.hangs_up();
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
