@@ -181,6 +181,34 @@ TEST_F(Conferences, TakeInALiveCall) {
     EXPECT_EQ(conference_count(), 1U);
 }
 
+TEST_F(Conferences, HearACallThatRunsBesideThem) {
+    constexpr uint32_t network_with_own_numbers = 8;
+    constexpr char own_number[256] = "room7", control[256] = "9000";
+    alice_.set(CALL_D_CFG_ENV_SOLUTION, network_with_own_numbers);
+    alice_.set(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM, own_number);
+    alice_.set(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE, control);
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+
+    const uint32_t id = running();
+    EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
+    const auto bob = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    ASSERT_TRUE(bob);
+    EXPECT_EQ(bob->as<CALL_S_CONF_MEMBER>().enState, conferences::present);
+    const std::string number = bob->as<CALL_S_CONF_MEMBER>().acNum;
+    EXPECT_EQ(ask([&] { return conferences::let_speak(id, 0, number.c_str()); }), 0U);
+    const auto muted = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    EXPECT_TRUE(muted && muted->as<CALL_S_CONF_MEMBER>().ulRight == 0);
+
+    leg.hangs_up();
+    const auto gone = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    EXPECT_TRUE(gone && gone->as<CALL_S_CONF_MEMBER>().enState == conferences::gone);
+    EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), "room7-room7") << "the chairman's number, and its name";
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);

@@ -52,6 +52,7 @@ public:
         if (const auto time = times_.find(id); time != times_.end()) {
             due_.erase(std::pair(time->second, id));
             times_.erase(time);
+            done_.notify_all();  // it may have been the last one that `advance` waits for
         }
         if (std::this_thread::get_id() != thread_.get_id()) done_.wait(guard, [&] { return running_ != id; });
     }
