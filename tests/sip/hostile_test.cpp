@@ -24,10 +24,10 @@ int from_environment(const char* name, int otherwise) {
 
 // Descriptions that fit the running call, that can't be taken, and that have their lines elsewhere; "": there is none.
 std::string some_description(const SipPhone& phone, std::mt19937& chance) {
-    constexpr const char* others[] = {"m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
-                                      "m=video 4002 RTP/AVP 99 34\r\nb=TIAS:1000000\r\na=rtpmap:99 H264/90000\r\n"
-                                      "a=fmtp:99 profile-level-id=42801f;packetization-mode=1;max-fs=4294967295\r\n"
-                                      "a=rtcp-fb:* ccm fir\r\n",
+    constexpr const char* h264 =
+        "m=video 4002 RTP/AVP 99 34\r\nb=TIAS:1000000\r\na=rtpmap:99 H264/90000\r\n"
+        "a=fmtp:99 profile-level-id=42801f;packetization-mode=1;max-fs=4294967295\r\na=rtcp-fb:* ccm fir\r\n";
+    constexpr const char* others[] = {h264, "m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
                                       "m=application 4004 UDP/BFCP *\r\n", "m=audio 0 RTP/AVP 8\r\n",
                                       "m=audio 4008 RTP/AVP 3\r\n"};
     std::string text = phone.description(chance() % 2 ? "sendrecv" : "sendonly");
