@@ -66,7 +66,8 @@ Result accept_change(Call& call, uint32_t aim) {
     if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
-    CapabilityControl control{.sets_video = 1};
+    // A far end that resumes the call offers all that it has: only a picture that was there before comes back.
+    CapabilityControl control{.sets_video = aim != modify_cancel_be_held || call.hold.back_to_video};
     if (aim != modify_cancel_be_held && !call.is_video())
         control.sets_video = call.video_requested && config::setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
     if (const uint32_t result = offer_capabilities(call, &control)) {
