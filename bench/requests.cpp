@@ -1,4 +1,6 @@
-// What a client's request costs beside a bare round trip between two threads.
+// What a client's request costs beside a bare round trip between two threads, and as a text.
+
+#include <time.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -6,6 +8,7 @@
 #include <mutex>
 #include <thread>
 
+#include "json/cmd/json_commands.h"
 #include "zan_call/config.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/notifications.h"
@@ -14,6 +17,19 @@ using Clock = std::chrono::steady_clock;
 
 static double microseconds_each(Clock::time_point begin, int rounds) {
     return std::chrono::duration<double, std::micro>(Clock::now() - begin).count() / rounds;
+}
+
+// Without the time in which it waits; each in microseconds.
+template <typename Work>
+static double work_of_this_thread(int rounds, Work work) {
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
+    };
+    const double begin = now();
+    for (int i = 0; i < rounds; ++i) work();
+    return (now() - begin) / rounds;
 }
 
 static double bare_round_trip(int rounds) {
@@ -46,6 +62,7 @@ int main() {
     if (zan_call_init() != 0) return 1;
     uint32_t port = 0;
     if (zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port) != 0) return 1;
+    const auto json = std::make_shared<zan::JsonCommands>();
 
     for (int run = 0; run < 3; ++run) {
         constexpr int rounds = 50000;
@@ -54,6 +71,14 @@ int main() {
         for (int i = 0; i < rounds; ++i) zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
         const double request = microseconds_each(begin, rounds);
         std::printf("round trip: bare %.2f us, zan_call_get_cfg %.2f us (%.1f times)\n", bare, request, request / bare);
+
+        const double function =
+            work_of_this_thread(rounds, [&] { zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port); });
+        const double command = work_of_this_thread(rounds, [&] {
+            json->handle_message(R"({"cmd": 53, "param": {"cfgid": 1, "size": 4}})");
+            json->next_text();
+        });
+        std::printf("work of the client's thread: %.2f us, as a text %.2f us more\n", function, command - function);
 
         int sent = 0;
         begin = Clock::now();

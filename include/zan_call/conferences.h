@@ -65,13 +65,40 @@ typedef struct CALL_S_VIDEOCONF_PARAM {
     uint8_t data[2308];
 } CALL_S_VIDEOCONF_PARAM;
 
+/* Somebody who is to be called into a new conference */
+typedef struct CALL_S_IMS_CONF_MEMBER {
+    uint32_t ulBandwidth; /* kbit/s; 0: no limit */
+    uint32_t ulReserved;
+    char acDisplayName[257];
+    char acNumber[257];
+} CALL_S_IMS_CONF_MEMBER;
+
+/* A conference that a call brings into being; what is 0 or empty is left to the server */
 typedef struct CALL_S_IMS_CONF_PARAM {
-    uint8_t data[264];
+    uint32_t ulScheduled; /* 1: begins at ulDate */
+    uint32_t ulRate;
+    uint32_t ulMediaType;     /* 1 voice, 2 video, 4 HD video, 8 telepresence */
+    uint32_t ulEncryptPolicy; /* 0 forbidden, 1 as each can, 2 required */
+    uint32_t ulDate;
+    int32_t lDuration;
+    int32_t lTimeZone;
+    uint32_t ulScreenNum;
+    uint32_t aulReserved[2];
+    uint32_t bHasContentType;
+    uint32_t ulContentType; /* 1 prepared, 2 live */
+    uint32_t aulReserved2[2];
+    char acName[129];
+    char acGuestPwd[33];
+    char acChairmanPwd[33];
+    uint32_t ulAnonymousNum; /* places for people without a name */
+    uint32_t ulMemberNum;
+    const CALL_S_IMS_CONF_MEMBER* pstMembers;
 } CALL_S_IMS_CONF_PARAM;
 
 #ifdef __cplusplus
 static_assert(sizeof(CALL_S_CONF_PARAM) == 128 && sizeof(CALL_S_CONF_MEMBER) == 596);
 static_assert(sizeof(call_a_conferee_info) == 12 && sizeof(call_s_confer_local_info) == 148);
+static_assert(sizeof(CALL_S_IMS_CONF_MEMBER) == 524 && offsetof(CALL_S_IMS_CONF_PARAM, acName) == 56);
 #endif
 
 /* ---- Server conferences: coming in. Results and members arrive as events. ---- */

@@ -55,8 +55,8 @@ ZAN_CALL_API const char* zan_call_get_err_description(uint32_t code);
 /* ---- Diagnosis ---- */
 
 /* Asks how things are. The answer is a text for people, in CALL_E_EVT_DEBUG_SEND_TO_CLIENT beside connect_id and mode.
- * command: 0x10000 SIP, 0x20000 all calls, 0x20001 the call whose id is argv[0], 0x20002 the settings (argv[0]: page 0
- * or 1), 0x30000 the media engine. */
+ * command: 0x10000 SIP, 0x20000 all calls, 0x20001 one call (argv[0]: its place, 0 to 23), 0x20002 settings (argv[0]:
+ * page 0 or 1), 0x30000 the media engine. */
 ZAN_CALL_API uint32_t zan_call_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* param);
 ZAN_CALL_API uint32_t zan_call_enable_test_callback(uint32_t enable);
 

@@ -437,6 +437,19 @@ typedef struct CALL_S_LISTEN_ADDRESS { /* CALL_E_EVT_LISTEN_LOCAL_AUDIO */
     uint8_t aucAddress[24];
 } CALL_S_LISTEN_ADDRESS;
 
+typedef struct CALL_S_MEDIA_ERROR_INFO { /* CALL_E_EVT_MEDIA_ERROR_INFO */
+    uint32_t ulCallID;
+    uint32_t ulMediaType;
+    uint32_t ulErrorType;
+} CALL_S_MEDIA_ERROR_INFO;
+
+typedef struct CALL_S_AUDIO_OPERATE_RESULT { /* CALL_E_EVT_AUDIO_OPERATE_RES */
+    uint32_t ulReserved;
+    char acDevName[256];
+    uint32_t ulOperationType;
+    uint32_t ulValue; /* mute flag, volume or gain, by the type */
+} CALL_S_AUDIO_OPERATE_RESULT;
+
 typedef struct CALL_S_DEVICE_ENTRY {
     uint8_t ucIndex;
     uint32_t ulOrientation;

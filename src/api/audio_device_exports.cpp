@@ -3,6 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "api/device_requests.h"
 #include "calls/media/device_notices.h"
+#include "calls/media/devices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/call_thread/call_thread.h"
@@ -77,7 +78,7 @@ uint32_t zan_call_media_set_account_speak_index(uint32_t accountid, uint32_t ind
 }
 
 uint32_t zan_call_media_set_account_video_index(uint32_t accountid, uint32_t index) {
-    return checked_result(request(CALL_E_MSG_MPROC_SET_VIDEO_INDEX, {index, accountid}));
+    return without_reason(run<choose<config::set_camera, choose_camera>>(accountid, index));
 }
 
 uint32_t zan_call_media_get_mic_index(uint32_t* index) { return zan_call_media_get_account_mic_index(0, index); }
@@ -93,7 +94,7 @@ uint32_t zan_call_media_get_account_speak_index(uint32_t accountid, uint32_t* in
 }
 
 uint32_t zan_call_media_get_account_video_index(uint32_t accountid, uint32_t* index) {
-    return ask_for(index, CALL_E_MSG_MPROC_GET_VIDEO_INDEX, {accountid});
+    return run<config::get_camera>(accountid, index);
 }
 
 uint32_t zan_call_media_set_audio_indev(uint32_t route) { return run<engine::set_input_direction>(route); }

@@ -3,9 +3,10 @@
 #include <bit>
 
 #include "adapters/media/media_adapter.h"
-#include "api/request_frame.h"
 #include "common/log.h"
+#include "config/config_readers.h"
 #include "platform/media/media_api.h"
+#include "service/client_work.h"
 #include "zan_call/media.h"
 
 using namespace zan;
@@ -48,11 +49,18 @@ uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo
 }
 
 uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {
-    return ask(CALL_E_MSG_MPROC_SET_HARDWARE_PARAMS, {}, params);
+    return run<engine::set_hardware_parameters>(params);
 }
 
 uint32_t zan_call_get_hardware_params(call_s_hardware_params* params) {
-    return ask_for(params, CALL_E_MSG_MPROC_GET_HARDWARE_PARAMS, {}, params);
+    return run<engine::get_hardware_parameters>(params);
+}
+
+static void get_acceleration(uint32_t account, CALL_S_HDACCELERATE* state) {
+    CALL_S_CFG_HD_ACCELERATE switches{};
+    config::get_hd_acceleration(account, &switches);
+    static_assert(sizeof *state == sizeof switches);
+    *state = std::bit_cast<CALL_S_HDACCELERATE>(switches);
 }
 
 uint32_t zan_call_media_get_hdaccelerate(CALL_S_HDACCELERATE* state) {
@@ -60,5 +68,5 @@ uint32_t zan_call_media_get_hdaccelerate(CALL_S_HDACCELERATE* state) {
 }
 
 uint32_t zan_call_media_get_hdaccelerate_for_account(uint32_t accountid, CALL_S_HDACCELERATE* state) {
-    return ask_for(state, CALL_E_MSG_MPROC_GET_HDACCELERATE, {accountid});
+    return run<get_acceleration>(accountid, state);
 }

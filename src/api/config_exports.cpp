@@ -108,6 +108,6 @@ uint32_t zan_call_get_cfg(uint32_t cfgid, void* value, uint32_t size) {
         do_and_wait([=] { found->result = config::get(cfgid, found->value.data(), found->value.size()); });
     if (failed != 0) return with_call_codes(failed);
     std::ranges::copy(found->value, static_cast<std::byte*>(value));
-    explicit_bzero(found->value.data(), size);
+    if (size != 0) explicit_bzero(found->value.data(), size);
     return found->result;
 }

@@ -1,10 +1,14 @@
 // Trying devices out, and asking whether anybody uses them.
 
 #include "adapters/media/media_adapter.h"
-#include "api/request_frame.h"
+#include "calls/find_call.h"
+#include "calls/media/media_loop.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
+#include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
+#include "service/client_work.h"
 #include "zan_call/media.h"
 
 using namespace zan;
@@ -43,18 +47,21 @@ static uint32_t hear_own_microphone() {
 uint32_t zan_call_open_audio_preview() { return run<hear_own_microphone>(); }
 uint32_t zan_call_close_audio_preview() { return run<engine::stop_audio_preview>(); }
 
-uint32_t zan_call_loopback_request(const CALL_S_LOOPBACK_REQUEST* request) {
-    return ask(CALL_E_MSG_MEDIA_LOOPBACK_REQ, {}, request);
-}
-
-uint32_t zan_call_loopback_answer(const CALL_S_LOOPBACK_ANSWER* answer) {
-    return ask(CALL_E_MSG_MEDIA_LOOPBACK_RSP, {}, answer);
-}
+uint32_t zan_call_loopback_request(const CALL_S_LOOPBACK_REQUEST* request) { return run<test_loop>(request); }
+uint32_t zan_call_loopback_answer(const CALL_S_LOOPBACK_ANSWER* answer) { return run<answer_loop_request>(answer); }
 
 // These answer yes or no.
 uint32_t zan_call_media_get_call_basic_isIdle() { return run<all_calls_free>(); }
 uint32_t zan_call_media_get_call_account_isIdle(uint32_t accountid) { return run<account_is_idle>(accountid); }
 
+static uint32_t send_text(const Call& call, const CALL_S_DIALOG_INFO* info) {
+    ContentType type;
+    copy_text(type.type, text_of(info->media_type));
+    copy_text(type.subtype, text_of(info->sub_media_type));
+    const std::string text(text_of(info->body));
+    return sip::send_text(call.connection, &type, text.c_str());
+}
+
 uint32_t zan_call_send_diaglog_info(uint32_t callid, const CALL_S_DIALOG_INFO* info) {
-    return post(CALL_E_MSG_SEND_DIALOG_INFO, {callid}, info);
+    return run_later<for_call<send_text>>(callid, info);
 }

@@ -2,7 +2,6 @@
 
 #include "accounts/registration.h"
 #include "api/argument_checks.h"
-#include "api/request_frame.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/protocol.h"
@@ -180,5 +179,5 @@ uint32_t zan_call_authorize_ad_account(const char* account, const char* password
 static void start_h323() { tell(events::start_h323_stack_result, start_h323_stack()); }
 
 uint32_t zan_call_cancel_login() { return run<cancel_login>(); }
-uint32_t zan_call_keplo_refresh_token() { return post(CALL_E_MSG_REFRESH_TOKEN); }
+uint32_t zan_call_keplo_refresh_token() { return not_built(); }
 uint32_t zan_call_start_H323_stack() { return run_later<start_h323>(); }

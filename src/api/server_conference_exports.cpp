@@ -1,17 +1,81 @@
 // Conferences on a server: creating and joining them, and steering them as their chairman.
 
+#include "accounts/subscriptions.h"
+#include "adapters/protocol/protocol_adapter.h"
 #include "api/argument_checks.h"
-#include "api/request_frame.h"
+#include "calls/conference/call_conference_data.h"
+#include "calls/conference/ims_conference.h"
+#include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/special_calls.h"
+#include "calls/transfer/transfer_call.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
+#include "platform/sip/sip_api.h"
+#include "portal/conference_lists.h"
+#include "service/client_work.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 
 using namespace zan;
-using namespace std::chrono_literals;
 
-// The server takes its time.
-constexpr auto server_time = 10000ms;
+namespace {
+
+constexpr int server_time = 10000;  // ms: it takes its time
+
+uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call) {
+    *call = no_id;
+    return conferences::reserve(account, conference, call);
+}
+
+// The server learns from the INVITE where the caller wants to go.
+uint32_t enter_with_password(Call& call, uint32_t call_type, const CALL_S_CONF_PARAM& entrance) {
+    const std::string number(text_of(entrance.access_number));
+    if (const uint32_t result = set_conference_parameters(call, &entrance)) return result;
+    return services::start_call_for_client(call.id, call_type, number.c_str(), ServiceAim::ordinary);
+}
+
+uint32_t accept(uint32_t conference, uint32_t line) {
+    constexpr uint32_t with_video = 1;
+    return conferences::accept(conference, line, with_video);
+}
+
+uint32_t ask_for_information(const Call& call) {
+    return sip::request_conference_information(call.connection) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
+}
+
+uint32_t add_members(uint32_t conference, uint32_t count, uint32_t size, std::span<const char> numbers) {
+    return conferences::add_members(conference, {numbers.data(), count, size});
+}
+
+struct PassCode {
+    char text[64];
+};
+
+uint32_t get_pass_code(uint32_t conference, PassCode* code) {
+    const char* known = conferences::pass_code(conference);
+    return known && copy_text(code->text, known) ? 0 : uint32_t{CALL_E_ERR_NO_SERVICE_RIGHT};
+}
+
+// Servers join and part conferences by themselves and tell of it; clients that ask have always been told yes.
+uint32_t leave_to_server(uint32_t, const char*) { return 0; }
+
+uint32_t add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri) {
+    const uint32_t result = conferences::add_data_to_call(conference, call, group_uri);
+    return result ? result : conferences::add_data(conference);
+}
+
+template <uint32_t event>
+uint32_t ask_once(uint32_t account) {
+    return subscribe(account, event, signalling::by_info);
+}
+
+const char* or_empty(const char* text) { return text ? text : ""; }
+
+}  // namespace
+
+// ---- Coming in
 
 uint32_t zan_call_serverconf_create(uint32_t* confid, uint32_t* callid, const char* group_uri) {
     if (const uint32_t result = zan_call_serverconf_create_confid(confid, callid)) return result;
@@ -22,39 +86,26 @@ uint32_t zan_call_serverconf_create_confid(uint32_t* confid, uint32_t* callid) {
     return zan_call_serverconf_create_confid_ex(0, 0, confid, callid);
 }
 
-uint32_t zan_call_serverconf_create_confid_ex(uint32_t accountid, uint32_t in_callid, uint32_t* confid,
+uint32_t zan_call_serverconf_create_confid_ex(uint32_t accountid, uint32_t /*in_callid*/, uint32_t* confid,
                                               uint32_t* out_callid) {
-    if (!confid || !out_callid) {
-        LOG_ERROR("Invalid param, confid:%p, outcallid:%p", static_cast<void*>(confid), static_cast<void*>(out_callid));
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const Answer answer = request(CALL_E_MSG_SERVERCONF_CREATECONFID, {accountid, in_callid});
-    *confid = answer.came() ? answer.message.p1() : CALL_D_INVALID_ID;
-    *out_callid = answer.came() ? answer.message.p2() : CALL_D_INVALID_ID;
-    return answer.call_result();
+    if (confid && out_callid) *confid = *out_callid = CALL_D_INVALID_ID;
+    return with_call_codes(run<reserve>(accountid, confid, out_callid));
 }
 
 uint32_t zan_call_serverconf_create_by_confid(uint32_t confid, const char* group_uri) {
-    return request(CALL_E_MSG_SERVERCONF_CREATE, {confid}, text_if_any(group_uri), server_time).call_result();
+    return with_call_codes(run<conferences::create, server_time>(confid, or_empty(group_uri)));
 }
 
-uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
-    if (const uint32_t result = zan_call_serverconf_create_confid_brosk(confid, param)) return result;
-    return ask(CALL_E_MSG_SERVERCONF_CREATE_VIDEOCONF, {}, param);
-}
-
-uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
-    if (!confid || !param) {
-        LOG_ERROR("Invalid param, confid:%p", static_cast<void*>(confid));
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const Answer answer = request(CALL_E_MSG_SERVERCONF_CREATECONFID_BROSK, {}, param);
-    *confid = answer.came() ? answer.message.p1() : CALL_D_INVALID_ID;
-    return answer.call_result();
+uint32_t zan_call_serverconf_set_imsconf(uint32_t callid, const CALL_S_IMS_CONF_PARAM* param) {
+    constexpr uint32_t refused = 1;
+    if (!param || (param->ulMemberNum && !param->pstMembers)) return refused;
+    static constexpr CALL_S_IMS_CONF_MEMBER nobody{};
+    const InvitedMembers members{param->ulMemberNum ? param->pstMembers : &nobody, param->ulMemberNum};
+    return run<for_call<ask_for_ims_conference>>(callid, param, members);
 }
 
 uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* access_code) {
-    if (!callid || !access_code || !*access_code) {
+    if (!callid || !is_text(access_code)) {
         LOG_ERROR("Invalid param, accesscode or callid NULL !");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
@@ -66,8 +117,8 @@ uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* a
 }
 
 uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, const char* access_code) {
-    const char* code = access_code && *access_code ? access_code : nullptr;
-    return ask(CALL_E_MSG_ATTENDCONF_BY_ONEKEY, {callid}, {code, CALL_E_ERR_MESSAGE_ERROR});
+    if (!is_text(access_code)) return CALL_E_ERR_MESSAGE_ERROR;
+    return run<for_call<services::enter_conference_by_one_key>>(callid, access_code);
 }
 
 uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,
@@ -84,96 +135,77 @@ uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t c
 
 uint32_t zan_call_serverconf_access_reserved_conf_directly_ex(uint32_t callid, uint32_t call_type,
                                                               const CALL_S_CONF_PARAM* param) {
-    return post(CALL_E_MSG_ATTENDCONF_BY_ONEKEY_EX, {callid, call_type}, {param, 1});
+    constexpr uint32_t refused = 1;
+    return param ? run_later<for_call<enter_with_password>>(callid, call_type, param) : refused;
 }
 
 uint32_t zan_call_serverconf_accept(uint32_t confid) { return zan_call_serverconf_accept_with_lineid(confid, 0); }
-
 uint32_t zan_call_serverconf_accept_with_lineid(uint32_t confid, uint32_t lineid) {
-    return ask(CALL_E_MSG_SERVERCONF_ACCEPT, {confid, lineid});
+    return run<accept>(confid, lineid);
 }
 
 uint32_t zan_call_serverconf_transferto_conf(uint32_t confid, uint32_t callid) {
-    return ask(CALL_E_MSG_SERVERCONF_TRANSFERTOCONF, {confid, callid});
+    return run<conferences::move_call>(confid, callid);
 }
 
 uint32_t zan_call_serverconf_transferto_conf_ex(uint32_t callid, uint32_t conf_callid) {
-    return ask(CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_EX, {callid, conf_callid});
+    return run<for_call<transfer_call_to_conference>>(callid, conf_callid);
 }
 
 uint32_t zan_call_serverconf_transferto_conf_non_refer(uint32_t callid, uint32_t* confid, const char* group_uri) {
-    if (!confid) {
-        LOG_ERROR("Invalid param, confid NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const Answer answer = request(CALL_E_MSG_SERVERCONF_TRANSFERTOCONF_NOREFER, {callid}, text_if_any(group_uri));
-    if (answer.result == 0) *confid = answer.message.p1();
-    return answer.result;
+    return run<conferences::create_from_call>(callid, or_empty(group_uri), confid);
 }
 
-uint32_t zan_call_serverconf_leave(uint32_t confid) { return ask(CALL_E_MSG_SERVERCONF_LEAVE, {confid}); }
-uint32_t zan_call_serverconf_end(uint32_t confid) { return ask(CALL_E_MSG_SERVERCONF_END, {confid}); }
-uint32_t zan_call_leave_all_server_conf() { return ask(CALL_E_MSG_LEAVE_ALL_SERVER_CONF); }
-uint32_t zan_call_end_all_server_conf() { return ask(CALL_E_MSG_END_ALL_SERVER_CONF); }
+// ---- Going out
+
+uint32_t zan_call_serverconf_leave(uint32_t confid) { return run<conferences::leave>(confid); }
+uint32_t zan_call_serverconf_end(uint32_t confid) { return run<conferences::end>(confid); }
+uint32_t zan_call_leave_all_server_conf() { return run<conferences::leave_all>(); }
+uint32_t zan_call_end_all_server_conf() { return run<conferences::end_all>(); }
+
+// ---- Members
 
 constexpr uint32_t longest_number = 256;
 
 uint32_t zan_call_serverconf_add_attendee(uint32_t confid, uint32_t count, const char* numbers, uint32_t entry_size) {
-    if (count == 0 || entry_size > longest_number || !numbers) {
+    if (count == 0 || entry_size == 0 || entry_size > longest_number || !numbers) {
         LOG_ERROR("Invalid param, attendeecount:%u, persieze:%u", count, entry_size);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return ask(CALL_E_MSG_SERVERCONF_ADDATTENDEE, {confid, count, entry_size},
-               rows(numbers, size_t{count} * entry_size));
-}
-
-uint32_t zan_call_create_linkage_conf(uint32_t confid, uint32_t count, const char* numbers, uint32_t entry_size) {
-    if (entry_size > longest_number) return CALL_E_ERR_PARAM_ERROR;
-    return ask(CALL_E_MSG_SERVERCONF_CREATELINKAGE, {confid, count, entry_size},
-               rows(numbers, size_t{count} * entry_size));
-}
-
-uint32_t zan_call_serverconf_modify_right(uint32_t confid, const char* attendee_number, uint32_t has_right) {
-    return ask(CALL_E_MSG_SERVERCONF_MODIFYATTENDEE, {confid, has_right}, given_text(attendee_number));
-}
-
-uint32_t zan_call_serverconf_kick_attendee(uint32_t confid, const char* attendee_number) {
-    return ask(CALL_E_MSG_SERVERCONF_KICKATTENDEE, {confid}, attendee_number);
-}
-
-uint32_t zan_call_serverconf_hold(uint32_t confid) { return ask(CALL_E_MSG_SERVERCONF_HOLD, {confid}); }
-uint32_t zan_call_serverconf_unhold(uint32_t confid) { return ask(CALL_E_MSG_SERVERCONF_UNHOLD, {confid}); }
-
-uint32_t zan_call_serverconf_send_DTMF(uint32_t confid, uint32_t key) {
-    return ask(CALL_E_MSG_SERVERCONF_SEND_DTMF, {confid, key});
-}
-
-uint32_t zan_call_serverconf_mute(uint32_t confid, uint32_t is_mute) {
-    return ask(CALL_E_MSG_SERVERCONF_MUTE, {confid, is_mute});
-}
-
-uint32_t zan_call_serverconf_lock(uint32_t confid, uint32_t is_locked) {
-    return ask(CALL_E_MSG_SERVERCONF_LOCK, {confid, is_locked});
-}
-
-uint32_t zan_call_serverconf_set_confsubject(uint32_t confid, const char* subject) {
-    if (!subject) {
-        LOG_ERROR("Invalid param, subject NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    return request(CALL_E_MSG_SERVERCONF_SETSUBJECT, {confid}, subject, server_time).call_result();
-}
-
-uint32_t zan_call_serverconf_set_type(uint32_t confid, uint32_t type) {
-    return ask(CALL_E_MSG_SERVERCONF_SETMODE, {confid, type});
-}
-
-uint32_t zan_call_serverconf_set_imsconf(uint32_t callid, const CALL_S_IMS_CONF_PARAM* param) {
-    return ask(CALL_E_MSG_SERVERCONF_SET_IMSCONF, {callid}, {param, 1});
+    return run<add_members>(confid, count, entry_size, std::span(numbers, size_t{count} * entry_size));
 }
 
 uint32_t zan_call_serverconf_add_extra_num(uint32_t confid, const char* number) {
-    return ask(CALL_E_MSG_SERVERCONF_ADD_EXTRA_NUM, {confid}, number);
+    return run<conferences::add_other_number>(confid, number);
+}
+
+uint32_t zan_call_serverconf_modify_right(uint32_t confid, const char* attendee_number, uint32_t has_right) {
+    if (!is_text(attendee_number)) return CALL_E_ERR_PARAM_ERROR;
+    return run<conferences::let_speak>(confid, has_right, attendee_number);
+}
+
+uint32_t zan_call_serverconf_kick_attendee(uint32_t confid, const char* attendee_number) {
+    return run<conferences::remove_member>(confid, attendee_number);
+}
+
+// ---- While it runs
+
+uint32_t zan_call_serverconf_hold(uint32_t confid) { return run<conferences::hold>(confid); }
+uint32_t zan_call_serverconf_unhold(uint32_t confid) { return run<conferences::resume>(confid); }
+uint32_t zan_call_serverconf_send_DTMF(uint32_t confid, uint32_t key) {
+    return run<conferences::send_key>(confid, key);
+}
+uint32_t zan_call_serverconf_mute(uint32_t confid, uint32_t is_mute) { return run<conferences::mute>(confid, is_mute); }
+uint32_t zan_call_serverconf_lock(uint32_t confid, uint32_t is_locked) {
+    return run<conferences::lock>(confid, is_locked);
+}
+
+uint32_t zan_call_serverconf_set_confsubject(uint32_t confid, const char* subject) {
+    return with_call_codes(run<conferences::set_subject, server_time>(confid, subject));
+}
+
+uint32_t zan_call_serverconf_set_type(uint32_t confid, uint32_t type) {
+    return run<conferences::set_media>(confid, type);
 }
 
 uint32_t zan_call_serverconf_get_securitynum(uint32_t confid, char* security_number, uint32_t size) {
@@ -181,31 +213,27 @@ uint32_t zan_call_serverconf_get_securitynum(uint32_t confid, char* security_num
         LOG_ERROR("Invalid param, securitynum NULL, numsize:%u", size);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const Answer answer = request(CALL_E_MSG_SERVERCONF_GET_SECURITYCONFNUM, {confid});
-    if (answer.result != 0) return CALL_E_ERR_MESSAGE_ERROR;
-    const std::span<const std::byte> number = answer.data();
-    if (number.size() > size) return CALL_E_ERR_SYSTEM_ERROR;
-    copy_text(security_number, size, text_of(reinterpret_cast<const char*>(number.data()), number.size()));
+    PassCode code{};
+    if (run<get_pass_code>(confid, &code)) return CALL_E_ERR_MESSAGE_ERROR;
+    const std::string_view text = text_of(code.text);
+    if (text.size() >= size) return CALL_E_ERR_SYSTEM_ERROR;
+    copy_text(security_number, size, text);
     return 0;
 }
 
 uint32_t zan_call_serverconf_merger(uint32_t confid, const char* security_number) {
-    return ask(CALL_E_MSG_SERVERCONF_MERGER, {confid}, security_number);
+    return run<leave_to_server>(confid, security_number);
 }
 
 uint32_t zan_call_serverconf_split(uint32_t confid, const char* security_number) {
-    return ask(CALL_E_MSG_SERVERCONF_SPLIT, {confid}, security_number);
+    return run<leave_to_server>(confid, security_number);
 }
 
-uint32_t zan_call_serverconf_set_linked(uint32_t callid, uint32_t is_linked) {
-    return ask(CALL_E_MSG_SERVERCONF_SET_LINKAGE_STATE, {callid, is_linked});
-}
+uint32_t zan_call_request_ims_confinfo(uint32_t callid) { return run<for_call<ask_for_information>>(callid); }
 
-uint32_t zan_call_request_ims_confinfo(uint32_t callid) { return ask(CALL_E_MSG_REQUEST_IMS_CONFINFO, {callid}); }
+// ---- Documents beside the voices
 
-uint32_t zan_call_serverconf_transferto_dataconf(uint32_t confid) {
-    return ask(CALL_E_MSG_SERVERCONF_TRANSFERTODATACONF, {confid});
-}
+uint32_t zan_call_serverconf_transferto_dataconf(uint32_t confid) { return run<conferences::add_data>(confid); }
 
 uint32_t zan_call_serverconf_p2p_transferto_dataconf(uint32_t* confid, uint32_t* callid, uint32_t p2p_callid,
                                                      const char* group_uri) {
@@ -214,21 +242,44 @@ uint32_t zan_call_serverconf_p2p_transferto_dataconf(uint32_t* confid, uint32_t*
         return CALL_E_ERR_MESSAGE_ERROR;
     }
     if (const uint32_t result = zan_call_serverconf_create_confid(confid, callid)) return result;
-    return ask(CALL_E_MSG_SERVERCONF_P2PTRANSTODATACONF, {*confid, p2p_callid}, group_uri);
+    return run<add_data_to_call>(*confid, p2p_callid, group_uri);
 }
 
 uint32_t zan_call_serverconf_add_p2p_to_dataconf(uint32_t confid, const char* p2p_number) {
-    return ask(CALL_E_MSG_SERVERCONF_ADD_P2P_TO_DATACONF, {confid}, p2p_number);
+    return run<conferences::add_peer_to_data>(confid, p2p_number);
 }
 
-uint32_t zan_call_serverconf_reject_p2pdataconf(uint32_t confid) {
-    return ask(CALL_E_MSG_SERVERCONF_REJECT_P2PDATACONF, {confid});
-}
+uint32_t zan_call_serverconf_reject_p2pdataconf(uint32_t confid) { return run<conferences::refuse_data>(confid); }
+
+// ---- Lists of conferences
 
 uint32_t zan_call_get_conf_list_for_account(uint32_t accountid, uint32_t subject, uint32_t page) {
-    return post(CALL_E_MSG_GET_CALL_QUERY_CONF_LIST, {accountid, subject, page});
+    return run_later<portal::fetch_conferences>(accountid, subject, page);
 }
 
-uint32_t zan_call_get_all_conf_list() { return post(CALL_E_MSG_GET_CALL_QUERY_CONF_LIST_ALL); }
-uint32_t zan_call_get_conf_list(uint32_t accountid) { return post(CALL_E_MSG_GET_CONF_LIST, {accountid}); }
-uint32_t zan_call_get_vmr(uint32_t accountid) { return post(CALL_E_MSG_GETVMR, {accountid}); }
+uint32_t zan_call_get_all_conf_list() { return run_later<portal::fetch_all_conferences>(); }
+uint32_t zan_call_get_conf_list(uint32_t accountid) {
+    return run_later<ask_once<signalling::event_conference_list>>(accountid);
+}
+uint32_t zan_call_get_vmr(uint32_t accountid) { return run_later<ask_once<signalling::event_meeting_room>>(accountid); }
+
+// ---- With a paired phone, or made by a portal: nobody serves these yet
+
+uint32_t zan_call_create_linkage_conf(uint32_t, uint32_t, const char* numbers, uint32_t entry_size) {
+    return numbers && entry_size <= longest_number ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
+}
+
+uint32_t zan_call_serverconf_set_linked(uint32_t, uint32_t) { return not_built(); }
+
+uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
+    return zan_call_serverconf_create_confid_brosk(confid, param);
+}
+
+uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
+    if (!confid || !param) {
+        LOG_ERROR("Invalid param, confid:%p", static_cast<void*>(confid));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    *confid = CALL_D_INVALID_ID;
+    return not_built();
+}

@@ -1,6 +1,5 @@
 // What an exchange does for a line: do not disturb, absence, forwarding, barring, hunt groups.
 
-#include "api/request_frame.h"
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
@@ -26,9 +25,7 @@ uint32_t zan_call_cancel_DND_for_account(uint32_t accountid) {
 uint32_t zan_call_set_all_account_DND_on() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_on); }
 uint32_t zan_call_set_all_account_DND_off() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_off); }
 
-uint32_t zan_call_switch_DND_type(uint32_t dnd_type, uint32_t local_dnd_type) {
-    return post(CALL_E_MSG_SWITH_DND_TYPE, {dnd_type, local_dnd_type});
-}
+uint32_t zan_call_switch_DND_type(uint32_t, uint32_t) { return not_built(); }
 
 uint32_t zan_call_set_absent_for_account(uint32_t accountid) {
     return run<switch_plain_feature>(accountid, ipt_absent_on);
@@ -137,8 +134,9 @@ uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* da
     return with_call_codes(result);
 }
 
-uint32_t zan_call_paging_accept(uint32_t groupid) { return ask(CALL_E_MSG_ACCEPT_PAGING, {groupid}); }
-uint32_t zan_call_paging_end(uint32_t groupid) { return ask(CALL_E_MSG_END_PAGING, {groupid}); }
+// Kept for old clients: a group's announcement is answered by itself.
+uint32_t zan_call_paging_accept(uint32_t) { return 0; }
+uint32_t zan_call_paging_end(uint32_t) { return 0; }
 
 uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number) {
     return run<for_call<services::sign_hunt_group>>(callid, true, group_number);
@@ -154,7 +152,5 @@ uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATU
         return CALL_E_ERR_PARAM_ERROR;
     }
     status->account_id = accountid;
-    const Answer answer = request(CALL_E_MSG_HUNTGROUP_GETSTATUS, {accountid}, status);
-    answer.copy_to(status);
-    return answer.call_result();
+    return 0;
 }

@@ -1,5 +1,6 @@
 #include "calls/call_party_info.h"
 
+#include "calls/conference/call_conference_data.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
 #include "calls/outgoing/start_call.h"
@@ -119,9 +120,10 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.replaced_call = info.replaced_call;
     call.media.encrypted = info.uses_h235;
 
-    call.service.focus = info.focus.is_focus;
-    call.service.server_conference_type = text_of(info.focus.conference_type);
-    call.service.server_conference_id = text_of(info.focus.conference_id);
+    remember_conference(call, info.focus);
+    // The server offers the picture later.
+    if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture))
+        call.type = call.asked_type = CALL_E_CALL_TYPE_VIDEO;
 
     call.line.id = config::joint_call_line(info.account);
     save_shared_line(call, info);

@@ -102,8 +102,7 @@ void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
 }
 
 void tell_conference_ability(Call& call) {
-    constexpr uint32_t no_topology = 3;
-    if (call.service.conference_ability_told || call.service.conference_topology == no_topology ||
+    if (call.service.conference_ability_told || call.service.conference_topology == unknown_topology ||
         config::setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
     call.service.conference_ability_told = true;

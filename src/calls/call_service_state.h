@@ -16,13 +16,25 @@ struct WaitingViewRefresh {
     uint32_t view = 0;
 };
 
+// What a conference on a server carries.
+enum ConferenceMedia : uint32_t {
+    conference_sound = 1,
+    conference_picture = 2,
+    conference_data = 4,
+    conference_desktop = 8,
+};
+
+constexpr uint32_t topology_in_words = 2;  // such a conference may get pictures later
+constexpr uint32_t unknown_topology = 3;
+
 struct CallServiceState {
     // Read by calls/basic.
     uint32_t server_conference = 0;  // 0: none
-    uint32_t conference_media = 0;   // 2 video, 4 data
-    uint32_t conference_topology = 3;
-    std::string conference_text;
-    bool focus = false;  // the far end is a conference server
+    uint32_t conference_media = 0;   // ConferenceMedia
+    uint32_t conference_topology = unknown_topology;
+    std::string conference_text;  // its subject
+    std::string group_uri;        // of those who meet in it
+    bool focus = false;           // the far end is a conference server
     std::string server_conference_type, server_conference_id;
     bool conference_ability_told = false;
     bool muted_by_conference = false;

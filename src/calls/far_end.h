@@ -9,11 +9,13 @@ struct Call;
 struct ConnectionInfo;
 struct RingbackInfo;
 struct CallEndInfo;
-struct ModifyRequest;
+struct ConferenceFocus;
 struct TransferInfo;
 struct ForwardHistory;
 struct RemoteInfo;
 struct ContentType;
+struct DataConferenceNotice;
+struct ConferenceInformation;
 
 uint32_t on_incoming_call(ConnectionInfo* info);  // writes the new call's id into the record
 uint32_t admit_incoming_call(const ConnectionInfo* info, Call& call);
@@ -23,11 +25,15 @@ uint32_t on_connected(Call& call, const ConnectionInfo* info);
 uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info);
 uint32_t on_ended(Call& call, uint32_t site_type, const CallEndInfo* info);
 
-uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ModifyRequest* request);
+uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from);
 // Own request: 1 this side asked, 0 the far end did.
 uint32_t on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference);
 uint32_t on_modify_cancelled(Call& call);
 uint32_t on_reinvite(Call& call);
+
+uint32_t on_moved_to_conference(Call& call, const ConferenceFocus* conference);
+uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice);
+uint32_t on_conference_information(uint32_t call_id, const ConferenceInformation* information);
 
 uint32_t on_transfer_request(Call& call, const TransferInfo* request);
 uint32_t on_transfer_result(Call& call, uint32_t unused, uint32_t result);

@@ -1,6 +1,9 @@
 // The smaller things that the far end, or a server, says about a call.
+#include <strings.h>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/conference/conference_speakers.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/far_end.h"
 #include "calls/notices/system_notices.h"
@@ -84,6 +87,7 @@ uint32_t on_dialog_info(Call& call, const ContentType* type, const char* body) {
         LOG_ERROR("param is null");
         return CALL_E_ERR_PARAM_ERROR;
     }
+    if (!strcasecmp(type->subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
     CALL_S_DIALOG_INFO info{};
     copy_text(info.media_type, text_of(type->type));
     copy_text(info.sub_media_type, text_of(type->subtype));

@@ -71,6 +71,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
     copy_text(invitation.acRemoteName, without_quotes(call.remote.name));
     copy_text(invitation.acRemoteNumTel, call.remote.tel_number);
     copy_text(invitation.acRemoteNameTel, without_quotes(call.remote.tel_name));
+    copy_text(invitation.acGroupUri, call.service.group_uri);
     copy_text(invitation.acConfIndex, conference.name);
     invitation.bIsAutoAnswer = call.auto_answer;
     invitation.ulAutoAnswerTime = call.auto_answer_time;
@@ -209,6 +210,7 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
     conference.state = State::running;
     CALL_S_BETRANSFER_TO_CONF moved{conference.id, call.id, {}, {}, conference.media, 0, {}};
     moved.enTopology = static_cast<int32_t>(conference.topology);
+    copy_text(moved.acGroupUri, call.service.group_uri);
     copy_text(moved.acConfIndex, name);
     if (is_steered_elsewhere(call))
         tell_other_program(call, moved);
@@ -226,6 +228,11 @@ uint32_t call_of(uint32_t id) {
 const char* chairman_of(uint32_t id) {
     const Conference* conference = find(id);
     return conference ? conference->chairman.c_str() : "";
+}
+
+const char* name_of(uint32_t id) {
+    const Conference* conference = find(id);
+    return conference ? conference->name.c_str() : "";
 }
 
 }  // namespace zan::conferences

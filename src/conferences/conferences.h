@@ -74,6 +74,7 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& conference);
 
 uint32_t call_of(uint32_t conference);         // all ones: there is none
 const char* chairman_of(uint32_t conference);  // "": there is none
+const char* name_of(uint32_t conference);      // by which its server knows it; "": there is none
 
 // The two-party call that a conference runs beside.
 uint32_t beside_call(uint32_t call);  // 0: none

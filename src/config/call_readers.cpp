@@ -1,5 +1,7 @@
 // How calls are placed and taken.
 
+#include <strings.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -130,11 +132,16 @@ uint32_t brackets_contact(uint32_t account) {
     return has_several_users() ? call_setting<&CallSettings::brackets_contact>(account) : 0;
 }
 
+// Content types are written either way.
+static bool same(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
 uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {
     const CallSettings* call = call_settings_of(account);
     if (!call || !media_type || !sub_type) return 0;
     return std::ranges::any_of(call->content_types, [&](const CALL_S_CFG_CONTENT_TYPE& known) {
-        return text_of(known.media_type) == media_type && text_of(known.sub_type) == sub_type;
+        return same(text_of(known.media_type), media_type) && same(text_of(known.sub_type), sub_type);
     });
 }
 

@@ -15,9 +15,10 @@ struct Secret {
 };
 
 constexpr Secret secrets[] = {
-    {"Authorization:", "\r\n"},  {"inline:", " |\r\n"},   {"authkey=", " \r\n"},
-    {"password=", " &;,\"\r\n"}, {"pwd=", " &;,\"\r\n"},  {"<cp>", "<\r\n"},
-    {"<pwd>", "<\r\n"},          {"<password>", "<\r\n"}, {"<authkey>", "<\r\n"},
+    {"Authorization:", "\r\n"},  {"inline:", " |\r\n"},         {"authkey=", " \r\n"},
+    {"password=", " &;,\"\r\n"}, {"pwd=", " &;,\"\r\n"},        {"<cp>", "<\r\n"},
+    {"<pwd>", "<\r\n"},          {"<password>", "<\r\n"},       {"<authkey>", "<\r\n"},
+    {"passcode=", " \r\n"},      {"<guest-password>", "<\r\n"}, {"<chairman-password>", "<\r\n"},
 };
 
 constexpr std::string_view hidden = "***";

@@ -89,7 +89,9 @@ struct Copy<std::span<const T>> {
     explicit Copy(Given given) : there(given.data() && given.size() <= most) {
         if (there) rows.assign(given.begin(), given.end());
     }
-    ~Copy() { explicit_bzero(rows.data(), rows.size() * sizeof(T)); }
+    ~Copy() {
+        if (!rows.empty()) explicit_bzero(rows.data(), rows.size() * sizeof(T));
+    }
     bool is_there() const { return there; }
     Given get() const { return rows; }
     void hand_back(Given) const {}

@@ -1,6 +1,7 @@
 #include "service/client_work.h"
 
 #include <atomic>
+#include <cstring>
 #include <future>
 #include <mutex>
 
@@ -21,7 +22,6 @@ bool is_open = false;
 std::atomic<size_t> waiting = 0;
 
 uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> work, const char* function) {
-    if (log::log_files().api) log::write("api", log::api_level, function, "client_work.cpp", __LINE__, "%s", function);
     std::unique_lock guard(door);
     const uint32_t refusal = !is_open                  ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
                              : waiting >= most_waiting ? queue_full
@@ -81,6 +81,18 @@ uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit
 
 uint32_t do_later(std::function<void()> work, const char* function) {
     return post(call_thread::post, std::move(work), function);
+}
+
+void log_request(const char* function, uint32_t number) {
+    if (log::log_files().api)
+        log::write("api", log::api_level, function, "client_work.cpp", __LINE__, "%s 0x%x", function, number);
+    // Clients put some questions every second, and a setting says itself what it is set to.
+    if (!std::strstr(function, "_get_") && !std::strstr(function, "_cfg")) LOG_INFO("%s 0x%x", function, number);
+}
+
+uint32_t not_built(const char* function) {
+    LOG_WARNING("%s is not served", function);
+    return CALL_E_ERR_OPERATION_ERROR;
 }
 
 uint32_t refuse_missing_argument(const char* function) {

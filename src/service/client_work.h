@@ -38,6 +38,20 @@ inline uint32_t with_call_codes(uint32_t result) {
 
 uint32_t refuse_missing_argument(const char* function);
 
+// For a function whose work nobody does: it never answers success.
+uint32_t not_built(const char* function = __builtin_FUNCTION());
+
+// The logs say what a client asks for, and of which call or account: its first number. What else it gives may be
+// secret.
+void log_request(const char* function, uint32_t number);
+
+template <typename First, typename... Others>
+uint32_t first_number(const First& first, const Others&...) {
+    if constexpr (std::is_same_v<First, uint32_t>) return first;
+    return 0;
+}
+inline uint32_t first_number() { return 0; }
+
 // One function and what it was given.
 template <auto act>
 struct Errand;
@@ -73,6 +87,7 @@ struct Run;
 template <typename Result, typename... Parameters, Result (*act)(Parameters...), int limit>
 struct Run<act, limit> {
     uint32_t operator()(typename Copy<Parameters>::Given... given, const char* function = __builtin_FUNCTION()) const {
+        log_request(function, first_number(given...));
         const auto errand = std::make_shared<Errand<act>>(given...);
         if (!errand->is_complete()) return refuse_missing_argument(function);
         if (const uint32_t failed =
@@ -89,6 +104,7 @@ struct RunLater;
 template <typename Result, typename... Parameters, Result (*act)(Parameters...)>
 struct RunLater<act> {
     uint32_t operator()(typename Copy<Parameters>::Given... given, const char* function = __builtin_FUNCTION()) const {
+        log_request(function, first_number(given...));
         const auto errand = std::make_shared<Errand<act>>(given...);
         if (!errand->is_complete()) return refuse_missing_argument(function);
         return do_later([errand] { errand->run(); }, function);

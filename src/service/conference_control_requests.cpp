@@ -1,13 +1,19 @@
 #include "service/conference_control_requests.h"
 
+#include <memory>
+
 #include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
+#include "messages/message_sending.h"
+#include "platform/call_thread/call_thread.h"
+#include "service/booked_conference.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -23,6 +29,7 @@ enum Operation : uint32_t {
     hold = 6,
     unhold = 7,
     stop = 8,
+    enter_booked = 10,
 };
 
 uint32_t accept_conference(uint32_t call_id, uint32_t with_video) {
@@ -37,9 +44,7 @@ uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
     return for_call<services::blind_transfer>(call_id, conference_number, false);
 }
 
-}  // namespace
-
-uint32_t control_conference(const CallMessage& message) {
+uint32_t control_calls(const CallMessage& message) {
     const uint32_t call_id = message.p2();
     switch (message.p1()) {
         case start:
@@ -59,9 +64,45 @@ uint32_t control_conference(const CallMessage& message) {
             return for_call<services::hold_call>(call_id, hold_ordinary);
         case unhold:
             return for_call<services::resume_call>(call_id, unhold_ordinary);
+        case enter_booked:
+            return enter_booked_conference(message);
         default:
             return 0;
     }
 }
+
+uint32_t take_own_label(const CallMessage& message) {
+    return for_call<on_conference_label>(message.p1(), static_cast<uint8_t>(message.p2()),
+                                         static_cast<uint8_t>(message.p3()));
+}
+
+enum Request : uint32_t {
+    own_label_told = 10002,  // how an H.323 conference names this telephone
+    control = 10500,
+};
+
+uint32_t serve(const CallMessage& message) {
+    switch (message.id()) {
+        case control:
+            return control_calls(message);
+        case own_label_told:
+            return take_own_label(message);
+        default:
+            LOG_WARNING("%u is not served", message.id());
+            return CALL_E_ERR_OPERATION_ERROR;
+    }
+}
+
+bool take(CallMessage received) {
+    const auto message = std::make_shared<CallMessage>(std::move(received));
+    const auto serve_and_answer = [message] { answer_message(*message, serve(*message)); };
+    message->waits() ? call_thread::post_for_waiting(serve_and_answer) : call_thread::post(serve_and_answer);
+    return true;
+}
+
+}  // namespace
+
+uint32_t open_to_conference_control() { return messaging::open(call_module, take); }
+void close_to_conference_control() { messaging::close(call_module); }
 
 }  // namespace zan

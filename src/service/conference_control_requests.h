@@ -1,12 +1,14 @@
-// A conference control beside this client can drive its calls.
+// A conference control beside this client can drive its calls: it sends messages to the module "call".
 #pragma once
 
-#include "messages/call_message.h"
+#include <cstdint>
 
 namespace zan {
 
-constexpr uint32_t conference_control_operation = 10500;
+// From here on its requests are taken; they wait until the call thread runs.
+uint32_t open_to_conference_control();
 
-uint32_t control_conference(const CallMessage& message);
+// Afterwards it hears that nobody serves it, also where it waits.
+void close_to_conference_control();
 
 }  // namespace zan

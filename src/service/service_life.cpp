@@ -15,9 +15,9 @@
 #include "events/start_event.h"
 #include "platform/call_thread/call_queue.h"
 #include "service/client_work.h"
+#include "service/conference_control_requests.h"
 #include "service/last_words.h"
 #include "service/module_order.h"
-#include "service/requests/request_table.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -64,7 +64,7 @@ void run_until_end() {
         say_last_words();
     }
     close_to_clients();
-    close_requests();
+    close_to_conference_control();
     // No posted work may meet a part that is gone.
     call_queue::clear();
     stop_modules(modules);
@@ -74,7 +74,7 @@ void run_until_end() {
 
 void run_service() {
     name_this_thread("zan-calls");
-    if (const uint32_t opened = open_requests(); opened != 0) {
+    if (const uint32_t opened = open_to_conference_control(); opened != 0) {
         LOG_ERROR("Init msg queue failed:0x%x!", opened);
         set_state(State::failed);
         return;
@@ -165,7 +165,6 @@ uint32_t stop_service() {
     if (state == State::stopped) return 0;
     state = State::stopping;
     close_to_clients();
-    refuse_requests();
     call_queue::wake();
     release(guard);
     LOG_INFO("zan_call_uninit leave !");

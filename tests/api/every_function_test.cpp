@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "support/client.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
@@ -45,7 +47,6 @@ const struct {
 } functions[] = {
 #define FUNCTION(name, ...) {#name, [](Given given) { return call(name, given); }},
 #include "api/functions.def"
-#include "api/requests_of_functions.def"
 #undef FUNCTION
 };
 
@@ -61,6 +62,53 @@ TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
         }
     uint32_t port = 0;
     EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port), 0u);
+}
+
+// Whoever builds one of these takes it out.
+constexpr std::string_view refused[] = {
+    // Presentations
+    "zan_call_get_aux_tokenstate",
+    "zan_call_start_data",
+    "zan_call_stop_data",
+    "zan_call_data_control",
+    "zan_call_enable_vyre_data",
+    "zan_call_set_vyre_codec",
+    "zan_call_start_local_vyreaux",
+    "zan_call_stop_local_vyreaux",
+    // Pictures in layers
+    "zan_call_add_svc_video_window",
+    "zan_call_update_svc_video_window",
+    "zan_call_remove_svc_video_window",
+    // A paired desk phone
+    "zan_call_joint_setting",
+    "zan_call_joint_start",
+    "zan_call_joint_stop",
+    "zan_call_joint_switch",
+    "zan_call_joint_sync_ipt_service",
+    "zan_call_ctd_get_list",
+    // Servers that cannot be reached from here
+    "zan_call_subscriber_RLS",
+    "zan_call_unsubscriber_RLS",
+    "zan_call_connect_tc",
+    "zan_call_disconnect_tc",
+    // Of older clients: nothing would happen
+    "zan_call_progkey_modify_ind",
+    "zan_call_switch_DND_type",
+    "zan_call_publish_setting_status",
+    "zan_call_keplo_refresh_token",
+    "zan_call_enable_cabac_encode",
+    "zan_call_send_call_audio",
+    "zan_call_media_audio_op",
+    "zan_call_audio_gain_op",
+};
+
+TEST(EveryFunction, DoesItsWorkUnlessItIsListed) {
+    Client client;
+    for (const auto& [name, call] : functions) {
+        if (std::string_view(name).find("conf") != std::string_view::npos) continue;  // the servers' tests know these
+        const bool listed = std::ranges::find(refused, name) != std::end(refused);
+        EXPECT_TRUE(call(Given::small_numbers) != CALL_E_ERR_OPERATION_ERROR || listed) << name;
+    }
 }
 
 }  // namespace zan::test

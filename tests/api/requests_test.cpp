@@ -8,10 +8,8 @@
 #include <set>
 #include <thread>
 
-#include "api/call_recorder.h"
 #include "platform/call_thread/call_queue.h"
 #include "service/client_work.h"
-#include "service/requests/request_table.h"
 #include "support/client.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -19,76 +17,14 @@
 #include "zan_call/notifications.h"
 
 using namespace zan;
-using test::CallRecorder;
 
 namespace {
 
-// Room for every record and row that a function reads or writes.
 alignas(16) std::byte empty_records[65536];
-
-template <typename T>
-T argument(size_t position) {
-    static const char text[64] = "12345";  // some functions take several numbers from fields side by side
-    if constexpr (std::is_same_v<T, const char*>)
-        return text;
-    else if constexpr (std::is_pointer_v<T>)
-        return reinterpret_cast<T>(empty_records);
-    else
-        return static_cast<T>(position + 1);
-}
-
-template <typename... Arguments>
-uint32_t call(uint32_t (*function)(Arguments...)) {
-    std::ranges::fill(empty_records, std::byte{0});
-    return [&]<size_t... position>(std::index_sequence<position...>) {
-        return function(argument<Arguments>(position)...);
-    }(std::index_sequence_for<Arguments...>());
-}
-
-enum Mode { posts, waits };
-
-struct Row {
-    const char* name;
-    uint32_t (*call)();
-    uint32_t request;
-    Mode mode;
-    uint32_t p1, p2, p3;
-    size_t length;
-};
-
-const Row functions[] = {
-#define FUNCTION(name, request, mode, p1, p2, p3, length) \
-    {#name, [] { return call(name); }, request, mode, p1, p2, p3, length},
-#include "api/requests_of_functions.def"
-#undef FUNCTION
-};
 
 }  // namespace
 
-TEST(Requests, AreWhatTheServiceExpects) {
-    for (const Row& row : functions) {
-        SCOPED_TRACE(row.name);
-        CallRecorder service;
-        if (row.mode == posts && !is_served(row.request)) {
-            // No answer and no event would ever say that nothing happened.
-            EXPECT_EQ(row.call(), uint32_t{CALL_E_ERR_OPERATION_ERROR});
-            EXPECT_TRUE(service.sent.empty());
-            continue;
-        }
-        EXPECT_EQ(row.call(), 0u);
-        EXPECT_EQ(service.sent.size(), 1u);
-        if (service.sent.empty()) continue;
-        const test::Sent& sent = service.sent[0];
-        EXPECT_EQ(sent.id, row.request);
-        EXPECT_EQ(sent.waits, row.mode == waits);
-        EXPECT_EQ(sent.p1, row.p1);
-        EXPECT_EQ(sent.p2, row.p2);
-        EXPECT_EQ(sent.p3, row.p3);
-        EXPECT_EQ(sent.data.size(), row.length);
-    }
-}
-
-// These send several requests, or none, or need true arguments; the tests below and the service's own cover them.
+// These need true arguments; the tests below and the service's own cover them.
 constexpr std::string_view with_tests_of_their_own[] = {
     "zan_call_init",
     "zan_call_uninit",
@@ -135,7 +71,6 @@ constexpr std::string_view with_tests_of_their_own[] = {
 
 TEST(Requests, AreTestedForEachDeclaredFunction) {
     std::set<std::string, std::less<>> tested(std::begin(with_tests_of_their_own), std::end(with_tests_of_their_own));
-    for (const Row& row : functions) tested.insert(row.name);
     tested.insert({
 #define FUNCTION(name) #name,
 #include "api/functions.def"
@@ -170,7 +105,6 @@ TEST(Requests, ACallIsStartedUnderTheIdThatTheServiceMade) {
 }
 
 TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
-    CallRecorder service;
     const struct {
         const char* name;
         uint32_t result, expected;
@@ -184,7 +118,6 @@ TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
         {"access code", zan_call_serverconf_access_reserved_conf_directly(1, ""), CALL_E_ERR_MESSAGE_ERROR},
         {"access record", zan_call_serverconf_access_reserved_conf_directly_ex(1, 0, nullptr), 1},
         {"attendees", zan_call_serverconf_add_attendee(1, 1, "1", 257), CALL_E_ERR_PARAM_ERROR},
-        {"too many attendees", zan_call_create_linkage_conf(1, 0x1000000, "1", 256), CALL_E_ERR_PARAM_ERROR},
         {"too many windows",
          zan_call_create_video_window(205, static_cast<call_s_videownd_info*>(static_cast<void*>(empty_records))),
          CALL_E_ERR_PARAM_ERROR},
@@ -201,17 +134,9 @@ TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
         {"callbacks", zan_call_register_call_event_proc(nullptr), 1},
     };
     for (const auto& [name, result, expected] : cases) EXPECT_EQ(result, expected) << name;
-    EXPECT_TRUE(service.sent.empty());
 }
 
 TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
-    {
-        CallRecorder service;
-        char number[4] = "old";
-        service.data = bytes_of_text("12345");
-        EXPECT_EQ(zan_call_serverconf_get_securitynum(1, number, sizeof number), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
-        EXPECT_STREQ(number, "old");
-    }
     test::Client client;
     uint32_t ids[3], calls[4] = {9, 9, 9, 9};
     for (uint32_t& id : ids) ASSERT_EQ(zan_call_create_callid(0, 0, 0, &id), 0u);
@@ -234,8 +159,6 @@ TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
     EXPECT_EQ(conference, CALL_D_INVALID_ID);
 
     open_to_clients();  // and nobody works
-    CallRecorder service;
-    service.answers = false;
     std::thread waits_too([&] {
         EXPECT_EQ(zan_call_serverconf_create_confid(&conference, &call_id), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
     });
@@ -253,14 +176,6 @@ TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
     EXPECT_EQ(zan_call_hold_call(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
     stops.join();
-}
-
-TEST(Requests, ManyContactsTravelInPieces) {
-    CallRecorder service;
-    std::vector<call_s_contact_status> contacts(450);
-    EXPECT_EQ(zan_call_get_contact_status(450, contacts.data()), 0u);
-    ASSERT_EQ(service.sent.size(), 3u);
-    EXPECT_EQ(service.sent[2].p1, 50u);
 }
 
 TEST(ErrorText, IsFoundForEachSectionAndKeepsItsGaps) {

@@ -1,13 +1,8 @@
 // Conferences on a server: created, filled, steered and left; and a server that does none of what it should.
 #include "conferences/conferences.h"
 
-#include <gtest/gtest.h>
-
-#include "conferences/conference.h"
+#include "conferences/conference_test.h"
 #include "platform/timers/timers.h"
-#include "support/client.h"
-#include "support/conference_server.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -30,15 +25,8 @@ size_t conference_count() {
     return count;
 }
 
-class Conferences : public testing::Test {
+class Conferences : public ConferenceTest {
 protected:
-    Conferences() {
-        server_.sip.add_user("1001", "secret");
-        alice_.set_up_account(0, "1001", "secret", server_.sip.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_.registers());
-    }
-
     uint32_t create() {
         uint32_t id = 0, call = 0;
         EXPECT_EQ(ask([&] { return conferences::reserve(0, &id, &call); }), 0U);
@@ -54,14 +42,6 @@ protected:
     uint32_t invite(uint32_t id, const std::string& number) {
         return ask([&] { return conferences::add_members(id, {number.c_str(), 1, 32}); });
     }
-    std::string next_number(uint32_t event) {
-        const auto heard = alice_.next(event);
-        return heard ? reinterpret_cast<const char*>(heard->data.data()) : "nothing";
-    }
-
-    SipPhone bob_;
-    ConferenceServer server_{bob_.host};
-    Client alice_;
 };
 
 TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {

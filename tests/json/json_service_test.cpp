@@ -41,6 +41,9 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
 
+    const Json::Value unasked = ask(*service, R"({"cmd": 162, "param": {"confid": 5, "callid": 6}})");
+    EXPECT_NE(unasked["result"], 0);
+    EXPECT_EQ(unasked["param"]["confid"].asInt64(), 4294967295);
     // There is no room for windows that aren't there.
     const Json::Value missing =
         ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
@@ -59,7 +62,9 @@ TEST(JsonCommands, BadTextsHarmNobody) {
         EXPECT_TRUE(ask(*service, silent).isNull()) << std::string_view(silent).substr(0, 40);
 
     for (const char* refused : {R"({"cmd": 18, "param": {"call_id": "x"}})", R"({"cmd": 18, "param": {"call_id": -1}})",
-                                R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})"}) {
+                                R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})",
+                                R"({"cmd": 60})", R"({"cmd": 173, "param": {"call_a_conferee_info": {"callid": "x"}}})",
+                                R"({"cmd": 61, "param": {"count": 1, "buffer_length": 9, "array": [{}]}})"}) {
         const Json::Value answer = ask(*service, refused);
         EXPECT_EQ(answer["result"].asInt64(), 1) << refused;
         EXPECT_EQ(answer["reason"].asString().find("some param is not correct! "), 0u) << refused;

@@ -41,7 +41,8 @@ public:
                 return number + 0.5;
             default:
                 // These say how many records follow, or which one is meant: the first.
-                for (const char* count : {"configcount", "count", "data_num", "infoid", "max_link_num", "number"})
+                for (const char* count : {"configcount", "count", "data_num", "infocount", "infoid", "max_link_num",
+                                          "number", "videowndinfo"})
                     if (member == count) return 1;
                 names_of_values[std::to_string(number)] = member;
                 return number;

@@ -135,6 +135,8 @@ TEST(HiddenSecrets, ArePasswordsKeysAndDialledPins) {
         {"a=crypto:1 AES_CM_128 inline:WVNfX19z|2^20", "a=crypto:1 AES_CM_128 inline:***|2^20"},
         {"authkey=77aa\r\ncm-address=1.2.3.4", "authkey=***\r\ncm-address=1.2.3.4"},
         {"<cp>secret</cp>", "<cp>***</cp>"},
+        {"event=data\r\npasscode=4711\r\n", "event=data\r\npasscode=***\r\n"},
+        {"<guest-password>12</guest-password>", "<guest-password>***</guest-password>"},
         {"INVITE sip:9000*1234*5678#@host", "INVITE sip:9000****#@host"},
         {"INVITE sip:*57@host, a * b", "INVITE sip:*57@host, a * b"},
         {"http://portal/login?user=1&password=top&x=1", "http://portal/login?user=1&password=***&x=1"},

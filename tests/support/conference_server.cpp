@@ -181,6 +181,7 @@ void ConferenceServer::calls(const std::string& user) {
     SipText invite = sip.request("INVITE", leg.target);
     invite.set("From", "<sip:" + name + '@' + sip.host + ">;tag=" + random_text());
     invite.set("Contact", "<sip:" + name + '@' + sip.host + ":5060>;isfocus");
+    if (!kind.empty()) invite.add("Conference-Type", kind);
     leg.call_id = invite.header("Call-ID");
     leg.local = invite.header("From");
     leg.remote = invite.header("To");

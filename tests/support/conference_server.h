@@ -24,6 +24,7 @@ public:
     std::atomic<int> status = 200;       // of its answers to requests
     std::atomic<bool> announces = true;  // that the conference has been created
     std::atomic<bool> calls_chairman = true;
+    std::string kind;  // "00000100": told with its calls, so that they ring as invitations
 
     // ---- What it has been asked: the texts, in their order
     std::vector<std::string> requests() const;

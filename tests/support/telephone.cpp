@@ -80,7 +80,7 @@ SignallingEvents listener() {
         told(15, call, transfer->type);
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
-    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ModifyRequest*) -> uint32_t {
+    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ConferenceFocus*) -> uint32_t {
         Telephone& phone = *Telephone::current;
         told(16, call, aim);
         return phone.on_change ? phone.on_change(phone.connection) : sip::accept_modification(phone.connection);

@@ -21,8 +21,6 @@ namespace zan {
 namespace {
 
 constexpr uint32_t not_now = 3;
-constexpr uint32_t media_video = 2, media_data = 4;
-constexpr uint32_t topology_with_video = 2;
 constexpr std::chrono::seconds time_to_decide{25};
 
 uint32_t refuse(const Call& call, uint32_t error) {
@@ -33,7 +31,7 @@ uint32_t refuse(const Call& call, uint32_t error) {
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 uint32_t aim_without_local_capabilities(Call& call) {
     reset_bfcp_capability(call);
-    if (call.service.conference_topology == topology_with_video && (call.service.conference_media & media_video) &&
+    if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture) &&
         !call.is_video())
         return modify_add_video;
     if (call.hold.by_peer && call.hold.back_to_video) return modify_cancel_be_held;
@@ -65,7 +63,7 @@ uint32_t tell_video_is_gone(uint32_t call_id) {
 }
 
 uint32_t accept_change(Call& call, uint32_t aim) {
-    if ((call.service.conference_media & media_data) && call.service.conference_topology == 1 &&
+    if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
     // A far end that resumes the call offers all that it has: only a picture that was there before comes back.
@@ -136,7 +134,7 @@ void tell_client(uint32_t call_id, uint32_t hold_type) {
 
 }  // namespace
 
-uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ModifyRequest* request) {
+uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
     if (aim > modify_get_local_cap) {
         LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
@@ -146,8 +144,8 @@ uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const M
     if (call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify)
         return refuse(call, refuse_while_waiting(call));
 
-    if (request && request->is_focus && !config::uses_kobb_conference_control() && !is_server_conference_call(call))
-        call.service.focus = true;
+    if (from && (config::uses_kobb_conference_control() || !is_server_conference_call(call)))
+        remember_conference(call, *from);
     if (aim == modify_get_local_cap) aim = aim_without_local_capabilities(call);
     LOG_DEBUG("remote modify aim is %u", aim);
     call.pending_of_peer = request_of(aim, call.pending_of_peer);

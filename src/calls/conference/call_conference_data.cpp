@@ -3,10 +3,8 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
-#include "calls/find_call.h"
-#include "common/log.h"
+#include "calls/conference/conference_texts.h"
 #include "common/text.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -34,10 +32,19 @@ std::string access_body(const CALL_S_CONF_PARAM& parameters) {
 
 bool is_server_conference_call(const Call& call) { return call.service.server_conference != 0; }
 
+void remember_conference(Call& call, const ConferenceFocus& conference) {
+    if (!conference.is_focus) return;
+    CallServiceState& known = call.service;
+    known.focus = true;
+    known.server_conference_type = text_of(conference.conference_type);
+    known.server_conference_id = text_of(conference.conference_id);
+    if (!known.server_conference_type.empty()) read_conference_type(known.server_conference_type, known);
+    read_conference_words(text_of(conference.information), known);
+}
+
 uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters) {
-    const uint32_t call_id = call.id;
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
-    find_call(call_id)->extra_body = {"text", "plain", "text", access_body(*parameters)};
+    call.extra_body = {"text", "plain", "text", access_body(*parameters)};
     return 0;
 }
 

@@ -8,8 +8,12 @@ struct CALL_S_CONF_PARAM;
 namespace zan {
 
 struct Call;
+struct ConferenceFocus;
 
 bool is_server_conference_call(const Call& call);
+void remember_conference(Call& call, const ConferenceFocus& conference);
+
+// What a call that is to be placed asks of the server: to be let into a conference, or to begin one.
 uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

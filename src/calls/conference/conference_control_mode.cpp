@@ -1,8 +1,11 @@
 #include "calls/conference/conference_control_mode.h"
 #include "calls/call_record.h"
 #include "common/during_run.h"
+#include "common/text.h"
+#include "config/config_readers.h"
 #include "events/conference_control.h"
 #include "messages/call_message.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan {
 
@@ -24,6 +27,7 @@ void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id;
 void forget_call_to_conference() { mode->moved_call = no_id; }
 uint32_t is_call_to_conference(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
 
+void remember_conference_access_call(uint32_t call_id) { mode->access_call = call_id; }
 void forget_conference_access_call() { mode->access_call = no_id; }
 uint32_t is_conference_access_call(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
 
@@ -38,10 +42,22 @@ static SvcLabels svc_labels(const Call& call) {
 }
 
 uint32_t tell_conference_control_connected(const Call& call, bool is_video) {
-    constexpr uint32_t data = 4;
-    const bool has_data_conference = (call.service.conference_media & data) != 0;
+    const bool has_data_conference = (call.service.conference_media & conference_data) != 0;
     const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
     return conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
+}
+
+uint32_t tell_conference_control_of_data(const Call& call, const DataConferenceNotice& notice) {
+    ConferenceOfCall conference{};
+    conference.type = conference_sound;
+    if (call.is_video()) conference.type |= conference_picture;
+    if (notice.has_data) conference.type |= conference_data;
+    if (const auto* account = config::sip_account(0))
+        copy_text(conference.number, text_of(account->account.auth.number));
+    copy_text(conference.index, text_of(notice.conference_id));
+    copy_text(conference.pass_code, text_of(notice.pass_code));
+    conference.svc = svc_labels(call);
+    return conference_control::tell(conference_control::Notice::conference_info, call.id, 0, bytes_of(conference));
 }
 
 }  // namespace zan

@@ -10,6 +10,7 @@
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_requests.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "platform/call_thread/call_thread.h"
@@ -206,7 +207,8 @@ uint32_t on_quality_figures(uint32_t session, const media::QosFigures& figures) 
     if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const Call* call = live_call_of(session);
     if (!call) return 0;
-    const CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
+    CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
+    copy_text(report.acConfIndex, conferences::name_of(call->service.server_conference));
     return tell(events::quality_report, call->id, report);
 }
 

@@ -1,7 +1,9 @@
 // A presentation runs beside the picture of a call: the picture gives it room, and gets it back afterwards.
 
 #include "calls/conference/engine_conference.h"
+#include "calls/find_call.h"
 #include "calls/media/channels.h"
+#include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
@@ -148,6 +150,14 @@ uint32_t on_presentation_ended(Call& call, uint32_t direction) {
     take_waiting(share, bandwidth_limits(call), presentation, receive, false);
     if (!policy.is_video_bw_subduct_aux_recv) return 0;
     return change_rate(call, main_video, receive, share.rates[main_video][send], false);
+}
+
+uint32_t follow_presentation_policy() {
+    Call* presents = first_call([](const Call& call) { return call.media.is_started(presentation, send); });
+    if (!presents) return 0;
+    const uint32_t shared = presents->media.bandwidth.rates[presentation][send];
+    const auto& agreed = presents->media.last_parameters[presentation][send];
+    return change_rate(*presents, presentation, send, shared || !agreed ? shared : agreed->bandwidth, true);
 }
 
 }  // namespace zan

@@ -290,6 +290,6 @@ constexpr auto done = &Done<function>::run;
 // Each file of rows shows them here; json_commands.cpp puts them together.
 extern const std::span<const JsonCmdEntry> configuration_commands, call_commands, call_info_commands,
     statistics_commands, account_commands, account_service_commands, login_commands, feature_commands, device_commands,
-    contact_commands, linkage_commands, client_commands, video_commands;
+    contact_commands, linkage_commands, client_commands, video_commands, conference_commands, video_conference_commands;
 
 }  // namespace zan

@@ -16,9 +16,10 @@ constexpr uint32_t without_action[] = {23, 24, 25, 102, 103, 113, 114, 121, 122,
 
 const auto command_table = [] {
     std::array<const JsonCmdEntry*, highest_command + 1> table{};
-    for (const auto& rows : {configuration_commands, call_commands, call_info_commands, statistics_commands,
-                             account_commands, account_service_commands, login_commands, feature_commands,
-                             device_commands, contact_commands, linkage_commands, client_commands, video_commands})
+    for (const auto& rows :
+         {configuration_commands, call_commands, call_info_commands, statistics_commands, account_commands,
+          account_service_commands, login_commands, feature_commands, device_commands, contact_commands,
+          linkage_commands, client_commands, video_commands, conference_commands, video_conference_commands})
         for (const JsonCmdEntry& row : rows) table[row.cmd] = &row;
     return table;
 }();

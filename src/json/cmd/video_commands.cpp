@@ -1,6 +1,6 @@
 // Commands that add, show and steer pictures; the microphone, loudspeaker and files of a call beside them.
 
-#include "json/cmd/command_rows.h"
+#include "json/cmd/window_record.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"
@@ -49,18 +49,6 @@ uint32_t answer_video_request(uint32_t, uint32_t accepts, uint32_t call) {
 
 // ---- Windows
 
-constexpr auto window_members(const char* type, As index) {
-    using Window = call_s_videownd_info;
-    Member index_member = MEMBER("index", Window, index);
-    index_member.as = index;
-    return std::array{
-        MEMBER(type, Window, videowndtype),         MEMBER("coordinate", Window, coordinate),
-        MEMBER("render", Window, render),           index_member,
-        MEMBER("sessionid", Window, sessionid),     MEMBER("refcount", Window, refcount),
-        MEMBER("displaytype", Window, displaytype), MEMBER("startimage", Window, startimage),
-    };
-}
-constexpr auto window = window_members("videowndtype", As::uint32);
 constexpr auto window_in_list = window_members("video_wnd_type", As::int32);
 
 // A command brings one window, whatever count it names.
@@ -107,7 +95,6 @@ uint32_t play_in_mode(uint32_t mode, uint32_t media_type, uint32_t loops, uint32
 using PlayHandle = Out<"play_handle", uint32_t, int32_t>;
 using Control = Gathered<CALL_S_VIDEO_CONTROL, control>;
 using Orientation = Gathered<call_s_video_orient, orientation>;
-using Window = R<"call_s_videownd_info", call_s_videownd_info, window>;
 
 constexpr JsonCmdEntry rows[] = {
     {26, "zan_call_reply_add_video", plain<answer_video_request, U<"video_wnd_type">, B<"is_accept">, U<"call_id">>},

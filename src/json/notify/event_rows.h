@@ -21,6 +21,12 @@ struct CallEvent {
     std::span<const std::byte> data;
 };
 
+// The data as a record; null when there is less.
+template <typename Record>
+const Record* record_in(const CallEvent& event) {
+    return event.data.size() < sizeof(Record) ? nullptr : reinterpret_cast<const Record*>(event.data.data());
+}
+
 struct FromParameter {
     const char* key = nullptr;
     uint32_t CallEvent::* value = nullptr;
@@ -96,6 +102,7 @@ Json::Value text_in(std::span<const std::byte> data);
 
 // Each file of rows shows them here; json_notifications.cpp puts them together.
 extern const std::span<const CallEventEntry> call_event_rows, login_event_rows, account_event_rows, media_event_rows,
-    service_event_rows, linkage_event_rows, contact_event_rows, notice_event_rows, video_event_rows;
+    service_event_rows, linkage_event_rows, contact_event_rows, notice_event_rows, video_event_rows,
+    conference_event_rows;
 
 }  // namespace zan

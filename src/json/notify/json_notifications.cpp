@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "api/notification_thread.h"
+#include "common/text.h"
 #include "messages/message_names.h"
 #include "zan_call/event_ids.h"
 
@@ -19,7 +20,7 @@ const auto event_converters = [] {
     std::array<const CallEventEntry*, CALL_E_MSG_BEGIN> table{};
     for (const auto& rows :
          {call_event_rows, login_event_rows, account_event_rows, media_event_rows, service_event_rows,
-          linkage_event_rows, contact_event_rows, notice_event_rows, video_event_rows})
+          linkage_event_rows, contact_event_rows, notice_event_rows, video_event_rows, conference_event_rows})
         for (const CallEventEntry& row : rows) table[row.event] = &row;
     return table;
 }();

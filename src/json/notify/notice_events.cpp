@@ -2,6 +2,7 @@
 
 #include "events/accounts.h"
 #include "events/calls.h"
+#include "events/conference_of_call.h"
 #include "events/conferences.h"
 #include "events/devices.h"
 #include "events/service.h"
@@ -163,7 +164,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::terminal_call_state, {.parameters = {param1("before"), param2("after")}, .key = "params"}),
     as_text(events::refer_notify, {.parameters = {param1("call_id")}}),
     as_text(events::dialog_info, MembersOf<CALL_S_DIALOG_INFO>{dialog_members}),
-    as_text(CALL_E_EVT_IMS_CONFINFO_NOITFY, MembersOf<CALL_S_IMS_CONF_INFO>{ims_conference_members},
+    as_text(events::conference_information, MembersOf<CALL_S_IMS_CONF_INFO>{ims_conference_members},
             {.parameters = {param1("CallId")}, .key = "params"}),
     as_text(events::ims_conference_joined, {.parameters = {param1("callId")}, .key = "params"}),
 

@@ -43,6 +43,22 @@ constexpr Member codec_members[] = {
 };
 constexpr MembersOf<CALL_S_SESSION_CODEC> codec{codec_members};
 
+constexpr Member media_error_members[] = {
+    MEMBER("call_id", CALL_S_MEDIA_ERROR_INFO, ulCallID),
+    MEMBER("media_type", CALL_S_MEDIA_ERROR_INFO, ulMediaType),
+    MEMBER("error_type", CALL_S_MEDIA_ERROR_INFO, ulErrorType),
+};
+constexpr MembersOf<CALL_S_MEDIA_ERROR_INFO> media_error{media_error_members};
+
+constexpr Member operation_result_members[] = {
+    MEMBER("dev_name", CALL_S_AUDIO_OPERATE_RESULT, acDevName),
+    SIGNED_MEMBER("audio_op_type", CALL_S_AUDIO_OPERATE_RESULT, ulOperationType),
+    MEMBER("is_mute", CALL_S_AUDIO_OPERATE_RESULT, ulValue),
+    MEMBER("volume", CALL_S_AUDIO_OPERATE_RESULT, ulValue),
+    MEMBER("gain", CALL_S_AUDIO_OPERATE_RESULT, ulValue),
+};
+constexpr MembersOf<CALL_S_AUDIO_OPERATE_RESULT> operation_result{operation_result_members};
+
 constexpr Member device_members[] = {
     MEMBER("index", CALL_S_DEVICE_ENTRY, ucIndex),
     MEMBER("orienation", CALL_S_DEVICE_ENTRY, ulOrientation),
@@ -104,6 +120,13 @@ constexpr CallEventEntry texts[] = {
     as_text(events::audio_output_changed, {.key = nullptr}),
     as_text(events::cameras_changed,
             {.parameters = {param1("call_id"), param2("is_device_lost")}, .add = add_cameras, .added = cameras}),
+    as_text(CALL_E_EVT_DATA_START_ERR, {.parameters = {param1("call_id")}}),
+    as_text(CALL_E_EVT_MEDIA_ERROR_INFO, media_error),
+    as_text(CALL_E_EVT_LISTEN_LOCAL_AUDIO, {.key = nullptr}),
+    as_text(CALL_E_EVT_SWITCH_CALL, {.parameters = {param1("CallId"), param2("result")}}),
+    as_text(CALL_E_EVT_SECONDARY_AUDIO_STOPED, {.parameters = {param1("CallId"), param2("result")}}),
+    as_text(CALL_E_EVT_SECONDARY_PROCESS_RESULT, {.parameters = {param1("result")}}),
+    as_text(CALL_E_EVT_AUDIO_OPERATE_RES, operation_result, {.parameters = {param1("result")}}),
     as_text(events::device_status_changed, {.parameters = {param1("istatus")}}),
 };
 

@@ -66,15 +66,18 @@ struct SignallingEvents {
     uint32_t (*call_back_request)(uint32_t account, const char* number) = lost;
     uint32_t (*call_back_timeout)(uint32_t account, const char* number) = lost;
     uint32_t (*call_back_number)(uint32_t call, const char* number) = no;
+    uint32_t (*data_conference)(uint32_t call, const DataConferenceNotice* notice) = lost;
+    uint32_t (*conference_information)(uint32_t call, const ConferenceInformation* information) = lost;
     uint32_t (*dialog_info)(uint32_t call, const ContentType* type, const char* body) = lost;
     uint32_t (*portrait_changed)(uint32_t call, const char* text) = no;
     uint32_t (*key_pressed)(uint32_t call, uint8_t character) = lost;
 
     // ---- Changes of a call
-    uint32_t (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type, const ModifyRequest* request) = lost;
+    uint32_t (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) = lost;
     uint32_t (*change_withdrawn)(uint32_t call) = lost;
     uint32_t (*change_result)(uint32_t call, uint32_t result, uint32_t own_request,
                               const uint32_t* joined_ims_conference) = lost;
+    uint32_t (*moved_to_conference)(uint32_t call, const ConferenceFocus* conference) = lost;
     uint32_t (*transfer_request)(uint32_t call, const TransferInfo* request) = lost;
     uint32_t (*transfer_accepted)(uint32_t call) = lost;
     uint32_t (*transfer_result)(uint32_t call, uint32_t unused, uint32_t result) = lost;

@@ -29,10 +29,12 @@ struct SharedLineState {
 };
 static_assert(sizeof(SharedLineState) == 788);
 
+// What a conference server says of its conference. Texts that it leaves out are empty.
 struct ConferenceFocus {
-    uint32_t is_focus = 0;  // the far end is a conference
-    char conference_type[256] = {};
+    uint32_t is_focus = 0;           // the far end is a conference
+    char conference_type[256] = {};  // digits: what kind it is, and with which media
     char conference_id[256] = {};
+    char information[256] = {};  // the same and more, in words
 };
 
 struct ForwarderInfo {
@@ -165,10 +167,6 @@ struct RingbackInfo {
     uint32_t status_code = 0;               // of the SIP answer
 };
 
-struct ModifyRequest {
-    uint32_t is_focus = 0;  // the far end is a conference server
-};
-
 // Who forwarded the call before it came here, the newest first.
 struct ForwardHistory {
     static constexpr uint32_t most = 10;
@@ -187,6 +185,23 @@ struct RemoteInfo {
 struct ContentType {
     char type[64] = {};
     char subtype[64] = {};
+};
+
+// The conference of a call has, or has lost, a part in which documents are shown.
+struct DataConferenceNotice {
+    uint32_t has_data = 0;
+    char conference_id[256] = {};
+    char pass_code[256] = {};
+};
+
+// How a client enters the conference of a call, as the server answered.
+struct ConferenceInformation {
+    uint32_t result = 0;  // 0, or the SIP status of the refusal
+    char error[256] = {};
+    char address[256] = {};
+    char conference_id[256] = {};
+    char terminal_id[256] = {};
+    char password[256] = {};
 };
 
 struct RecordInfo {

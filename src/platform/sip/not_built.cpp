@@ -1,4 +1,4 @@
-// Presentations and conferences: asked for, they are refused until they exist.
+// Presentations: asked for, they are refused until they exist.
 
 #include "platform/sip/sip_api.h"
 
@@ -10,6 +10,5 @@ uint32_t close_presentation_channel(uint32_t) { return not_built; }
 uint32_t request_presentation_token(uint32_t) { return not_built; }
 uint32_t release_presentation_token(uint32_t) { return not_built; }
 uint32_t send_microphone_mute_state(uint32_t, uint32_t) { return not_built; }
-uint32_t report_conference_ability(uint32_t, uint32_t) { return not_built; }
 
 }  // namespace zan::sip

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "platform/media/channel_record.h"
 #include "platform/sip/sip_records.h"
@@ -110,6 +111,7 @@ uint32_t send_qos_info(uint32_t connection, const char* xml);
 uint32_t send_text(uint32_t connection, const ContentType* type, const char* text);
 uint32_t send_microphone_mute_state(uint32_t connection, uint32_t state);
 uint32_t report_conference_ability(uint32_t connection, uint32_t value);
+uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents
 
 // ---- What is known of a call
 uint32_t connection_exists(uint32_t connection);
@@ -181,6 +183,7 @@ uint32_t set_bfcp_dscp(uint32_t dscp);
 // ---- Numbers and addresses
 uint32_t random_number();
 uint32_t parse_host_port(const char* text, HostPort* parts);
+std::string uri_of_number(uint32_t account, std::string_view number);  // empty: it can't be called
 uint32_t account_of_uri(const char* uri, char* user, uint32_t size);
 const char* masked_number(const char* number, char* buffer, uint32_t size);  // the middle masked
 

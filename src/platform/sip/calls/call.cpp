@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sender_check.h"
@@ -168,7 +169,8 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     info.through_server = is_known_sender(*call.line, message.source);
     copy_text(info.remote_product, call.product);
     copy_text(info.remote_version, call.version);
-    info.focus.is_focus = has_parameter(NameAddress::parse(message.header("Contact")).params, "isfocus");
+    info.focus = focus_of(*call.line, message);
+    call.conference = info.focus.conference_id;
     if (const std::string_view alert = message.header("Alert-Info"); !alert.empty()) {
         constexpr uint32_t other_alert = 7;
         info.alert_type = other_alert;

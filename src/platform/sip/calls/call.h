@@ -92,7 +92,8 @@ struct Call : std::enable_shared_from_this<Call> {
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
 
-    std::string party;  // the far end's address as it was told last
+    std::string conference;  // that the far end is, as a server names it
+    std::string party;       // the far end's address as it was told last
     std::string product, version;
     bool is_over() const { return state == CallState::over; }
     uint32_t app() const { return media.call; }

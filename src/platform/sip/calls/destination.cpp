@@ -44,4 +44,10 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
     return destination;
 }
 
+std::string uri_of_number(uint32_t account, std::string_view number) {
+    if (account >= lines.size()) return {};
+    const auto destination = destination_of(lines[account], number, aim_normal);
+    return destination ? destination->uri : std::string();
+}
+
 }  // namespace zan::sip

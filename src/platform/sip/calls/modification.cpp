@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/text.h"
@@ -92,6 +93,7 @@ void finish_peer_change(Call& call) {
     if (change.offer) call.media.agreed = change.answer;
     report_channels(call.media);
     if (!call.is_over()) call_control.change_result(call.app(), 0, 0, &no_ims_conference);
+    if (!call.is_over()) tell_new_conference(call, *change.message);
 }
 
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
@@ -133,7 +135,8 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
 
     call.peer_change.emplace(PeerChange{id, message, offer, false, {}, false});
-    if (only_refreshes(call, offer)) {
+    const ConferenceFocus from = focus_of(*call.line, *message);
+    if (only_refreshes(call, offer) && !moves_call(call, from)) {
         write_answer(call.media, call.media.agreed);
         call.peer_change->was_accepted = true;
         answer_request(id, 200, "OK", answer_headers(call, *message), sdp_body(call.media.agreed.own));
@@ -146,9 +149,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     }
 
     const Wish wish = wish_of(call, offer);
-    ModifyRequest request;
-    request.is_focus = has_parameter(NameAddress::parse(message->header("Contact")).params, "isfocus");
-    const uint32_t result = call_control.change_request(call.app(), wish.aim, wish.hold_type, &request);
+    const uint32_t result = call_control.change_request(call.app(), wish.aim, wish.hold_type, &from);
     // An INVITE can wait for the user; an UPDATE, and one that call control doesn't want, can't.
     const bool still_open = call.peer_change && call.peer_change->request == id && !call.peer_change->was_accepted;
     if (still_open && (result != 0 || is_update)) {

@@ -38,11 +38,7 @@ uint32_t ask_conference_server(uint32_t account, const std::string& server, cons
 }
 
 uint32_t tell_conference_server(uint32_t connection, const std::string& text) {
-    const CallPtr call = find_call(connection);
-    if (!call) return no_connection;
-    if (call->state != CallState::talking) return wrong_state;
-    call->dialog->send("INFO", {}, {conference_lines, text});
-    return done;
+    return send_info(connection, {}, {conference_lines, text});
 }
 
 uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size) {

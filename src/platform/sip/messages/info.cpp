@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/messages/conference_in_call.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 
@@ -22,15 +23,21 @@ bool somebody_takes(const Call& call, const Message& message) {
     return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
 }
 
-uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr) {
+bool understands(Call& call, const Message& message) {
+    if (!message.body) return true;
+    if (message.body.type == conference_lines) return on_conference_lines(call, message.body.text);
+    return somebody_takes(call, message);
+}
+
+}  // namespace
+
+uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking) return wrong_state;
     call->dialog->send("INFO", headers, body, std::move(on_answer));
     return done;
 }
-
-}  // namespace
 
 void on_info(Call& call, uint64_t id, const Message& message) {
     const std::string& text = message.body.text;
@@ -41,7 +48,7 @@ void on_info(Call& call, uint64_t id, const Message& message) {
                                            uint32_t{presentation ? media::presentation : media::main_video});
         return;
     }
-    const bool taken = !message.body || somebody_takes(call, message);
+    const bool taken = understands(call, message);
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
 }
 

@@ -1,0 +1,46 @@
+// What a conference server says during a call.
+#include "calls/changes/change_notices.h"
+#include "calls/conference/conference_control_mode.h"
+#include "calls/far_end.h"
+#include "calls/find_call.h"
+#include "common/text.h"
+#include "conferences/conferences.h"
+#include "config/config_readers.h"
+#include "events/conference_of_call.h"
+#include "events/conferences.h"
+#include "platform/signalling/signalling_records.h"
+
+namespace zan {
+
+uint32_t on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
+    if (!conference) return CALL_E_ERR_PARAM_ERROR;
+    // Where others steer the conferences, this side has only got another session.
+    if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
+    return conferences::on_transferred(call, *conference);
+}
+
+uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice) {
+    if (!notice) return CALL_E_ERR_PARAM_ERROR;
+    if (notice->has_data) call.service.conference_media |= conference_data;
+    if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
+    CALL_S_DATACONF_PARAM parameters{};
+    parameters.ulCallID = call.id;
+    copy_text(parameters.data_conf_id, text_of(notice->conference_id));
+    copy_text(parameters.pass_code, text_of(notice->pass_code));
+    parameters.be_p2p_data_conf = notice->has_data != 0;
+    return tell(events::data_conference, call.id, parameters);
+}
+
+uint32_t on_conference_information(uint32_t call_id, const ConferenceInformation* information) {
+    if (!information) return CALL_E_ERR_PARAM_ERROR;
+    CALL_S_IMS_CONF_INFO answer{};
+    answer.ulResult = information->result;
+    copy_text(answer.acErrorText, text_of(information->error));
+    copy_text(answer.acConfUrl, text_of(information->address));
+    copy_text(answer.acConfID, text_of(information->conference_id));
+    copy_text(answer.acTerminalID, text_of(information->terminal_id));
+    copy_text(answer.acConfPwd, text_of(information->password));
+    return tell(events::conference_information, call_id, answer);
+}
+
+}  // namespace zan

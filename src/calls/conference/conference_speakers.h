@@ -1,0 +1,12 @@
+// Who is heard in the conference of a call, as its server says.
+#pragma once
+
+#include <cstdint>
+
+namespace zan {
+
+constexpr char conference_speakers_type[] = "DuzazIroziv+xml";
+
+void tell_conference_speakers(uint32_t call_id, const char* body);
+
+}  // namespace zan

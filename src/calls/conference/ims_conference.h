@@ -1,0 +1,18 @@
+// A call that brings a conference into being: its INVITE lists who is to come.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+struct CALL_S_IMS_CONF_PARAM;
+struct CALL_S_IMS_CONF_MEMBER;
+
+namespace zan {
+
+struct Call;
+
+using InvitedMembers = std::span<const CALL_S_IMS_CONF_MEMBER>;
+
+uint32_t ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, InvitedMembers members);
+
+}  // namespace zan

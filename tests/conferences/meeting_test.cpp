@@ -1,0 +1,79 @@
+// What a client does in conferences through the functions that it has: as their chairman, and as a guest.
+#include "calls/call_table.h"
+#include "conferences/conference_test.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
+#include "zan_call/errors.h"
+#include "zan_call/event_records.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class Meeting : public ConferenceTest {
+protected:
+    void holds_and_resumes(uint32_t conference) {
+        EXPECT_EQ(zan_call_serverconf_hold(conference), 0U);
+        const auto held = alice_.next(CALL_E_EVT_SERVERCONF_HOLD_SUCESS);
+        EXPECT_TRUE(held && held->p1 == conference);
+        EXPECT_EQ(zan_call_serverconf_unhold(conference), 0U);
+        EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS));
+        EXPECT_EQ(zan_call_serverconf_send_DTMF(conference, 5), 0U);
+    }
+    void expect_nothing_left() {
+        alice_.next(CALL_E_EVT_CALL_DESTROY);
+        on_call_thread([] {
+            EXPECT_TRUE(conferences::all().empty());
+            EXPECT_TRUE(all_calls_free());
+        });
+    }
+};
+
+TEST_F(Meeting, AGuestIsInvitedComesInAndLeaves) {
+    server_.kind = "00000100";
+    server_.calls("1001");
+    const auto invited = alice_.next(CALL_E_EVT_SERVERCONF_INCOMING);
+    ASSERT_TRUE(invited);
+    EXPECT_EQ(server_.name, invited->as<CALL_S_SERVERCONF_INCOMING_CALL>().acConfIndex);
+    ASSERT_EQ(zan_call_serverconf_accept(invited->p1), 0U);
+    const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+    ASSERT_TRUE(connected && connected->p1 == invited->p1 && connected->p2 == 0);
+
+    holds_and_resumes(invited->p1);
+    char code[64] = "";
+    EXPECT_NE(zan_call_serverconf_get_securitynum(invited->p1, code, sizeof code), 0U) << "it's the chairman's";
+    EXPECT_EQ(zan_call_serverconf_leave(invited->p1), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    expect_nothing_left();
+    EXPECT_EQ(zan_call_serverconf_leave(invited->p1), uint32_t{CALL_E_ERR_CONFID_NOEXIST});
+}
+
+TEST_F(Meeting, AChairmanIsBroughtInAndSteersIt) {
+    uint32_t conference = 0, call = 0;
+    ASSERT_EQ(zan_call_serverconf_create(&conference, &call, "sip:team@company"), 0U);
+    const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);  // nobody had to answer
+    ASSERT_TRUE(connected && connected->p1 == conference && connected->p2 == 0);
+    EXPECT_EQ(line_in(server_.request("241"), "group-uri"), "sip:team@company");
+
+    const char numbers[2][32] = {"1002", ""};
+    ASSERT_EQ(zan_call_serverconf_add_attendee(conference, 2, numbers[0], sizeof numbers[0]), 0U);
+    bob_.takes_call();
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
+    EXPECT_EQ(zan_call_serverconf_modify_right(conference, "1002", 0), 0U);
+    EXPECT_EQ(line_in(server_.request("232"), "attendee-eid"), "1002");
+    EXPECT_EQ(zan_call_serverconf_mute(conference, 1), 0U);
+    EXPECT_EQ(zan_call_serverconf_lock(conference, 1), 0U);
+    EXPECT_EQ(line_in(server_.request("235"), "call-id"), server_.name);
+    EXPECT_EQ(line_in(server_.request("237"), "call-id"), server_.name);
+    holds_and_resumes(conference);
+    EXPECT_EQ(zan_call_serverconf_kick_attendee(conference, "1002"), 0U);
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_DROPATTENDEE_RESULT), "1002");
+
+    EXPECT_EQ(zan_call_serverconf_end(conference), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    expect_nothing_left();
+}
+
+}  // namespace
+}  // namespace zan::test
