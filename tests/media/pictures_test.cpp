@@ -23,9 +23,13 @@ void note_taken(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t l
 // From the moment when this picture was taken until now
 std::chrono::milliseconds age_of(const Shown& shown) {
     const auto now = Clock::now();
-    const std::lock_guard lock(taken_mutex);
+    // Looking for the mark takes its time: the camera mustn't wait for it.
+    const auto recent = [] {
+        const std::lock_guard lock(taken_mutex);
+        return taken;
+    }();
     const auto [x, y] = shown.mark();
-    const auto same = std::ranges::min_element(taken, {}, [x = x, y = y](const auto& one) {
+    const auto same = std::ranges::min_element(recent, {}, [x = x, y = y](const auto& one) {
         const auto mark = one.second.mark();
         return std::hypot(mark.first - x, mark.second - y);
     });
@@ -258,12 +262,13 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
     ASSERT_TRUE(wait_for(shows_ball).width);
-    const auto least_age = [&] {
+    const auto usual_age = [&] {
         std::vector<std::chrono::milliseconds> ages;
         while (ages.size() < 10) ages.push_back(age_of(wait_for(shows_ball)));
-        return *std::ranges::min_element(ages);
+        std::ranges::sort(ages);
+        return ages[ages.size() / 2];
     };
-    const auto alone = least_age();
+    const auto alone = usual_age();
 
     ASSERT_EQ(set_jitter_buffer(300, 600, 0), done);
     for (const auto& [from, to] : {std::pair(shows, sees), std::pair(sees, shows)}) {
@@ -277,7 +282,7 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     std::this_thread::sleep_for(500ms);
     ASSERT_EQ(start_channel(shows, media::audio, media::send), done);
     std::this_thread::sleep_for(3s);  // both have told their times by then
-    EXPECT_GT(least_age(), alone + 150ms);
+    EXPECT_GT(usual_age(), alone + 150ms);
 }
 
 }  // namespace zan::media
