@@ -92,6 +92,65 @@ TEST_F(CallPictures, MayBeRefusedAndTheSoundStays) {
     EXPECT_TRUE(bob_.media.hears(20));
 }
 
+TEST_F(CallPictures, AreTakenOrNotWhenACallComesIn) {
+    bob_.picture = picture(bobs_screen_.port());
+    for (const uint32_t type : {with_sound, with_picture}) {
+        leg_ = bob_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+        ASSERT_TRUE(incoming);
+        EXPECT_EQ(incoming->as<CALL_S_CALL_STATE_INFO>().enCallType, with_picture);
+        ASSERT_EQ(zan_call_accept_call(incoming->p1, type), 0U);
+        bob_.is_answered(leg_);
+        const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED);
+        ASSERT_TRUE(connected);
+        EXPECT_EQ(connected->as<CALL_S_CALL_STATE_INFO>().enCallType, type);
+        EXPECT_TRUE(bob_.media.hears(20));
+        EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
+        leg_.hangs_up();
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+TEST_F(CallPictures, ComeBackAfterAHold) {
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t call = talks_to_bob(with_picture);
+    ASSERT_TRUE(bobs_screen_.hears(20, 10s));
+
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+    EXPECT_NE(leg_.is_asked("recvonly").body.find("m=video 0"), std::string::npos);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_TRUE(bobs_screen_.hears_silence());
+
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    bob_.picture = picture(bobs_screen_.port());
+    leg_.is_asked();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+}
+
+TEST_F(CallPictures, AreSentWholeWhenTheFarEndAsks) {
+    bob_.picture = picture(bobs_screen_.port());
+    talks_to_bob(with_picture);
+    ASSERT_TRUE(bobs_screen_.hears(20, 10s));
+    std::this_thread::sleep_for(500ms);
+    const int before = bobs_screen_.whole_pictures();
+    leg_.sends("INFO", "application/media_control+xml",
+               "<media_control><vc_primitive><to_encoder><picture_fast_update/></to_encoder></vc_primitive>"
+               "</media_control>");
+    std::this_thread::sleep_for(1s);
+    EXPECT_GT(bobs_screen_.whole_pictures(), before);
+}
+
+TEST_F(CallPictures, AreAskedForWhenTheyCantBeRead) {
+    bob_.picture = picture(bobs_screen_.port());  // says nothing of requests by RTCP
+    talks_to_bob(with_picture);
+    const std::string offer = leg_.last_invite.body;
+    const uint16_t port = static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=video ") + 8)));
+    bobs_screen_.talk_to(alice_->address, port, 99, RtpCounter::piece_of_a_picture);
+    EXPECT_NE(bob_.expect("INFO").body.find("picture_fast_update"), std::string::npos);
+}
+
 TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
     const uint32_t call = talks_to_bob(with_sound);
     bob_.picture = picture(bobs_screen_.port());

@@ -13,6 +13,7 @@
 #include "support/foreign_exchange.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -43,8 +44,15 @@ bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds li
     return false;
 }
 
-bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.95; }
+// Some sizes have bars at the sides.
+bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.85; }
 bool is_all(const Shown& shown, Colour colour) { return shown.share_of(colour) > 0.95; }
+
+// What was seen before doesn't count.
+void sees_nothing() {
+    const std::lock_guard lock(media::shown_mutex);
+    media::newest = {};
+}
 
 // The service runs once in a process: the second telephone has a process of its own.
 class OtherTelephone {
@@ -77,7 +85,10 @@ void uses_camera(const std::string& source) {
 // Once the service runs.
 void looks_at_screen() { media::set_frame_callbacks(nullptr, media::take_frame, nullptr); }
 
-TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
+class SeenPictures : public testing::TestWithParam<bool> {};
+
+TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
+    const uint32_t srtp_mode = GetParam() ? 2 : 0;  // for both, or for nobody
     const Folder folder;
     media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
     const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
@@ -85,6 +96,7 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
         uses_camera("file:" + folder.path("red.bmp"));
         Client client(bobs);
         looks_at_screen();
+        client.set(CALL_D_CFG_MEDIA_SRTP_MODE, srtp_mode);
         client.set_up_account(0, "1002", "secret", nobody);
         client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
         const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
@@ -97,6 +109,7 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     uses_camera("test");
     Client alice(alices);
     looks_at_screen();
+    alice.set(CALL_D_CFG_MEDIA_SRTP_MODE, srtp_mode);
     alice.set_up_account(0, "1001", "secret", nobody);
     alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
     std::this_thread::sleep_for(1s);  // Bob has to be there
@@ -108,6 +121,8 @@ TEST(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     EXPECT_EQ(zan_call_end_call(call), 0U);
     EXPECT_EQ(bob.ends(), 0) << "2: he didn't see her";
 }
+
+INSTANTIATE_TEST_SUITE_P(Encrypted, SeenPictures, testing::Bool());
 
 Shown read_png(const std::string& path) {
     const std::string description = "filesrc location=" + path +
@@ -140,27 +155,62 @@ bool shows_stripes(const Shown& shown) {
            shown.is(shown.width * 5 / 6, middle, blue);
 }
 
-TEST(SeenPictures, OursAndSomebodyElsesTelephoneShowEachOther) {
-    if (!exchange_is_installed() || !foreign_phones_have_pictures())
-        GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
-    const std::string server = own_address(2);
-    const ForeignExchange kamailio(server);
-    const ForeignPhone bob("1002", server, own_address(3), 700, true);
-    ASSERT_TRUE(bob.says("200 OK"));
-    uses_camera("test");
-    Client alice;
-    looks_at_screen();
-    alice.set_up_account(0, "1001", "secret", server);
-    alice.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(alice.registers());
+class ForeignPictures : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!exchange_is_installed() || !foreign_phones_have_pictures())
+            GTEST_SKIP() << "needs kamailio and baresip-ffmpeg";
+        kamailio_.emplace(server_);
+        bob_.emplace("1002", server_, own_address(3), 700, true);
+        ASSERT_TRUE(bob_->says("200 OK"));
+        uses_camera("test");
+        alice_.emplace();
+        looks_at_screen();
+        alice_->set_up_account(0, "1001", "secret", server_);
+        alice_->set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
+        ASSERT_EQ(zan_call_register_for_account(0), 0U);
+        ASSERT_TRUE(alice_->registers());
+    }
 
-    uint32_t call = 0;
-    ASSERT_EQ(zan_call_start_call(&call, with_picture, "1002"), 0U);
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    uint32_t calls_bob() {
+        uint32_t call = 0;
+        EXPECT_EQ(zan_call_start_call(&call, with_picture, "1002"), 0U);
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+        EXPECT_TRUE(sees(shows_stripes));
+        std::this_thread::sleep_for(1s);
+        EXPECT_TRUE(is_test_picture(read_png(bob_->snapshot())));
+        return call;
+    }
+
+    const std::string server_ = own_address(2);
+    std::optional<ForeignExchange> kamailio_;
+    std::optional<ForeignPhone> bob_;
+    std::optional<Client> alice_;
+};
+
+TEST_F(ForeignPictures, ComeAndGoAsEitherSideWants) {
+    const uint32_t call = calls_bob();
+    bob_->is_told("video_dir", "inactive");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DEL_VIDEO));
+    bob_->is_told("video_dir", "sendrecv");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_ADD_VIDEO));
+    sees_nothing();
+    ASSERT_EQ(zan_call_reply_add_video(call, 1), 0U);
     EXPECT_TRUE(sees(shows_stripes));
-    std::this_thread::sleep_for(1s);
-    EXPECT_TRUE(is_test_picture(read_png(bob.snapshot())));
+
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    sees_nothing();
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    EXPECT_TRUE(sees(shows_stripes));
+}
+
+TEST_F(ForeignPictures, TravelAsOldTelephonesKnowThem) {
+    const char h263[256] = "34";
+    alice_->set(CALL_D_CFG_VIDEO_CODEC, h263);
+    calls_bob();
+    EXPECT_TRUE(bob_->says("Set video encoder: H263"));
 }
 
 }  // namespace

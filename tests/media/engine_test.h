@@ -50,14 +50,18 @@ protected:
         return testing::TempDir() + "media_" + std::to_string(getpid()) + "_" + name;
     }
 
-    // The newest notice of this kind; waits for it, some seconds at most.
+    // The newest notice of this kind, of this session if one is given; waits for it, some seconds at most.
     template <class Kind>
-    std::optional<Kind> notice() {
+    std::optional<Kind> notice([[maybe_unused]] uint32_t session = 0) {
         for (int i = 0; i < 300; ++i) {
             {
                 const std::lock_guard lock(mutex_);
                 for (auto one = notices_.rbegin(); one != notices_.rend(); ++one)
-                    if (const auto* found = std::get_if<Kind>(&*one)) return *found;
+                    if (const auto* found = std::get_if<Kind>(&*one)) {
+                        if constexpr (requires { found->session; })
+                            if (session && found->session != session) continue;
+                        return *found;
+                    }
             }
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }

@@ -66,6 +66,11 @@ TEST_F(PictureTest, BecomeSmallerWhenTheFarEndLosesHalfOfThem) {
 
     line.loss = 50;
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.width == 320; }, 15s).width);
+    std::this_thread::sleep_for(3s);  // people are told every five seconds
+    EXPECT_TRUE(notice<VideoNetwork>(shows));
+    const auto quality = notice<VideoQuality>(shows);
+    ASSERT_TRUE(quality);
+    EXPECT_EQ(std::tuple(quality->level, quality->error), std::tuple(1U, 1U));
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ public:
     bool says(const std::string& text) const { return baresip_.says(text); }
     std::string recording() const;  // of the latest call
 
-    // As if typed at the telephone: "videodir", "sendrecv".
+    // As if typed at the telephone: "video_dir", "sendrecv".
     void is_told(const std::string& command, const std::string& parameters) const;
     std::string snapshot() const;  // of what it sees: the path of a PNG; "" when it sees nothing
 

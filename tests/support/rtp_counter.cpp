@@ -38,6 +38,8 @@ RtpCounter::RtpCounter(std::string host, uint16_t port) : host_(std::move(host))
             if (poll(&readable, 1, 20) <= 0 || recv(socket_, packet.data(), packet.size(), 0) < 12) continue;
             if (packet[0] >> 6 != 2) continue;
             payload_type_ = packet[1] & 0x7F;
+            constexpr int sequence_set = 7;  // a whole picture begins with it
+            if ((packet[12] & 0x1F) == sequence_set) ++whole_pictures_;
             ++packets_;
         }
     });
@@ -72,14 +74,14 @@ bool RtpCounter::hears_silence(std::chrono::milliseconds time) const {
     return packets_ == before;
 }
 
-void RtpCounter::talk_to(const std::string& host, uint16_t port, uint8_t payload_type) {
+void RtpCounter::talk_to(const std::string& host, uint16_t port, uint8_t payload_type, uint8_t content) {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_port = htons(port);
     inet_pton(AF_INET, host.c_str(), &address.sin_addr);
-    talker_ = std::thread([this, address, payload_type] {
+    talker_ = std::thread([this, address, payload_type, content] {
         std::array<uint8_t, 172> packet{0x80, payload_type};
-        std::fill(packet.begin() + 12, packet.end(), uint8_t{0xD5});
+        std::fill(packet.begin() + 12, packet.end(), content);
         for (uint16_t number = 0; !stops_; ++number) {
             packet[2] = static_cast<uint8_t>(number >> 8);
             packet[3] = static_cast<uint8_t>(number);

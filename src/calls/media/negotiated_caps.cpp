@@ -49,7 +49,9 @@ void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CA
 CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) {
     CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
     show_digits(call, result, common);
-    show_pictures(stream_of(result.common, media::main_video), common);
+    // Some far ends stop the picture and leave its line where it is.
+    if (const StreamOffer& picture = stream_of(result.common, media::main_video); picture.direction != inactive)
+        show_pictures(picture, common);
     common.totalbandwidth = result.bandwidth ? result.bandwidth : common.video_comm;
     common.ulAudioSendMode = client_send_mode(stream_of(result.common, media::audio).direction);
     common.ulVideoSendMode = client_send_mode(stream_of(result.common, media::main_video).direction);

@@ -49,6 +49,19 @@ StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, dou
     return {packets, bit_rate, lost, percent, percent, rounded(jitter), rounded(trip / 2)};
 }
 
+// In percent of what was sent meanwhile. The far end doesn't count what it lost and then got after all.
+double lost_on_the_way(const StreamCounters& before, const StreamCounters& now) {
+    const uint32_t again = now.repeated_packets - before.repeated_packets;
+    const uint32_t never = now.far_lost_packets - std::min(now.far_lost_packets, before.far_lost_packets);
+    const uint32_t all = now.sent_packets - before.sent_packets;
+    return all ? std::min(100.0 * std::max(again, never) / all, 100.0) : 0;
+}
+
+constexpr uint32_t seconds_between_reports = 5;
+
+// 5 is best; lost packets show at once in a picture.
+uint32_t level_of(double loss) { return loss < 1 ? 5 : loss < 3 ? 4 : loss < 8 ? 3 : loss < 20 ? 2 : 1; }
+
 }  // namespace
 
 CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
@@ -250,10 +263,34 @@ void CallPictures::measure(const RtpStream& stream, milliseconds now) {
         const std::lock_guard lock(mutex_);
         sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
         received_.second(counters.received_bytes, seen_, seconds);
-        const bool is_new = counters.reports_about_us != std::exchange(heard_reports_, counters.reports_about_us);
-        if (is_new && sender_ && line_.hear(counters.far_loss)) has_news_ = true;
+        if (counters.reports_about_us != heard_.reports_about_us) {
+            const StreamCounters before = std::exchange(heard_, counters);
+            if (sender_ && line_.hear(lost_on_the_way(before, counters))) has_news_ = true;
+        }
     }
     if (sender_) sender_->keep_rate(sent_.bit_rate);
+    if (type_ == main_video && ++seconds_ % seconds_between_reports == 0) tell_quality(counters);
+}
+
+// How the line has been since the last time, for people who wonder about their picture.
+void CallPictures::tell_quality(const StreamCounters& counters) {
+    const StreamCounters before = std::exchange(told_, counters);
+    const uint32_t expected = counters.expected_packets - before.expected_packets;
+    const uint32_t lost = counters.lost_packets - std::min(counters.lost_packets, before.lost_packets);
+    const double loss = expected ? 100.0 * std::min(lost, expected) / expected : 0;
+    const double far_loss = lost_on_the_way(before, counters);
+    const uint32_t trip = rounded(counters.round_trip_ms / 2);
+    tell_(VideoNetwork{{},
+                       session_,
+                       rounded(loss),
+                       trip,
+                       rounded(counters.jitter_ms),
+                       rounded(far_loss),
+                       trip,
+                       rounded(counters.far_jitter_ms)});
+
+    const uint32_t level = level_of(std::max(loss, far_loss));
+    if (level != std::exchange(told_level_, level)) tell_(VideoQuality{{}, session_, level < 3, level});
 }
 
 VideoRealTime CallPictures::sent() const {

@@ -77,6 +77,7 @@ private:
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
     void measure(const RtpStream& stream, milliseconds now);
+    void tell_quality(const StreamCounters& counters);
     void see(const Picture& picture);
 
     const uint32_t session_;
@@ -108,7 +109,8 @@ private:
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_;
-    uint32_t heard_reports_ = 0;
+    StreamCounters heard_, told_;  // when the far end reported, and when people were told
+    uint32_t seconds_ = 0, told_level_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;
 };

@@ -253,6 +253,7 @@ void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
         std::vector<uint8_t>& packet = kept_[number % kept_.size()];
         if (packet.empty() || read16(&packet[2]) != number) continue;
         ports_.send(PortPair::rtp, remote_rtp_, packet);
+        ++far_.repeated_packets;
         // Once is enough: a few bytes must not be able to call up a flood.
         packet.clear();
     }

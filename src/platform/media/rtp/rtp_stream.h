@@ -20,6 +20,7 @@ namespace zan::media {
 struct StreamCounters {
     uint32_t sent_packets = 0;
     uint64_t sent_bytes = 0;
+    uint32_t repeated_packets = 0;  // sent once more, because the far end missed them
     uint32_t received_packets = 0;
     uint64_t received_bytes = 0;
     uint32_t expected_packets = 0;

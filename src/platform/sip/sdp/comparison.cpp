@@ -121,6 +121,10 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
     agreed.theirs.parameters = best.ours.parameters;
     // The far end of an offer may switch among all that it has taken.
     agreed.may_arrive = we_answer ? std::vector{agreed.ours} : left;
+    // Some answer with a payload type of their own, and send with that.
+    if (std::ranges::find(agreed.may_arrive, best.theirs.payload_type, &Format::payload_type) ==
+        agreed.may_arrive.end())
+        agreed.may_arrive.push_back(agreed.theirs);
     uint32_t limit = picture_bandwidth(best.ours, total_bandwidth);
     if (agreed.bandwidth) limit = std::min(limit, agreed.bandwidth);
     agreed.bandwidth = limit;

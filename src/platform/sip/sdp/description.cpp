@@ -147,8 +147,9 @@ std::optional<Description> Description::parse(std::string_view text) {
 }
 
 bool Description::has_picture() const {
-    return std::ranges::any_of(
-        media, [](const MediaLine& line) { return line.kind == "video" && line.port && !line.is_presentation(); });
+    return std::ranges::any_of(media, [](const MediaLine& line) {
+        return line.kind == "video" && line.port && line.direction != inactive && !line.is_presentation();
+    });
 }
 
 std::string Description::text() const {
