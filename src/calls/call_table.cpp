@@ -152,7 +152,7 @@ size_t connected_calls() { return static_cast<size_t>(std::ranges::count_if(all_
 bool call_with_number_exists(const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszNumber NULL !");
-        return 0;
+        return false;
     }
     return first_call([=](const Call& call) {
                return call.state != CALL_E_CALL_STATE_IN && call.remote.number == number;
@@ -180,7 +180,7 @@ bool is_in_remote_conference() {
 bool joint_line_is_idle(uint32_t account, uint32_t line) {
     if (!config::sip_account(account)) {
         LOG_ERROR("Invalid param, pstAccount NULL !");
-        return 0;
+        return false;
     }
     return !first_call([=](const Call& call) { return call.account == account && call.line.id == line; });
 }
@@ -188,7 +188,7 @@ bool joint_line_is_idle(uint32_t account, uint32_t line) {
 bool registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type) {
     if (!number) {
         LOG_ERROR("CallBasicSaveACBNum param error!");
-        return 1;
+        return true;
     }
     return first_call([=](const Call& call) {
                return call.account == account && call.service_type == service_type && call.remote.number == number &&

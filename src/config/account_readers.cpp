@@ -82,7 +82,7 @@ bool config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirectio
 
 bool config::sip_uses_tunnel() {
     constexpr uint32_t through_vpn_gateway = 4;
-    return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? 1 : 0;
+    return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? true : false;
 }
 
 uint32_t config::sip_reject_type(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }

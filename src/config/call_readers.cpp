@@ -53,8 +53,7 @@ bool refuses_number_in_call(uint32_t account) {
 
 bool prefers_h323(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
-    if (!call) return 2;
-    return call->preferred_protocol == protocol_h323 ? 1 : 0;
+    return call && call->preferred_protocol == protocol_h323;
 }
 
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account) { return call_place<&CallSettings::max_calls>(account); }
@@ -114,13 +113,13 @@ uint32_t max_local_conference_calls(uint32_t account) {
 }
 
 bool local_conference_mixes_audio(uint32_t account) {
-    return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? 1 : 0;
+    return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? true : false;
 }
 
 bool tells_remote_control(uint32_t account) { return call_setting<&CallSettings::notify_remote_control>(account); }
 
 bool refer_ends_call(uint32_t account) {
-    return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : 0;
+    return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : false;
 }
 
 bool strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
@@ -137,7 +136,7 @@ static bool same(std::string_view a, std::string_view b) {
 
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {
     const CallSettings* call = call_settings_of(account);
-    if (!call || !media_type || !sub_type) return 0;
+    if (!call || !media_type || !sub_type) return false;
     return std::ranges::any_of(call->content_types, [&](const CALL_S_CFG_CONTENT_TYPE& known) {
         return same(text_of(known.media_type), media_type) && same(text_of(known.sub_type), sub_type);
     });

@@ -16,7 +16,7 @@ Result get_local_conference_type(uint32_t* type) {
 
 bool uses_kobb_conference_control() {
     const ConferenceSettings* conference = conference_settings();
-    return conference ? conference->use_kobb_control : 0;
+    return conference ? conference->use_kobb_control : false;
 }
 
 }  // namespace zan::config

@@ -89,7 +89,7 @@ void set_audio_scheme_changed(uint32_t changed) {
 
 bool audio_scheme_changed() {
     const UserSettings* shared = shared_settings();
-    return shared ? shared->media.audio_scheme_changed : 0;
+    return shared ? shared->media.audio_scheme_changed : false;
 }
 
 }  // namespace zan::config

@@ -55,7 +55,7 @@ uint32_t get_log_mode(uint32_t* mode) {
 
 bool logout_enabled() {
     const ConferenceSettings* conference = conference_settings();
-    return conference ? conference->logout_enabled : 0;
+    return conference ? conference->logout_enabled : false;
 }
 
 }  // namespace zan::config

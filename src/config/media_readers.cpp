@@ -24,7 +24,7 @@ Result get_srtp_mode(uint32_t account, uint32_t* mode) {
     return 0;
 }
 
-bool supports_video() { return 1; }
+bool supports_video() { return true; }
 
 uint32_t sip_dscp(uint32_t account) {
     const MediaSettings* media = media_settings_of(account);
@@ -35,7 +35,7 @@ uint32_t video_preview_type(uint32_t account) { return media_setting<&MediaSetti
 
 bool bfcp_enabled(uint32_t account) {
     const BfcpSettings* bfcp = bfcp_settings_of(account);
-    return bfcp ? bfcp->enabled : 0;
+    return bfcp ? bfcp->enabled : false;
 }
 
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode) {

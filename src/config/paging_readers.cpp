@@ -12,7 +12,7 @@ namespace zan::config {
 
 bool paging_enabled() {
     const PagingSettings* paging = paging_settings();
-    return paging ? paging->enabled : 0;
+    return paging ? paging->enabled : false;
 }
 
 const CALL_S_CFG_PAGING* paging_group(uint32_t slot) {

@@ -129,7 +129,7 @@ uint32_t config::unused_account(uint32_t protocol) {
 
 bool config::is_account_enabled(uint32_t account, uint32_t protocol) {
     const uint32_t* enabled = enable_switch(account, protocol);
-    return enabled ? *enabled : 0;
+    return enabled ? *enabled : false;
 }
 
 void config::choose_account(uint32_t account) { current_account = account; }

@@ -20,10 +20,10 @@ bool is_registered(uint32_t account) {
 }  // namespace
 
 bool can_be_set_now(uint32_t account) {
-    if (!has_several_users() || all_calls_free()) return 1;
-    if (account_is_idle(account) == 0) return 1;
+    if (!has_several_users() || all_calls_free()) return true;
+    if (account_is_idle(account) == 0) return true;
     LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
-    return 0;
+    return false;
 }
 
 Result select_emergency_account(uint32_t preferred, uint32_t* account) {

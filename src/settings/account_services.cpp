@@ -44,8 +44,8 @@ static bool is_given_rights(uint32_t account) {
 }
 
 bool call_waiting_right_is_on(uint32_t account) {
-    if (!call_waiting_enabled(account)) return 0;
-    if (!is_given_rights(account)) return 1;
+    if (!call_waiting_enabled(account)) return false;
+    if (!is_given_rights(account)) return true;
     call_s_serviceright_cfg rights;
     return get_service_rights(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
 }

@@ -100,21 +100,21 @@ bool forward_locally(Call& call, LocalForward when) {
 bool is_own_number(const char* number, uint32_t protocol) {
     if (!number) {
         LOG_ERROR("Null pointer");
-        return 0;
+        return false;
     }
     if (is_own_address(number)) {
         LOG_INFO("the number is local addr");
-        return 1;
+        return true;
     }
     if (protocol == 0 || protocol == 2) {
         SipAccountRecord account{};
-        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }
     if ((protocol == 1 || protocol == 2) && *number) {
         H323AccountRecord account{};
-        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }
-    return 0;
+    return false;
 }
 
 Result services::divert_call(Call& call, const char* number) {

@@ -2,6 +2,7 @@
 // over to codecs that need little, or gives up its picture.
 
 #include <algorithm>
+#include <utility>
 
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"

@@ -10,12 +10,12 @@ namespace zan {
 CallIdList::CallIdList() { std::fill_n(ids, capacity, 0xFFFFFFFF); }
 
 bool contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index) {
-    if (!list) return 0;
+    if (!list) return false;
     const auto calls = list->calls();
     const auto place = std::ranges::find(calls, call_id);
-    if (place == calls.end()) return 0;
+    if (place == calls.end()) return false;
     if (index) *index = static_cast<uint32_t>(place - calls.begin());
-    return 1;
+    return true;
 }
 
 Result add_call(CallIdList* list, uint32_t call_id) {

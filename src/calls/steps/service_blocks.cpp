@@ -69,7 +69,7 @@ void destroy_all_services() {
 }
 
 bool service_is_running(CallService** running) {
-    if (!running) return 0;
+    if (!running) return false;
     for (CallService& service : all_services()) {
         if (!service.in_use) continue;
         if (timers::now() - service.created > longest_life) {
@@ -80,9 +80,9 @@ bool service_is_running(CallService** running) {
         }
         if (service.kind->lets_others_start) continue;
         *running = &service;
-        return 1;
+        return true;
     }
-    return 0;
+    return false;
 }
 
 }  // namespace zan
