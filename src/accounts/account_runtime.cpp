@@ -16,7 +16,7 @@ static DuringRun<std::array<std::array<AccountRuntime, account_count>, 2>> runti
 
 AccountRuntime& account_runtime(uint32_t account, uint32_t protocol) { return (*runtimes)[protocol][account]; }
 
-uint32_t check_account(uint32_t account, uint32_t protocol) {
+Result check_account(uint32_t account, uint32_t protocol) {
     if (protocol == protocol_sip) return config::sip_account(account) ? 0 : CALL_E_ERR_SIPID_NOEXIST;
     if (protocol == protocol_h323) return config::h323_account(account) ? 0 : CALL_E_ERR_H323ID_NOEXIST;
     return CALL_E_ERR_PARAM_ERROR;
@@ -53,7 +53,7 @@ bool has_number(uint32_t account, uint32_t protocol) {
     return own && own->account.auth.number[0];
 }
 
-uint32_t check_server(uint32_t account, uint32_t protocol) {
+Result check_server(uint32_t account, uint32_t protocol) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     bool known = false;
     if (protocol == protocol_sip) {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "common/protocol.h"
+#include "common/result.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
 
@@ -36,20 +37,19 @@ struct AccountRuntime {
 AccountRuntime& account_runtime(uint32_t account, uint32_t protocol);
 
 // 0 when there is such an account.
-uint32_t check_account(uint32_t account, uint32_t protocol);
+Result check_account(uint32_t account, uint32_t protocol);
 
 // A state of a line or subscription of the stacks, as RegistrationState.
 uint32_t registration_state_of(uint32_t line_state);
 
-uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason,
-                               uint32_t detail = 0);
+Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail = 0);
 bool is_account_enabled(uint32_t account, uint32_t protocol);
 bool has_number(uint32_t account, uint32_t protocol);
 bool has_secretary_right(uint32_t account);  // shares its lines
 
 void register_later(uint32_t account, uint32_t protocol, bool reconfigure);
-uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force);
-uint32_t deregister_later(uint32_t account, uint32_t protocol, uint32_t force);
+Result deregister(uint32_t account, uint32_t protocol, uint32_t force);
+Result deregister_later(uint32_t account, uint32_t protocol, uint32_t force);
 // Takes the parked settings over and registers again, if the user still wants to.
 uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol);
 

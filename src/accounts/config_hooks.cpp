@@ -99,7 +99,7 @@ crypto::Bytes stored_value(const HookedSetting& setting, uint32_t account) {
 }
 
 // 0 and nothing parked when the value is the one that holds already.
-uint32_t park(const HookedSetting& setting, uint32_t account, const void* value, bool& changed) {
+Result park(const HookedSetting& setting, uint32_t account, const void* value, bool& changed) {
     auto& parked = account_runtime(account, setting.protocol).parked;
     const auto earlier = parked.find(setting.id);
     crypto::Bytes now = setting.copy(value);
@@ -116,7 +116,7 @@ uint32_t park(const HookedSetting& setting, uint32_t account, const void* value,
     return 0;
 }
 
-uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
+Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
     AccountRuntime& runtime = account_runtime(account, protocol);
     uint32_t state = unregistered;
     if (get_registration_state(account, protocol, &state) != 0) return 1;
@@ -126,7 +126,7 @@ uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
 
     const SipAccountSettings* main = config::sip_account(0);
     if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
-        sip::forget_subscription_list(account);
+        logged(sip::forget_subscription_list(account));
         return take_over_settings_and_log_in(account, protocol);
     }
     constexpr uint32_t desk_phone = 0;
@@ -137,7 +137,7 @@ uint32_t apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
     return deregister_later(account, protocol, 1);
 }
 
-uint32_t on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
+Result on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
     const uint32_t account = id & 0xFF;
     if (account >= account_count || !value) {
         LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, setting_name(id), value, protocol);
@@ -154,7 +154,7 @@ uint32_t on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
 }
 
 template <typename Work>
-uint32_t for_each_hook(uint32_t account, uint32_t protocol, Work work) {
+Result for_each_hook(uint32_t account, uint32_t protocol, Work work) {
     if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     for (const HookedSetting& setting : hooked_settings)
         if (setting.protocol == protocol) work(setting.id + account);
@@ -174,13 +174,13 @@ void store_parked(uint32_t account, uint32_t protocol) {
 
 }  // namespace
 
-uint32_t park_settings(uint32_t account, uint32_t protocol) {
+Result park_settings(uint32_t account, uint32_t protocol) {
     return for_each_hook(account, protocol,
-                         [protocol](uint32_t id) { config::add_hook(protocol, id, on_setting_changed); });
+                         [protocol](uint32_t id) { logged(config::add_hook(protocol, id, on_setting_changed)); });
 }
 
-uint32_t stop_parking_settings(uint32_t account, uint32_t protocol) {
-    return for_each_hook(account, protocol, [](uint32_t id) { config::remove_hook(id); });
+Result stop_parking_settings(uint32_t account, uint32_t protocol) {
+    return for_each_hook(account, protocol, [](uint32_t id) { logged(config::remove_hook(id)); });
 }
 
 uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
@@ -194,7 +194,7 @@ uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
     }
     if (std::exchange(runtime.forced_out, false)) return 0;
     if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
-    sip::forget_subscription_list(account);
+    logged(sip::forget_subscription_list(account));
     register_later(account, protocol, changed);
     return 0;
 }

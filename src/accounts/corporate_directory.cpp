@@ -11,8 +11,8 @@ static constexpr auto renewal = std::chrono::hours(24);
 
 static void subscribe(uint32_t account) {
     if (config::directory_subscription_enabled(account))
-        subscribe(account, signalling::event_net_addresses, signalling::by_subscribe);
-    subscribe(account, signalling::event_net_addresses, signalling::by_info);
+        logged(subscribe(account, signalling::event_net_addresses, signalling::by_subscribe));
+    logged(subscribe(account, signalling::event_net_addresses, signalling::by_info));
 }
 
 uint32_t subscribe_to_directory(uint32_t account) {
@@ -33,7 +33,8 @@ void disable_directory(uint32_t account) {
 }
 
 uint32_t on_directory_subscribed(uint32_t account, uint32_t failed) {
-    return failed ? unsubscribe_from_directory(account) : check_account(account, protocol_sip);
+    if (failed) return unsubscribe_from_directory(account);
+    return check_account(account, protocol_sip);
 }
 
 }  // namespace zan

@@ -28,7 +28,7 @@ constexpr auto before_deregistering = 1s;
 // Afterwards the account may register again, whatever became of the deregistration.
 constexpr auto longest_deregistration = 3s;
 
-uint32_t deregister_sip(uint32_t account, uint32_t force) {
+Result deregister_sip(uint32_t account, uint32_t force) {
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
@@ -36,7 +36,7 @@ uint32_t deregister_sip(uint32_t account, uint32_t force) {
     return notify_register_state(protocol_sip, account, deregistering, 0);
 }
 
-uint32_t deregister_h323(uint32_t account, uint32_t force) {
+Result deregister_h323(uint32_t account, uint32_t force) {
     end_calls_of(account, protocol_h323);
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(account, protocol_h323, &state); result != 0) return result;
@@ -56,10 +56,10 @@ void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
     account_runtime(account, protocol).deregistering = false;
 }
 
-uint32_t log_out(uint32_t account, uint32_t force) {
+Result log_out(uint32_t account, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     portal::give_up(account);
-    prepare_log_out(account);
+    logged(prepare_log_out(account));
     return deregister_sip(account, force);
 }
 
@@ -69,11 +69,11 @@ void end_pairing(uint32_t account) {
     const uint32_t environment = config::network_of(account);
     if ((environment != 0 && environment != 1 && environment != 6) || !config::joint_is_on(account)) return;
     if (tell_paired_phone_state(end_joint, account, nullptr) != 0) return;
-    config::set_joint(account, 0, nullptr);
+    logged(config::set_joint(account, 0, nullptr));
 
     CALL_S_JOINT_CMD_INFO command{};
     command.ulSipAccountID = account;
-    config::get_joint_line(account, &command.ulLineID);
+    logged(config::get_joint_line(account, &command.ulLineID));
     if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
         LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
 }
@@ -85,12 +85,12 @@ void forget_user_login(uint32_t protocol) {
 
 }  // namespace
 
-uint32_t deregister(uint32_t account, uint32_t protocol, uint32_t force) {
+Result deregister(uint32_t account, uint32_t protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     return protocol == protocol_sip ? deregister_sip(account, force) : deregister_h323(account, force);
 }
 
-uint32_t log_account_out(uint32_t account, uint32_t protocol, uint32_t force) {
+Result log_account_out(uint32_t account, uint32_t protocol, uint32_t force) {
     if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = false;
@@ -101,13 +101,13 @@ uint32_t log_account_out(uint32_t account, uint32_t protocol, uint32_t force) {
     return result;
 }
 
-uint32_t deregister_later(uint32_t account, uint32_t protocol, uint32_t force) {
+Result deregister_later(uint32_t account, uint32_t protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, protocol, force);
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.deregistering = true;
     if (protocol == protocol_sip) {
-        prepare_log_out(account);
+        logged(prepare_log_out(account));
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
         call_thread::post([=] { deregister_now(account, protocol, force); });
@@ -120,21 +120,23 @@ uint32_t deregister_later(uint32_t account, uint32_t protocol, uint32_t force) {
     return 0;
 }
 
-uint32_t prepare_log_out(uint32_t account) {
+Result prepare_log_out(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
     config::clear_paging_groups(account);
-    unsubscribe_from_shared_lines(account, 1);
-    unsubscribe(account, signalling::event_message_summary, 1);
-    if (own->sip.subscribe_service_right == 1) sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr);
-    if (own->sip.subscribe_ua_profile == 1) sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr);
+    (void)unsubscribe_from_shared_lines(account, 1);  // few have any
+    logged(unsubscribe(account, signalling::event_message_summary, 1));
+    if (own->sip.subscribe_service_right == 1)
+        logged(sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr));
+    if (own->sip.subscribe_ua_profile == 1)
+        logged(sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr));
     if (account == 0) {
         destroy_all_services();
         conferences::end_all();
     }
     end_calls_of(account, protocol_sip);
-    unsubscribe(account, signalling::event_registration, 1);
+    logged(unsubscribe(account, signalling::event_registration, 1));
     disable_directory(account);
     const uint32_t result = unsubscribe(account, signalling::event_online, 1);
     end_pairing(account);
@@ -154,12 +156,12 @@ uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, u
     sip::clear_dns_cache();
     if (reason == 0) {
         const bool stays_out = protocol == protocol_sip && runtime.forced_out && runtime.wants_login;
-        if (!stays_out) stop_parking_settings(account, protocol);
+        if (!stays_out) logged(stop_parking_settings(account, protocol));
         take_over_settings_and_log_in(account, protocol);
     } else {
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
     }
-    if (config::deregistering_closes_tls(account)) sip::shut_line_down(account);
+    if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
     return 0;
 }
 
@@ -175,7 +177,7 @@ void log_out_everywhere() {
     }
 }
 
-uint32_t deregister_after_cancelled_login() {
+Result deregister_after_cancelled_login() {
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(0, protocol_sip, &state); result != 0) return result;
     forget_user_login(protocol_sip);

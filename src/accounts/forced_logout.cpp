@@ -14,7 +14,7 @@ namespace zan {
 
 static void force_out(uint32_t account) {
     account_runtime(account, protocol_sip).forced_out = true;
-    call_thread::post([account] { deregister_later(account, protocol_sip, 1); });
+    call_thread::post([account] { logged(deregister_later(account, protocol_sip, 1)); });
 }
 
 // Somebody logged in to the account elsewhere.

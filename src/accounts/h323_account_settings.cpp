@@ -10,7 +10,7 @@ namespace zan {
 
 uint32_t h235_policy_of(uint32_t policy) { return policy < 2 ? policy : 2; }
 
-uint32_t hand_over_to_h323(uint32_t account) {
+Result hand_over_to_h323(uint32_t account) {
     const H323AccountSettings* own = config::h323_account(account);
     const CallSettings* calls = config::call_settings_of(account);
     const CALL_S_CFG_H323_PRODUCT_INFO* product = config::h323_product(account);

@@ -23,20 +23,20 @@ using Line = std::pair<uint32_t, uint32_t>;  // account, line
 DuringRun<std::set<Line>> seized;            // or being seized
 DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
-uint32_t seize_state(uint32_t account, uint32_t line, uint32_t& state) {
+Result seize_state(uint32_t account, uint32_t line, uint32_t& state) {
     uint32_t line_state = signalling::line_unregistered;
     const uint32_t result = sip::get_line_seize_state(account, signalling::event_line_seize, line, &line_state);
     if (result == 0) state = registration_state_of(line_state);
     return result;
 }
 
-uint32_t release(uint32_t account, uint32_t line, uint32_t force) {
+Result release(uint32_t account, uint32_t line, uint32_t force) {
     to_release->erase({account, line});
     seized->erase({account, line});
     return sip::unsubscribe(account, signalling::event_line_seize, force, &line);
 }
 
-uint32_t check_line(uint32_t account, uint32_t line) {
+Result check_line(uint32_t account, uint32_t line) {
     if (line == no_line_id) {
         LOG_ERROR("Invalid param, ulLineID:0x%x", line);
         return CALL_E_ERR_PARAM_ERROR;
@@ -52,13 +52,13 @@ uint32_t tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) 
 
 }  // namespace
 
-uint32_t check_registered(uint32_t account) {
+Result check_registered(uint32_t account) {
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     return state == registered ? 0 : CALL_E_ERR_UNREGISTERED;
 }
 
-uint32_t seize_line(uint32_t account, uint32_t line) {
+Result seize_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
     if (const uint32_t result = check_registered(account); result != 0) return result;
     uint32_t state = unregistered;
@@ -76,15 +76,15 @@ uint32_t seize_line(uint32_t account, uint32_t line) {
     return result;
 }
 
-uint32_t release_line(uint32_t account, uint32_t line) {
+Result release_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
     return unsubscribe_from_line_seize(account, line, 0);
 }
 
-uint32_t unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force) {
+Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
     uint32_t state = unknown_registration;
-    seize_state(account, line, state);
+    logged(seize_state(account, line, state));
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) {
         to_release->insert({account, line});
@@ -96,13 +96,13 @@ uint32_t unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t f
 void release_seized_lines(uint32_t account) {
     const std::set<Line> all = *seized;
     for (const auto& [owner, line] : all)
-        if (owner == account) release(account, line, 1);
+        if (owner == account) logged(release(account, line, 1));
 }
 
 uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
-    seize_state(account, line, state);
+    logged(seize_state(account, line, state));
     if (state == registered && result == 0)
         return to_release->contains({account, line}) ? release(account, line, 1) : 0;
     to_release->erase({account, line});
@@ -120,7 +120,7 @@ uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
 uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
-    seize_state(account, line, state);
+    logged(seize_state(account, line, state));
     return tell_client(account, line, false, state != unregistered || result != 0);
 }
 

@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
-uint32_t check_registered(uint32_t account);  // 0: it is
+Result check_registered(uint32_t account);  // 0: it is
 
 void release_seized_lines(uint32_t account);
 

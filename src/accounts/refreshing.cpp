@@ -11,7 +11,7 @@
 namespace zan {
 
 template <typename Change>
-static uint32_t change_refresh(uint32_t account, bool stop, Change change) {
+static Result change_refresh(uint32_t account, bool stop, Change change) {
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     if (state != registered) return CALL_E_ERR_UNREGISTERED;
@@ -22,15 +22,15 @@ static uint32_t change_refresh(uint32_t account, bool stop, Change change) {
     return 0;
 }
 
-uint32_t stop_refreshing_registration(uint32_t account) {
+Result stop_refreshing_registration(uint32_t account) {
     return change_refresh(account, true, sip::stop_refreshing_registration);
 }
 
-uint32_t start_refreshing_registration(uint32_t account) {
+Result start_refreshing_registration(uint32_t account) {
     return change_refresh(account, false, sip::start_refreshing_registration);
 }
 
-uint32_t server_link_state(uint32_t server_index) {
+Result server_link_state(uint32_t server_index) {
     if (server_index >= sip_server_count) {
         LOG_ERROR("Invalid param, CheckingServerIndex(%u) >= PA_D_SERVER_CNT(%u)", server_index, sip_server_count);
         return CALL_E_ERR_PARAM_ERROR;
@@ -39,7 +39,7 @@ uint32_t server_link_state(uint32_t server_index) {
     SipAccount servers;
     if (const uint32_t result = get_sip_account(0, &servers); result != 0) return result;
     if (!servers.servers[server_index].address[0]) return CALL_E_ERR_SIP_SERVER_ERROR;
-    return sip::register_to_test_server_link(server_index) != 0;
+    return sip::register_to_test_server_link(server_index) ? 1 : 0;
 }
 
 }  // namespace zan

@@ -29,7 +29,7 @@ uint32_t register_type(uint32_t account, uint32_t protocol) {
 }
 
 // The line takes the changed settings over; `busy`: it is registering already.
-uint32_t hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) {
+Result hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) {
     if (config::has_several_users() && config::reload_environment(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
@@ -45,12 +45,12 @@ void notify_registering(uint32_t account, uint32_t protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
     if (protocol == protocol_sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
-    notify_register_state(protocol, account, registering, 0);
+    logged(notify_register_state(protocol, account, registering, 0));
 }
 
 }  // namespace
 
-uint32_t log_account_in(uint32_t account, uint32_t protocol) {
+Result log_account_in(uint32_t account, uint32_t protocol) {
     if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = true;
@@ -59,23 +59,23 @@ uint32_t log_account_in(uint32_t account, uint32_t protocol) {
         return 0;
     }
     if (protocol == protocol_sip) {
-        sip::forget_subscription_list(account);
+        logged(sip::forget_subscription_list(account));
         return register_account(account, 0, 1, protocol);
     }
 
     constexpr uint32_t resolving_the_gatekeeper = 0;
     uint32_t state = signalling::line_unknown, sub_state = 4;
-    signalling::get_registration_state(account, protocol, &state, &sub_state);
+    logged(signalling::get_registration_state(account, protocol, &state, &sub_state));
     if (state == signalling::line_registering && sub_state == resolving_the_gatekeeper &&
         deregister(account, protocol, 1) == 0) {
         runtime.deregistering = runtime.register_afterwards = true;
         return 0;
     }
-    if (state == signalling::line_registered) notify_register_state(protocol, account, registered, 0);
+    if (state == signalling::line_registered) logged(notify_register_state(protocol, account, registered, 0));
     return register_account(account, 0, 1, protocol);
 }
 
-uint32_t register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol) {
+Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol) {
     LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, protocol,
              address_changed, reconfigure);
     if (!is_account_enabled(account, protocol)) {
@@ -99,7 +99,7 @@ uint32_t register_account(uint32_t account, uint32_t address_changed, uint32_t r
     if (signalling::register_line(account, protocol, register_type(account, protocol)) != 0)
         return CALL_E_ERR_REGISTER_FAILED;
     notify_registering(account, protocol);
-    park_settings(account, protocol);
+    logged(park_settings(account, protocol));
     return 0;
 }
 

@@ -2,17 +2,18 @@
 #pragma once
 
 #include "common/account_of_call.h"
+#include "common/result.h"
 #include "platform/signalling/signalling_records.h"
 
 struct CALL_S_SIPACCOUNT_INFO;
 
 namespace zan {
 
-uint32_t log_account_in(uint32_t account, uint32_t protocol);
-uint32_t log_account_out(uint32_t account, uint32_t protocol, uint32_t force);
+Result log_account_in(uint32_t account, uint32_t protocol);
+Result log_account_out(uint32_t account, uint32_t protocol, uint32_t force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
-uint32_t register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
-uint32_t deregister_after_cancelled_login();
+Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
+Result deregister_after_cancelled_login();
 void log_out_everywhere();  // at once: the service ends
 
 // The portal has let the user in, or not: the accounts follow their settings by themselves, or wait for the next try.
@@ -21,13 +22,13 @@ void stay_logged_out(uint32_t account);
 
 uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason);
 uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
-uint32_t get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
-uint32_t server_link_state(uint32_t server_index);
+Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
+Result server_link_state(uint32_t server_index);
 
-uint32_t stop_refreshing_registration(uint32_t account);
-uint32_t start_refreshing_registration(uint32_t account);
+Result stop_refreshing_registration(uint32_t account);
+Result start_refreshing_registration(uint32_t account);
 uint32_t register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address);
-uint32_t prepare_log_out(uint32_t account);
+Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...
 uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char* text);

@@ -36,7 +36,7 @@ uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t 
     if (!own) return 1;
     CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
     uint32_t server = 0;
-    sip::get_registration_state(account, nullptr, &server);
+    logged(sip::get_registration_state(account, nullptr, &server));
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
     return 0;
@@ -49,13 +49,13 @@ uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t
     return 0;
 }
 
-uint32_t notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
     if (protocol == protocol_sip)
         return tell_sip_registration_state(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
     return tell_h323_registration_state(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR : 0;
 }
 
-uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state) {
+Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     uint32_t line_state = signalling::line_unregistered;
@@ -66,7 +66,7 @@ uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* s
     return 0;
 }
 
-uint32_t get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
+Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
     if (!accounts || !count) return CALL_E_ERR_PARAM_ERROR;
     if (*count < account_count) {
         LOG_ERROR("Param pulAccountNum too small:%u, need at least: %u!", *count, account_count);
@@ -76,7 +76,7 @@ uint32_t get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count
         const SipAccountSettings* own = config::sip_account(account);
         if (!own) return CALL_E_ERR_SIPID_NOEXIST;
         uint32_t state = unregistered;
-        get_registration_state(account, protocol_sip, &state);
+        logged(get_registration_state(account, protocol_sip, &state));
         accounts[account] = account_info(account, own->account.auth, state, 0, 0);
     }
     *count = account_count;

@@ -34,9 +34,9 @@ void process_login_success(uint32_t account) {
     const SipAccountSettings* main = config::sip_account(0);
     if (!own || !main) return;
     if (config::presence_subscription_enabled(account) == 1)
-        subscribe(account, signalling::event_online, signalling::by_subscribe);
+        logged(subscribe(account, signalling::event_online, signalling::by_subscribe));
     if (main->sip.subscribe_auth_type)
-        subscribe(account, signalling::event_authentication_type, signalling::by_subscribe);
+        logged(subscribe(account, signalling::event_authentication_type, signalling::by_subscribe));
     if (config::voicemail_subscription_is_on(account) == 1 || config::mobile_voicemail_right(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     if (own->sip.subscribe_service_right == 1)
@@ -47,7 +47,7 @@ void process_login_success(uint32_t account) {
 
     for (uint32_t other = 0; other < account_count; ++other) {
         bool& waits = account_runtime(other, protocol_sip).deregister_after_login;
-        if (std::exchange(waits, false)) deregister_later(other, protocol_sip, 1);
+        if (std::exchange(waits, false)) logged(deregister_later(other, protocol_sip, 1));
     }
 }
 
@@ -64,10 +64,10 @@ void retry_h323(uint32_t account, uint32_t reason) {
         call_thread::stop(runtime.registration_timer);
         runtime.registration_timer = call_thread::after(h323_retry, [account] {
             account_runtime(account, protocol_h323).registration_timer = 0;
-            register_account(account, 0, 0, protocol_h323);
+            logged(register_account(account, 0, 0, protocol_h323));
         });
     } else if (reason == 806 || reason == 807) {
-        register_account(account, 0, 0, protocol_h323);
+        logged(register_account(account, 0, 0, protocol_h323));
     }
 }
 
@@ -76,7 +76,7 @@ void retry_h323(uint32_t account, uint32_t reason) {
 uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char*) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     if (reason == 0)
-        park_settings(account, protocol);
+        logged(park_settings(account, protocol));
     else
         LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, protocol, reason);
 
@@ -105,7 +105,7 @@ uint32_t on_convene_refused(uint32_t account, const uint32_t* flag) {
 
 void rights_are_loaded() {
     for (uint32_t account = 0; account < account_count; ++account) {
-        park_settings(account, protocol_sip);
+        logged(park_settings(account, protocol_sip));
         account_runtime(account, protocol_sip).wants_login = true;
     }
     tell(events::rights_loaded);

@@ -41,7 +41,7 @@ void call_has_ended(uint32_t account, uint32_t reason) {
         bool& waits = account_runtime(account, protocol_sip).register_after_calls;
         if (!waits || !account_is_idle(account)) return;
         waits = false;
-        register_account(account, 0, 1, protocol_sip);
+        logged(register_account(account, 0, 1, protocol_sip));
     });
 }
 
@@ -62,7 +62,7 @@ static void register_all_sip(uint32_t address_changed) {
         if (!is_account_enabled(account, protocol_sip) || !runtime.wants_login || runtime.deregistering) continue;
         if (!has_number(account, protocol_sip)) continue;
         if (config::brackets_contact(account)) continue;
-        if (address_changed) sip::forget_subscription_list(account);
+        if (address_changed) logged(sip::forget_subscription_list(account));
         if (const uint32_t result = register_account(account, address_changed, 1, protocol_sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
@@ -85,7 +85,8 @@ static void register_h323_again(uint32_t address_changed) {
         register_later(main_account, protocol_h323, true);
     } else if (state == registered) {
         const H323AccountSettings* own = config::h323_account(main_account);
-        if (own && own->register_type < 2) signalling::register_line(main_account, protocol_h323, own->register_type);
+        if (own && own->register_type < 2)
+            logged(signalling::register_line(main_account, protocol_h323, own->register_type));
     }
 }
 

@@ -61,7 +61,7 @@ void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news
 }
 
 // Whether event 8 may be asked for or given up now, and its state.
-uint32_t read_states(uint32_t account, uint32_t& subscription) {
+Result read_states(uint32_t account, uint32_t& subscription) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
     return get_subscription_state(account, signalling::event_call_info, &subscription);
 }
@@ -77,9 +77,9 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
-uint32_t account_shares_lines(uint32_t account) { return account < account_count && lines_of->shared[account]; }
+bool account_shares_lines(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
-uint32_t subscribe_to_shared_lines(uint32_t account) {
+Result subscribe_to_shared_lines(uint32_t account) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
@@ -88,7 +88,7 @@ uint32_t subscribe_to_shared_lines(uint32_t account) {
     return sip::subscribe(account, signalling::event_call_info, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-uint32_t unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
+Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
     uint32_t state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
@@ -102,7 +102,7 @@ void refresh_shared_line_subscription(uint32_t account) {
     uint32_t state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    sip::unsubscribe(account, signalling::event_call_info, 1, &no_line);
+    logged(sip::unsubscribe(account, signalling::event_call_info, 1, &no_line));
     release_seized_lines(account);
 }
 
@@ -120,7 +120,7 @@ uint32_t watch_shared_lines_again() {
 static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
     if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
     uint32_t state = unknown_registration;
-    get_subscription_state(account, signalling::event_call_info, &state);
+    logged(get_subscription_state(account, signalling::event_call_info, &state));
     const bool failed = state != wanted_state || result != 0;
     if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, state, result);
     const auto event = subscribes

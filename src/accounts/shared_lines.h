@@ -2,14 +2,15 @@
 #pragma once
 
 #include "common/account_of_call.h"
+#include "common/result.h"
 #include "platform/signalling/signalling_records.h"
 
 namespace zan {
 
-uint32_t subscribe_to_shared_lines(uint32_t account);
-uint32_t unsubscribe_from_shared_lines(uint32_t account, uint32_t force);
-uint32_t seize_line(uint32_t account, uint32_t line);
-uint32_t release_line(uint32_t account, uint32_t line);
+Result subscribe_to_shared_lines(uint32_t account);
+Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force);
+Result seize_line(uint32_t account, uint32_t line);
+Result release_line(uint32_t account, uint32_t line);
 uint32_t watch_shared_lines_again();                      // after the network was gone
 void refresh_shared_line_subscription(uint32_t account);  // after a change of rights
 

@@ -48,7 +48,7 @@ uint32_t transport_of(const SipSettings& settings) {
         case 2:
             return sip_tcp;
         case 4:  // UDP through the company's tunnel
-            set_tunnel(1);
+            logged(set_tunnel(1));
             return sip_udp;
         default:
             return sip_udp;
@@ -56,7 +56,7 @@ uint32_t transport_of(const SipSettings& settings) {
 }
 
 template <typename Record, typename Fill>
-uint32_t fill_for(uint32_t account, Record* record, Fill fill) {
+Result fill_for(uint32_t account, Record* record, Fill fill) {
     const SipAccountSettings* settings = config::sip_account(account);
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     if (!record) return CALL_E_ERR_PARAM_ERROR;
@@ -66,7 +66,7 @@ uint32_t fill_for(uint32_t account, Record* record, Fill fill) {
 
 }  // namespace
 
-uint32_t get_sip_account(uint32_t account, SipAccount* record) {
+Result get_sip_account(uint32_t account, SipAccount* record) {
     constexpr uint32_t shortest_registration = 30;  // s
     return fill_for(account, record, [&](const SipAccountSettings& own, SipAccount& to) {
         copy_servers({&own.registrar, &own.registrar_backup1, &own.registrar_backup2, &own.registrar_backup3,
@@ -95,9 +95,9 @@ uint32_t get_sip_account(uint32_t account, SipAccount* record) {
     });
 }
 
-uint32_t get_sip_server_choice(uint32_t account, SipServerChoice* record) {
+Result get_sip_server_choice(uint32_t account, SipServerChoice* record) {
     constexpr uint32_t disaster_modes = 2;
-    return fill_for(account, record, [&](const SipAccountSettings& own, SipServerChoice& to) -> uint32_t {
+    return fill_for(account, record, [&](const SipAccountSettings& own, SipServerChoice& to) -> Result {
         const PhoneEnvironment* environment = config::environment_of(account);
         if (!environment) return CALL_E_ERR_CONFIG_ERROR;
         if (environment->disaster_recovery_mode < disaster_modes) to.recovery = environment->disaster_recovery_mode;
@@ -108,7 +108,7 @@ uint32_t get_sip_server_choice(uint32_t account, SipServerChoice* record) {
     });
 }
 
-uint32_t get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) {
+Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) {
     return fill_for(account, record, [](const SipAccountSettings& own, SipSignallingManner& to) {
         to.asserted_identity_first = own.sip.pai_priority & 1;
         to.uses_tel_uri = own.sip.uri_scheme & 1;
@@ -119,7 +119,7 @@ uint32_t get_sip_signalling_manner(uint32_t account, SipSignallingManner* record
     });
 }
 
-uint32_t get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record) {
+Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record) {
     return fill_for(account, record, [&](const SipAccountSettings& own, SipSignallingAbilities& to) {
         to.supports_100rel = own.sip.support_100rel & 1;
         to.allows_prack = own.sip.allow_prack & 1;
@@ -136,7 +136,7 @@ uint32_t get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* 
     });
 }
 
-uint32_t hand_over_to_sip(uint32_t account, uint32_t rebuild) {
+Result hand_over_to_sip(uint32_t account, uint32_t rebuild) {
     SipServerChoice service;
     SipSignallingManner manner;
     SipSignallingAbilities information;
@@ -165,14 +165,14 @@ SipStackSettings sip_stack_settings(const SipAccountSettings& own) {
     return settings;
 }
 
-uint32_t get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
+Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
     for (uint32_t account = 0; account < account_count; ++account) {
-        get_sip_signalling_abilities(account, &config->abilities[account]);
-        get_sip_signalling_manner(account, &config->manners[account]);
-        get_sip_server_choice(account, &config->server_choices[account]);
-        get_sip_account(account, &config->accounts[account]);
+        logged(get_sip_signalling_abilities(account, &config->abilities[account]));
+        logged(get_sip_signalling_manner(account, &config->manners[account]));
+        logged(get_sip_server_choice(account, &config->server_choices[account]));
+        logged(get_sip_account(account, &config->accounts[account]));
     }
     SipStackSettings& stack = config->stack;
     if (const SipAccountSettings* own = config::sip_account(main_account)) stack = sip_stack_settings(*own);

@@ -10,7 +10,7 @@
 
 namespace zan {
 
-uint32_t subscribe(uint32_t account, uint32_t event, uint32_t method) {
+Result subscribe(uint32_t account, uint32_t event, uint32_t method) {
     if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     if (method == signalling::by_subscribe) {
@@ -22,7 +22,7 @@ uint32_t subscribe(uint32_t account, uint32_t event, uint32_t method) {
     return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
+Result unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
     if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     uint32_t state = signalling::line_unregistered;
@@ -32,7 +32,7 @@ uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
     return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
-uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
     uint32_t line_state = signalling::line_unregistered;
@@ -51,15 +51,15 @@ uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
 
 void refresh_subscriptions_later(uint32_t account) {
     call_thread::post([account] {
-        if (check_account(account, protocol_sip) == 0) sip::subscribe_again(account);
+        if (check_account(account, protocol_sip) == 0) logged(sip::subscribe_again(account));
     });
 }
 
 void subscribe_anew(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return;
-    sip::forget_all_subscriptions(account);
-    if (has_secretary_right(account)) subscribe_to_shared_lines(account);
+    logged(sip::forget_all_subscriptions(account));
+    if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
     if (config::voicemail_subscription_is_on(account) == 1)
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);

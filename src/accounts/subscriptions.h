@@ -2,16 +2,17 @@
 #pragma once
 
 #include "common/account_of_call.h"
+#include "common/result.h"
 #include "platform/signalling/signalling_records.h"
 
 namespace zan {
 
 // Method 1 subscribes, 2 sends the event once. Events are those of SubscribedEvent.
-uint32_t subscribe(uint32_t account, uint32_t event, uint32_t method);
-uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force);
+Result subscribe(uint32_t account, uint32_t event, uint32_t method);
+Result unsubscribe(uint32_t account, uint32_t event, uint32_t force);
 uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
 void refresh_subscriptions_later(uint32_t account);
-uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);  // RegistrationState
+Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);  // RegistrationState
 
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 uint32_t watch_contact(uint32_t account, uint32_t kind, const char* number);

@@ -21,7 +21,7 @@ uint32_t set_echo_canceller(const call_s_audio_aec_params* params) {
 uint32_t set_processing(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
     const auto level = static_cast<uint16_t>(noise_reduction);
     const media::ProcessingCommand reduce_noise{3, level, level};
-    engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control);
+    logged(engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control));
     return media::run_command(media::processing_command, &reduce_noise);
 }
 

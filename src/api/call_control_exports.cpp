@@ -25,7 +25,7 @@ constexpr uint32_t ended_by_the_user = 7;
 
 uint32_t hang_up(uint32_t call_id, uint32_t reason) {
     constexpr uint32_t no_cause = 6;
-    for_call<set_end_reason>(call_id, no_cause, reason);
+    logged(for_call<set_end_reason>(call_id, no_cause, reason));
     const uint32_t result = for_call<end_call>(call_id);
     if (result) tell(events::call_end_failed, call_id, result);
     return result;

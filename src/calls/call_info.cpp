@@ -89,7 +89,7 @@ void fill_conference(CALL_S_CALL_INFO& info, const CallServiceState& conference)
 }
 
 void fill_media(CALL_S_CALL_INFO& info, const Call& call) {
-    if (call.is_video()) get_video_orientation(call, &info.ulOrientType);
+    if (call.is_video()) logged(get_video_orientation(call, &info.ulOrientType));
     const SoundAddresses addresses = addresses_of(call);
     copy_text(info.acLocalAddr, addresses.local);
     copy_text(info.acRemoteAddr, addresses.remote);

@@ -41,11 +41,11 @@ DuringRun<bool> relogin_wanted;
 
 bool is_hidden(uint32_t call_id) { return conference_control_is_on() && is_conference_access_call(call_id); }
 
-uint32_t take_over(Call& call, uint32_t replaced_call) {
+Result take_over(Call& call, uint32_t replaced_call) {
     const uint32_t result = for_call<services::accept_replacing_call>(replaced_call, call.id);
     if (result) {
         LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
-        end_call(call);
+        logged(end_call(call));
     }
     return result;
 }
@@ -97,7 +97,7 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-uint32_t services::on_outgoing_call(Call& call) {
+Result services::on_outgoing_call(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     find_call(call_id)->client_is_unaware = false;
@@ -107,7 +107,7 @@ uint32_t services::on_outgoing_call(Call& call) {
     return result;
 }
 
-uint32_t services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
+Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     if (conferences::is_invitation(call, *caller)) {
         if (conference_control_is_on() || call.service.server_conference != 0) return 0;
@@ -154,11 +154,11 @@ uint32_t services::on_connected(Call& call) {
         if (const uint32_t result = tell_connected(call)) return result;
     if (const Call* connected = find_call(call_id)) tell_media_address(*connected);
     tell_services(CALL_E_EVT_CALL_CONNECTED, call_id);
-    if (find_call(call_id) && is_in_local_conference(call)) add_to_local_conference(call);
+    if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
     return 0;
 }
 
-uint32_t services::on_ended(Call& call, const CallEndInfo* end) {
+Result services::on_ended(Call& call, const CallEndInfo* end) {
     const uint32_t call_id = call.id;
     if (!end) return CALL_E_ERR_PARAM_ERROR;
     const CallEndInfo reason = *end;
@@ -169,7 +169,7 @@ uint32_t services::on_ended(Call& call, const CallEndInfo* end) {
     }
 
     // Nobody hears of an end without a beginning.
-    if (call.client_is_unaware) on_outgoing_call(call);
+    if (call.client_is_unaware) logged(on_outgoing_call(call));
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason.reason;
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -12,12 +14,12 @@ struct ConnectionInfo;
 namespace services {
 
 // Rows of the stage table.
-uint32_t check_incoming_call(Call& call,
-                             const ConnectionInfo* caller);  // 1: dealt with already
+Result check_incoming_call(Call& call,
+                           const ConnectionInfo* caller);  // 1: dealt with already
 uint32_t on_incoming_call(Call& call, const ConnectionInfo* caller);
-uint32_t on_outgoing_call(Call& call);
+Result on_outgoing_call(Call& call);
 uint32_t on_connected(Call& call);
-uint32_t on_ended(Call& call, const CallEndInfo* end);
+Result on_ended(Call& call, const CallEndInfo* end);
 uint32_t on_destroyed(Call& call);
 
 uint32_t on_ringback(Call& call, uint32_t parameter, const char* preset_message);

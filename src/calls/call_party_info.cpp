@@ -52,7 +52,7 @@ void save_caller(RemoteParty& caller, const ConnectionInfo& info) {
 
 }  // namespace
 
-uint32_t set_attributes(Call& call, const CallAttributes* attributes) {
+Result set_attributes(Call& call, const CallAttributes* attributes) {
     call.protocol = protocol_sip;
     if (!attributes) return 0;
     if (attributes->call_type > CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
@@ -64,7 +64,7 @@ uint32_t set_attributes(Call& call, const CallAttributes* attributes) {
     return 0;
 }
 
-uint32_t remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char* number) {
+Result remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char* number) {
     if (call.state != CALL_E_CALL_STATE_IDLE) return CALL_E_ERR_CALL_STATE_ERROR;
     if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     std::string dialled = with_outgoing_code(call.account, aim, text_or_empty(number));
@@ -74,13 +74,13 @@ uint32_t remember_callee(Call& call, uint32_t call_type, uint32_t aim, const cha
     }
     call.type = call.asked_type = static_cast<CALL_E_CALL_TYPE>(call_type);
     call.aim = aim;
-    config::get_transport(call.account, &call.transport);
+    logged(config::get_transport(call.account, &call.transport));
     call.remote.dialled_number = dialled.substr(0, longest_dialled_number);
     call.remote.number = std::move(dialled);
     return 0;
 }
 
-uint32_t remember_answer(Call& call, uint32_t line, uint32_t accept_video) {
+Result remember_answer(Call& call, uint32_t line, uint32_t accept_video) {
     if (call.state != CALL_E_CALL_STATE_IN) {
         LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", call.state);
         return CALL_E_ERR_CALL_STATE_ERROR;

@@ -37,8 +37,8 @@ void send_first_modification(Call& call) {
 void close_preview_of_sound_call(Call& call) {
     if (!call.media.preview_open || call.is_video()) return;
     LOG_INFO("close sess video preview");
-    media::stop_channel(call.media_session, media::main_video, media::send);
-    media::close_channel(call.media_session, media::main_video, media::send);
+    logged(media::stop_channel(call.media_session, media::main_video, media::send));
+    logged(media::close_channel(call.media_session, media::main_video, media::send));
     call.media.preview_open = false;
 }
 
@@ -82,7 +82,7 @@ uint32_t on_connected(Call& call, const ConnectionInfo* info) {
     call.auto_re_call = false;
     send_first_modification(call);
 
-    run_stage(call, CallStage::connected, info);
+    logged(run_stage(call, CallStage::connected, info));
     if (!find_call(call_id)) return 0;
     const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
@@ -106,7 +106,7 @@ void tell_conference_ability(Call& call) {
         config::setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
     call.service.conference_ability_told = true;
-    sip::report_conference_ability(call.connection, 1);
+    logged(sip::report_conference_ability(call.connection, 1));
 }
 
 }  // namespace zan

@@ -3,16 +3,17 @@
 
 #include "calls/call_record.h"
 #include "common/log.h"
+#include "common/result.h"
 #include "zan_call/errors.h"
 
 namespace zan {
 
-inline uint32_t refuse_in_state(const Call& call) {
+inline Result refuse_in_state(const Call& call) {
     LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-inline uint32_t refuse_while_waiting(const Call& call) {
+inline Result refuse_while_waiting(const Call& call) {
     LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", call.pending, call.id);
     return CALL_E_ERR_OPERATION_ERROR;
 }

@@ -50,7 +50,7 @@ uint32_t account_of(uint32_t call_id) {
     return 0;
 }
 
-uint32_t start_call_table() {
+Result start_call_table() {
     if (!call_slots.empty()) {
         LOG_ERROR("g_pstBasiCallList is already initiated");
         return CALL_E_ERR_ERROR;
@@ -67,7 +67,7 @@ uint32_t stop_call_table() {
 void make_room_for_call() {
     if (!config::has_several_users()) return;
     for (Call& call : all_calls())
-        if (call.is_strangers_ringing()) end_call(call);
+        if (call.is_strangers_ringing()) logged(end_call(call));
 }
 
 FoundCall create_call(uint32_t account) {
@@ -90,12 +90,12 @@ FoundCall create_call(uint32_t account) {
     call.account = account;
 
     copy_global_capabilities(call);
-    run_stage(call, CallStage::created);
+    logged(run_stage(call, CallStage::created));
     if (config::has_several_users()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
-        config::reload_environment(account);
+        logged(config::reload_environment(account));
         config::set_operating_account(account);
-        config::reload_account(account);
+        logged(config::reload_account(account));
     }
     LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.id, call.id & 0xFF);
     return {&call};
@@ -108,15 +108,15 @@ const Call* current_call() {
     });
 }
 
-uint32_t all_calls_free() {
+bool all_calls_free() {
     return !first_call([](const Call&) { return true; });
 }
 
-uint32_t no_other_call(uint32_t call_id) {
+bool no_other_call(uint32_t call_id) {
     return !first_call([=](const Call& call) { return call.id != call_id; });
 }
 
-uint32_t another_call_is_busy(uint32_t call_id) {
+bool another_call_is_busy(uint32_t call_id) {
     const Call* other =
         first_call([=](const Call& call) { return call.id != call_id && call.busy() && !call.is_strangers_ringing(); });
     if (other)
@@ -129,13 +129,13 @@ bool another_stranger_rings(uint32_t call_id) {
     return first_call([=](const Call& call) { return call.id != call_id && call.is_strangers_ringing(); });
 }
 
-uint32_t remote_control_call_exists() {
+bool remote_control_call_exists() {
     return first_call([](const Call& call) {
                return call.remote_control && call.state != CALL_E_CALL_STATE_IDLE && call.state != call_state_destroyed;
            }) != nullptr;
 }
 
-uint32_t get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count) {
+Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count) {
     if (!call_ids || !count) return CALL_E_ERR_PARAM_ERROR;
     if (*count < max_call_count) {
         LOG_ERROR("*pulCnt(%u) < CALL_D_MAX_CALL_NUM(%u)", *count, max_call_count);
@@ -149,10 +149,10 @@ uint32_t get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* co
 
 size_t connected_calls() { return static_cast<size_t>(std::ranges::count_if(all_calls(), &Call::connected)); }
 
-uint32_t call_with_number_exists(const char* number) {
+bool call_with_number_exists(const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszNumber NULL !");
-        return 0;
+        return false;
     }
     return first_call([=](const Call& call) {
                return call.state != CALL_E_CALL_STATE_IN && call.remote.number == number;
@@ -172,23 +172,23 @@ uint32_t account_is_idle(uint32_t account) {
     return !is_busy;
 }
 
-uint32_t is_in_remote_conference() {
+bool is_in_remote_conference() {
     return first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE && call.service.focus; }) !=
            nullptr;
 }
 
-uint32_t joint_line_is_idle(uint32_t account, uint32_t line) {
+bool joint_line_is_idle(uint32_t account, uint32_t line) {
     if (!config::sip_account(account)) {
         LOG_ERROR("Invalid param, pstAccount NULL !");
-        return 0;
+        return false;
     }
     return !first_call([=](const Call& call) { return call.account == account && call.line.id == line; });
 }
 
-uint32_t registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type) {
+bool registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type) {
     if (!number) {
         LOG_ERROR("CallBasicSaveACBNum param error!");
-        return 1;
+        return true;
     }
     return first_call([=](const Call& call) {
                return call.account == account && call.service_type == service_type && call.remote.number == number &&
@@ -196,8 +196,8 @@ uint32_t registered_number_is_being_called(uint32_t account, const char* number,
            }) != nullptr;
 }
 
-uint32_t check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
-                              uint32_t account) {
+Result check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
+                            uint32_t account) {
     const CALL_S_CFG_MAX_CALL_NUM* limits = config::max_calls(account);
     if (!limits) {
         LOG_ERROR("pstMaxCallNum null");

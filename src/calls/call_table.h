@@ -3,10 +3,11 @@
 
 #include "calls/find_call.h"
 #include "common/calls_of_account.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t start_call_table();
+Result start_call_table();
 uint32_t stop_call_table();
 
 // With several users there is one call at a time: a stranger's that only rings gives way.
@@ -15,19 +16,19 @@ FoundCall create_call(uint32_t account);
 
 // The one that is talked in or rings; null: none outside the local conference.
 const Call* current_call();
-uint32_t no_other_call(uint32_t call_id);
+bool no_other_call(uint32_t call_id);
 // 1: another call rings, talks or waits. A stranger's counts only once it has been answered.
-uint32_t another_call_is_busy(uint32_t call_id);
+bool another_call_is_busy(uint32_t call_id);
 bool another_stranger_rings(uint32_t call_id);
-uint32_t remote_control_call_exists();
-uint32_t get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count);
+bool remote_control_call_exists();
+Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count);
 size_t connected_calls();
-uint32_t call_with_number_exists(const char* number);
-uint32_t is_in_remote_conference();
-uint32_t joint_line_is_idle(uint32_t account, uint32_t line);
-uint32_t registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type);
+bool call_with_number_exists(const char* number);
+bool is_in_remote_conference();
+bool joint_line_is_idle(uint32_t account, uint32_t line);
+bool registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type);
 // 1: one more call of this kind doesn't fit; `reason` tells why.
-uint32_t check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
-                              uint32_t account);
+Result check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
+                            uint32_t account);
 
 }  // namespace zan

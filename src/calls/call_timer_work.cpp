@@ -27,12 +27,12 @@ void on_call_deadline(Call& call) {
         case CALL_E_CALL_STATE_IN: {
             if (forward_locally(call, LocalForward::unanswered)) return;
             call.end.timed_out = true;
-            end_call(call);
+            logged(end_call(call));
             return;
         }
         case CALL_E_CALL_STATE_OUT:
             call.end.timed_out = true;
-            end_call(call);
+            logged(end_call(call));
             tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CALL_E_CALL_STATE_LIVE:

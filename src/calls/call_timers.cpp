@@ -16,9 +16,9 @@ namespace {
 // One call of an account carries this clock for all of them.
 void carry_call_info_timer(Call& call) {
     uint32_t wanted = 0, period = 10;
-    config::get_call_info_report(call.account, &wanted);
+    logged(config::get_call_info_report(call.account, &wanted));
     if (!wanted) return;
-    config::get_call_info_period(call.account, &period);
+    logged(config::get_call_info_period(call.account, &period));
     call.timers.call_info =
         call_thread::every(seconds(period), [account = call.account] { on_call_info_due(account); });
     LOG_INFO("CallInfoTimer START: period=%u, ret=%d", period, 0);

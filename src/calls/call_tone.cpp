@@ -5,8 +5,8 @@
 
 namespace zan {
 
-uint32_t start_call_tone(Call& call, uint32_t tone) {
-    if (const uint32_t result = stop_call_tone(call)) return result;
+Result start_call_tone(Call& call, uint32_t tone) {
+    stop_call_tone(call);
     if (const uint32_t result = play_call_tone(tone, call.in_local_conference)) {
         LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.id, result);
         return result;
@@ -15,11 +15,9 @@ uint32_t start_call_tone(Call& call, uint32_t tone) {
     return 0;
 }
 
-uint32_t stop_call_tone(Call& call) {
-    if (!call.tone_playing) return 0;
-    const uint32_t result = stop_playing_tone();
-    if (!result) call.tone_playing = false;
-    return result;
+void stop_call_tone(Call& call) {
+    if (call.tone_playing) stop_playing_tone();
+    call.tone_playing = false;
 }
 
 }  // namespace zan

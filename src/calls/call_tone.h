@@ -2,10 +2,11 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t start_call_tone(Call& call, uint32_t tone);
-uint32_t stop_call_tone(Call& call);
+Result start_call_tone(Call& call, uint32_t tone);
+void stop_call_tone(Call& call);
 
 }  // namespace zan

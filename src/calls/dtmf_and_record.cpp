@@ -21,7 +21,7 @@ uint32_t dtmf_method(const CALL_S_USER_CAP_SET& negotiated) {
     return preferred_dtmf_method(equal, agreed);
 }
 
-uint32_t ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
+Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
     if (call.state != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
@@ -35,7 +35,7 @@ uint32_t ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
 
 }  // namespace
 
-uint32_t send_dtmf(Call& call, uint32_t key) {
+Result send_dtmf(Call& call, uint32_t key) {
     if (!call.busy()) return refuse_in_state(call);
     if (key >= keys.size()) {
         LOG_ERROR("The envt type unknown!!");
@@ -45,7 +45,7 @@ uint32_t send_dtmf(Call& call, uint32_t key) {
     return run_stage(call, CallStage::dtmf, &parameters);
 }
 
-static uint32_t send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
+static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDtmfParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -66,8 +66,8 @@ static uint32_t send_dtmf_in_call(Call& call, const DtmfParameters* parameters) 
     return signalling::send_dtmf(call.connection, static_cast<uint32_t>(parameters->key));
 }
 
-uint32_t record_on(Call& call) { return ask_for_recording(call, pending_record_on, 0); }
-uint32_t record_off(Call& call) { return ask_for_recording(call, pending_record_off, 1); }
+Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, 0); }
+Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, 1); }
 
 using namespace stage_rows;
 static const TakesPart in_stages{

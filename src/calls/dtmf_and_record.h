@@ -2,12 +2,13 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t send_dtmf(Call& call, uint32_t key);
+Result send_dtmf(Call& call, uint32_t key);
 
-uint32_t record_on(Call& call);
-uint32_t record_off(Call& call);
+Result record_on(Call& call);
+Result record_off(Call& call);
 
 }  // namespace zan

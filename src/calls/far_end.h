@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -18,18 +20,18 @@ struct DataConferenceNotice;
 struct ConferenceInformation;
 
 uint32_t on_incoming_call(ConnectionInfo* info);  // writes the new call's id into the record
-uint32_t admit_incoming_call(const ConnectionInfo* info, Call& call);
+Result admit_incoming_call(const ConnectionInfo* info, Call& call);
 
 uint32_t on_ringback(Call& call, const RingbackInfo* info, const char* message);
 uint32_t on_connected(Call& call, const ConnectionInfo* info);
 uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info);
-uint32_t on_ended(Call& call, uint32_t site_type, const CallEndInfo* info);
+Result on_ended(Call& call, uint32_t site_type, const CallEndInfo* info);
 
 uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from);
 // Own request: 1 this side asked, 0 the far end did.
 uint32_t on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference);
 uint32_t on_modify_cancelled(Call& call);
-uint32_t on_reinvite(Call& call);
+Result on_reinvite(Call& call);
 
 uint32_t on_moved_to_conference(Call& call, const ConferenceFocus* conference);
 uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice);

@@ -85,18 +85,19 @@ struct Argument<Call&> {
 template <auto act>
 struct ById;
 
-template <typename Result, typename... Parameters, Result (*act)(Parameters...)>
+template <typename Answer, typename... Parameters, Answer (*act)(Parameters...)>
 struct ById<act> {
-    static_assert(!std::is_same_v<Result, bool>, "a missing call is no answer to yes or no");
+    static_assert(!std::is_same_v<Answer, bool>, "a missing call is no answer to yes or no");
+    using Outcome = std::conditional_t<std::is_void_v<Answer>, uint32_t, Answer>;
 
-    static uint32_t run(typename Argument<Parameters>::Given... given) {
+    static Outcome run(typename Argument<Parameters>::Given... given) {
         const auto asker = std::source_location::current();
         const std::tuple<Argument<Parameters>...> arguments{Argument<Parameters>(given, asker)...};
         return std::apply(
-            [](const auto&... argument) -> uint32_t {
+            [](const auto&... argument) -> Outcome {
                 uint32_t error = 0;
                 if (((error = argument.error()) || ...)) return error;
-                if constexpr (std::is_void_v<Result>)
+                if constexpr (std::is_void_v<Answer>)
                     return act(argument.get()...), 0;
                 else
                     return act(argument.get()...);

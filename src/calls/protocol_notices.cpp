@@ -14,15 +14,6 @@
 #include "zan_call/event_ids.h"
 
 namespace zan {
-namespace {
-
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s Error=0x%x", what, result);
-    return result;
-}
-
-}  // namespace
-
 uint32_t on_pin_code_call(uint32_t call_id, uint32_t valid) {
     return logged("CALL_NotifyPinCodeConnection", tell(events::pin_code_valid, call_id, valid));
 }

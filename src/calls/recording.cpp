@@ -6,11 +6,11 @@
 
 namespace zan::services {
 
-uint32_t record_on(uint32_t id, uint32_t is_conference) {
+Result record_on(uint32_t id, uint32_t is_conference) {
     return for_call<zan::record_on>(is_conference == 1 ? conferences::call_of(id) : id);
 }
 
-uint32_t record_off(uint32_t id, uint32_t is_conference) {
+Result record_off(uint32_t id, uint32_t is_conference) {
     return for_call<zan::record_off>(is_conference == 1 ? conferences::call_of(id) : id);
 }
 

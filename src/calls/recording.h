@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan::services {
 
-uint32_t record_on(uint32_t id, uint32_t is_conference);
-uint32_t record_off(uint32_t id, uint32_t is_conference);
+Result record_on(uint32_t id, uint32_t is_conference);
+Result record_off(uint32_t id, uint32_t is_conference);
 
 }  // namespace zan::services

@@ -43,7 +43,7 @@ uint32_t on_remote_info(Call& call, const RemoteInfo* info) {
     const bool nothing_new = name == peer.name || (name.empty() && !peer.name.empty());
     if (same_number && nothing_new) return 0;
 
-    run_stage(call, CallStage::remote_info, info);
+    logged(run_stage(call, CallStage::remote_info, info));
     if (!find_call(call_id)) return 0;
     peer.number = text_of(info->number);
     peer.name = name;

@@ -48,7 +48,7 @@ uint32_t tell_recorded(Call& call, decltype(events::record_success) event) {
 
 }  // namespace
 
-uint32_t on_hold_result(Call& call, uint32_t result) {
+Result on_hold_result(Call& call, uint32_t result) {
     const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
     if (!is_server_conference_call(call)) return tell_and_dispatch(call, event);
     tell_services(event.id, call.id);
@@ -56,7 +56,7 @@ uint32_t on_hold_result(Call& call, uint32_t result) {
                                    events::server_conference_hold_success, events::server_conference_hold_failed);
 }
 
-uint32_t on_unhold_result(Call& call, uint32_t result) {
+Result on_unhold_result(Call& call, uint32_t result) {
     const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
     if (is_server_conference_call(call)) {
         tell_services(event.id, call.id);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -10,8 +12,8 @@ struct Call;
 namespace services {
 
 // Rows of the stage table.
-uint32_t on_hold_result(Call& call, uint32_t result);
-uint32_t on_unhold_result(Call& call, uint32_t result);
+Result on_hold_result(Call& call, uint32_t result);
+Result on_unhold_result(Call& call, uint32_t result);
 
 uint32_t on_blind_transfer_result(Call& call, uint32_t result);
 uint32_t on_blind_transfer_accepted(Call& call);

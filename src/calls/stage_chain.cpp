@@ -34,7 +34,7 @@ void join_stages(std::span<const StageRow> rows) {
     rows_of_all().insert(rows_of_all().end(), rows.begin(), rows.end());
 }
 
-uint32_t run_stage(Call& call, CallStage stage, const StageArgument& argument) {
+Result run_stage(Call& call, CallStage stage, const StageArgument& argument) {
     const Walk walk(call);
     const std::vector<StageRow>& all_rows = rows_of_all();
     for (size_t i = 0; i < all_rows.size(); ++i) {

@@ -3,6 +3,7 @@
 
 #include "calls/call_record.h"
 #include "calls/stages.h"
+#include "common/result.h"
 
 namespace zan::stage_rows {
 
@@ -20,8 +21,8 @@ T given(const StageArgument& argument) {
 
 // Fits a function into a row that takes the call, or its id, and perhaps one kind of argument.
 template <auto function>
-uint32_t in_stage(Call& call, const StageArgument& argument) {
-    return [&]<typename Who, typename... What>(uint32_t (*act)(Who, What...)) {
+Result in_stage(Call& call, const StageArgument& argument) {
+    return [&]<typename Answer, typename Who, typename... What>(Answer (*act)(Who, What...)) -> Result {
         if constexpr (std::is_same_v<Who, uint32_t>)
             return act(call.id, given<What>(argument)...);
         else

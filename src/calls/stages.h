@@ -4,6 +4,7 @@
 #include <span>
 
 #include "calls/stage_arguments.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -45,7 +46,7 @@ enum class AfterRow : uint32_t {
 struct StageRow {
     CallStage stage;
     bool (*concerns)(const Call& call);  // null: every call
-    uint32_t (*act)(Call& call, const StageArgument& argument);
+    Result (*act)(Call& call, const StageArgument& argument);
     void (*undo)(Call& call);  // may be null
     AfterRow mode;
 };
@@ -61,7 +62,7 @@ struct TakesPart {
 
 // A row may end the very call whose stage is running. Then 0 or that row's result is the answer, and nobody acts for
 // the call any more; its record stays in its place until the outermost stage has returned.
-uint32_t run_stage(Call& call, CallStage stage, const StageArgument& argument = {});
+Result run_stage(Call& call, CallStage stage, const StageArgument& argument = {});
 
 // Undoes what succeeded, each row once.
 void undo_stage(Call& call, CallStage stage);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 enum RegistrationState : uint32_t {
@@ -13,11 +15,11 @@ enum RegistrationState : uint32_t {
     unknown_registration = 4,
 };
 
-uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state);
+Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state);
 
 // Whether other telephones share the account's lines.
-uint32_t account_shares_lines(uint32_t account);
-uint32_t unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force);
+bool account_shares_lines(uint32_t account);
+Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force);
 
 // A registration may have waited for this, or have to follow a server that died. Reason: a SIP status, or 0.
 void call_has_ended(uint32_t account, uint32_t reason);

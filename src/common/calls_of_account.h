@@ -3,13 +3,15 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 uint32_t account_is_idle(uint32_t account);
-uint32_t all_calls_free();
+bool all_calls_free();
 
 // The account reaches its server through the company's tunnel: so does the sound of its calls.
-uint32_t set_tunnel(uint32_t on);
+Result set_tunnel(uint32_t on);
 
 void end_calls_of(uint32_t account, uint32_t protocol);
 

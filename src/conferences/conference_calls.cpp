@@ -193,6 +193,9 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
     const std::string name = usual_name(text_of(focus.conference_id));
     if (name.empty()) return CALL_E_ERR_PARAM_ERROR;
     if (call.in_local_conference) return 0;
+    // A server that describes its conference in words steers it by itself: the call stays a call.
+    if (focus.information[0] && !conference_control_is_on())
+        return tell(events::transferred_to_preset_conference, call.id, info_of(call));
     if (Conference* expected = find_by_name(call.account, name); expected && expected->made_of_call) {
         end_creation(*expected);
         return tell_connected(*expected);

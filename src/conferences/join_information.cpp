@@ -14,7 +14,7 @@ void tell_own_address(Conference& conference) {
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!call || !settings) return;
     char address[64] = "";
-    sip::get_local_address_of_connection(call->connection, address, sizeof address);
+    logged(sip::get_local_address_of_connection(call->connection, address, sizeof address));
     const auto text = ControlRequest()
                           .add("request", "join")
                           .add("number", text_of(settings->account.auth.number))

@@ -80,7 +80,7 @@ void wait(Conference& conference, seconds time) {
 }
 
 void end_call_if_any(uint32_t call_id) {
-    if (Call* call = find_call(call_id)) end_call(*call);
+    if (Call* call = find_call(call_id)) logged(end_call(*call));
 }
 
 // ---- Creation
@@ -111,7 +111,7 @@ uint32_t reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
     if (!call) return call.error;
     const Opened opened = reserve_for(*call);
     if (!opened.conference) {
-        end_call(*call);
+        logged(end_call(*call));
         return opened.error;
     }
     *id = opened.conference->id;

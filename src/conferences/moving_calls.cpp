@@ -39,7 +39,7 @@ constexpr ServiceRow moving_rows[] = {
     {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, Party::main_call, transfer_answered<failed>},
 };
 
-uint32_t send_transfer(const ServiceTarget& target) {
+Result send_transfer(const ServiceTarget& target) {
     return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
 }
 
@@ -47,7 +47,7 @@ constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_ste
 
 std::string number_of(const Conference& conference) {
     char name[256] = "";
-    sip::account_of_uri(conference.name.c_str(), name, sizeof name);
+    logged(sip::account_of_uri(conference.name.c_str(), name, sizeof name));
     return "conf_" + conference.access_code + name;
 }
 

@@ -82,7 +82,7 @@ void attach(Conference& conference, Call& call) {
 
 void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
-    if (conference.microphone_is_muted) engine::mute_microphone(0, 0);
+    if (conference.microphone_is_muted) logged(engine::mute_microphone(0, 0));
     (*table)[conference.id & 0xFF] = nullptr;
 }
 
@@ -105,7 +105,7 @@ std::string usual_name(std::string_view name) {
     constexpr uint32_t names_without_domain = 3;
     if (config::conferences()->type != names_without_domain) return std::string(name);
     char user[256] = "";
-    sip::account_of_uri(std::string(name).c_str(), user, sizeof user);
+    logged(sip::account_of_uri(std::string(name).c_str(), user, sizeof user));
     return user;
 }
 

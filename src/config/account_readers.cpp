@@ -28,7 +28,7 @@ void forget_account_names() {
     for (auto& name : user_names) name[0] = 0;
 }
 
-uint32_t config::set_user_names(const AccountUserName* names, uint32_t count) {
+Result config::set_user_names(const AccountUserName* names, uint32_t count) {
     if (!names || count == 0) {
         LOG_ERROR(" param error:ulDataNum[%u],pstUserName[%p]", count, static_cast<const void*>(names));
         return 1;
@@ -47,28 +47,28 @@ const CALL_S_CFG_SERVER* config::servers_of(uint32_t account) {
     return own ? &own->registrar : nullptr;
 }
 
-uint32_t config::get_sip_account_record(uint32_t account, SipAccountRecord* record) {
+Result config::get_sip_account_record(uint32_t account, SipAccountRecord* record) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
     *record = own->account;
     return 0;
 }
 
-uint32_t config::get_h323_account_record(uint32_t account, H323AccountRecord* record) {
+Result config::get_h323_account_record(uint32_t account, H323AccountRecord* record) {
     const H323AccountSettings* own = h323_account(account);
     if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
     *record = own->account;
     return 0;
 }
 
-uint32_t config::get_transport(uint32_t account, uint32_t* mode) {
+Result config::get_transport(uint32_t account, uint32_t* mode) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !mode) return CALL_E_ERR_PARAM_ERROR;
     *mode = own->sip.transport_mode;
     return 0;
 }
 
-uint32_t config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
+Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !record) {
         LOG_ERROR("Invalid param, pstServiceRightCfg:%p, ulSipAccountID:%u", static_cast<void*>(record), account);
@@ -78,11 +78,11 @@ uint32_t config::get_service_rights(uint32_t account, call_s_serviceright_cfg* r
     return 0;
 }
 
-uint32_t config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
+bool config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
 
-uint32_t config::sip_uses_tunnel() {
+bool config::sip_uses_tunnel() {
     constexpr uint32_t through_vpn_gateway = 4;
-    return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? 1 : 0;
+    return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? true : false;
 }
 
 uint32_t config::sip_reject_type(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }
@@ -91,12 +91,10 @@ uint32_t config::sip_reject_video_type(uint32_t account) {
     return sip_setting<&SipSettings::reject_video_type>(account, 2);
 }
 
-uint32_t config::directory_subscription_enabled(uint32_t account) {
+bool config::directory_subscription_enabled(uint32_t account) {
     return sip_setting<&SipSettings::corporate_directory>(account, 2);
 }
 
-uint32_t config::presence_subscription_enabled(uint32_t account) {
-    return sip_setting<&SipSettings::presence>(account, 2);
-}
+bool config::presence_subscription_enabled(uint32_t account) { return sip_setting<&SipSettings::presence>(account, 2); }
 
 }  // namespace zan

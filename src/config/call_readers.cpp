@@ -25,38 +25,35 @@ const CallSettings* call_settings_of(uint32_t account) {
     return settings ? &settings->call : nullptr;
 }
 
-uint32_t call_waiting_enabled(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
+bool call_waiting_enabled(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
 
 void set_call_waiting(uint32_t account, uint32_t enable) {
     if (UserSettings* own = user_settings(account)) own->call.call_waiting = enable;
     if (UserSettings* shared = shared_settings()) shared->call.call_waiting = enable;
 }
 
-uint32_t anonymous_calls_enabled(uint32_t account) { return call_setting<&CallSettings::anonymous>(account); }
-uint32_t ip_calls_enabled(uint32_t account) { return call_setting<&CallSettings::ip_calls>(account); }
+bool anonymous_calls_enabled(uint32_t account) { return call_setting<&CallSettings::anonymous>(account); }
+bool ip_calls_enabled(uint32_t account) { return call_setting<&CallSettings::ip_calls>(account); }
 
-uint32_t mobile_voicemail_right(uint32_t account) { return call_setting<&CallSettings::mobile_vvm_right>(account); }
+bool mobile_voicemail_right(uint32_t account) { return call_setting<&CallSettings::mobile_vvm_right>(account); }
 
-uint32_t compares_capabilities_early(uint32_t account) {
+bool compares_capabilities_early(uint32_t account) {
     return call_setting<&CallSettings::pre_compare>(account, no_store);
 }
 
-uint32_t opens_channels_early(uint32_t account) {
+bool opens_channels_early(uint32_t account) {
     return call_setting<&CallSettings::pre_open_channels>(account, no_store);
 }
 
-uint32_t refuses_own_number(uint32_t account) {
-    return call_setting<&CallSettings::refuse_own_number>(account, no_store);
-}
+bool refuses_own_number(uint32_t account) { return call_setting<&CallSettings::refuse_own_number>(account, no_store); }
 
-uint32_t refuses_number_in_call(uint32_t account) {
+bool refuses_number_in_call(uint32_t account) {
     return call_setting<&CallSettings::refuse_number_in_call>(account, no_store);
 }
 
-uint32_t prefers_h323(uint32_t account) {
+bool prefers_h323(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
-    if (!call) return 2;
-    return call->preferred_protocol == protocol_h323 ? 1 : 0;
+    return call && call->preferred_protocol == protocol_h323;
 }
 
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account) { return call_place<&CallSettings::max_calls>(account); }
@@ -89,7 +86,7 @@ const char* h323_site_name(uint32_t account) {
 
 const LocationSettings* emergency_location(uint32_t account) { return call_place<&CallSettings::location>(account); }
 
-uint32_t get_preset_message(uint32_t account, const char** message) {
+Result get_preset_message(uint32_t account, const char** message) {
     if (!message) return CALL_E_ERR_PARAM_ERROR;
     const CallSettings* call = call_settings_of(account);
     if (!call) return CALL_E_ERR_ERROR;
@@ -97,14 +94,14 @@ uint32_t get_preset_message(uint32_t account, const char** message) {
     return 0;
 }
 
-uint32_t get_call_info_report(uint32_t account, uint32_t* enable) {
+Result get_call_info_report(uint32_t account, uint32_t* enable) {
     const CallSettings* call = call_settings_of(account);
     if (!call || !enable) return CALL_E_ERR_PARAM_ERROR;
     *enable = call->vqm_enabled;
     return 0;
 }
 
-uint32_t get_call_info_period(uint32_t account, uint32_t* seconds) {
+Result get_call_info_period(uint32_t account, uint32_t* seconds) {
     const CallSettings* call = call_settings_of(account);
     if (!call || !seconds) return CALL_E_ERR_PARAM_ERROR;
     *seconds = call->vqm_interval;
@@ -115,17 +112,17 @@ uint32_t max_local_conference_calls(uint32_t account) {
     return call_setting<&CallSettings::max_local_conference_calls>(account);
 }
 
-uint32_t local_conference_mixes_audio(uint32_t account) {
-    return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? 1 : 0;
+bool local_conference_mixes_audio(uint32_t account) {
+    return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? true : false;
 }
 
-uint32_t tells_remote_control(uint32_t account) { return call_setting<&CallSettings::notify_remote_control>(account); }
+bool tells_remote_control(uint32_t account) { return call_setting<&CallSettings::notify_remote_control>(account); }
 
-uint32_t refer_ends_call(uint32_t account) {
-    return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : 0;
+bool refer_ends_call(uint32_t account) {
+    return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : false;
 }
 
-uint32_t strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
+bool strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
 
 uint32_t brackets_contact(uint32_t account) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
@@ -137,9 +134,9 @@ static bool same(std::string_view a, std::string_view b) {
     return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
 }
 
-uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {
+bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type) {
     const CallSettings* call = call_settings_of(account);
-    if (!call || !media_type || !sub_type) return 0;
+    if (!call || !media_type || !sub_type) return false;
     return std::ranges::any_of(call->content_types, [&](const CALL_S_CFG_CONTENT_TYPE& known) {
         return same(text_of(known.media_type), media_type) && same(text_of(known.sub_type), sub_type);
     });

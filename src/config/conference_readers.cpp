@@ -7,16 +7,16 @@ namespace zan::config {
 
 const ConferenceSettings* conferences() { return conference_settings(); }
 
-uint32_t get_local_conference_type(uint32_t* type) {
+Result get_local_conference_type(uint32_t* type) {
     const ConferenceSettings* conference = conference_settings();
     if (!conference || !type) return 1;
     *type = conference->type == 0 ? 0 : conference->type == 2 ? 1 : 2;
     return 0;
 }
 
-uint32_t uses_kobb_conference_control() {
+bool uses_kobb_conference_control() {
     const ConferenceSettings* conference = conference_settings();
-    return conference ? conference->use_kobb_control : 0;
+    return conference ? conference->use_kobb_control : false;
 }
 
 }  // namespace zan::config

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "config/joint_info.h"
 #include "config/regions.h"
 #include "config/stack_records.h"
@@ -15,26 +16,26 @@ class TextPage;
 namespace zan::config {
 
 // By id. A get fills the buffer with zeroes first.
-uint32_t set(uint32_t id, const void* value);
-uint32_t save(uint32_t id, const void* value);  // past the hooks
-uint32_t get(uint32_t id, void* value, uint32_t size);
+Result set(uint32_t id, const void* value);
+Result save(uint32_t id, const void* value);  // past the hooks
+Result get(uint32_t id, void* value, uint32_t size);
 
 template <typename T>
-uint32_t get(uint32_t id, T* value) {
+Result get(uint32_t id, T* value) {
     return get(id, value, sizeof(T));
 }
 
 // A number or switch; 0 when it can't be read.
 inline uint32_t setting_number(uint32_t id) {
     uint32_t value = 0;
-    get(id, &value, sizeof(value));
+    logged(get(id, &value, sizeof(value)));
     return value;
 }
 
 // Takes the value of one id in place of the store. It stores it through save() when it wants to.
-using ConfigHook = uint32_t (*)(uint32_t id, const void* value, uint32_t protocol);
-uint32_t add_hook(uint32_t protocol, uint32_t id, ConfigHook hook);
-uint32_t remove_hook(uint32_t id);
+using ConfigHook = Result (*)(uint32_t id, const void* value, uint32_t protocol);
+Result add_hook(uint32_t protocol, uint32_t id, ConfigHook hook);
+Result remove_hook(uint32_t id);
 
 // Whole regions; null without a store or for an account of 24 and more.
 SipAccountSettings* sip_account(uint32_t account);
@@ -48,36 +49,36 @@ const ConferenceSettings* conferences();
 
 // Several users at once.
 uint32_t has_several_users();
-uint32_t set_several_users(uint32_t on);
-uint32_t release_account(uint32_t account, uint32_t protocol);
+Result set_several_users(uint32_t on);
+Result release_account(uint32_t account, uint32_t protocol);
 uint32_t unused_account(uint32_t protocol);  // 0xFFFFFFFF: none is free
-uint32_t is_account_enabled(uint32_t account, uint32_t protocol);
+bool is_account_enabled(uint32_t account, uint32_t protocol);
 void choose_account(uint32_t account);
 uint32_t chosen_account();
 void set_operating_account(uint32_t account);
-uint32_t can_be_set_now(uint32_t account);
+bool can_be_set_now(uint32_t account);
 
 // Hands an account's settings to the stacks and the engine again: before its call, in multi-user mode.
-uint32_t reload_environment(uint32_t account);
-uint32_t reload_account(uint32_t account);
-uint32_t reload_devices(uint32_t account);
+Result reload_environment(uint32_t account);
+Result reload_account(uint32_t account);
+Result reload_devices(uint32_t account);
 
-uint32_t select_emergency_account(uint32_t preferred, uint32_t* account);
+Result select_emergency_account(uint32_t preferred, uint32_t* account);
 struct AccountUserName {
     uint32_t account;
     char name[128];
 };
-uint32_t set_user_names(const AccountUserName* names, uint32_t count);
-uint32_t get_sip_account_record(uint32_t account, SipAccountRecord* record);
-uint32_t get_h323_account_record(uint32_t account, H323AccountRecord* record);
-uint32_t set_conference_password(uint32_t account, const char* password);
-uint32_t get_transport(uint32_t account, uint32_t* mode);
+Result set_user_names(const AccountUserName* names, uint32_t count);
+Result get_sip_account_record(uint32_t account, SipAccountRecord* record);
+Result get_h323_account_record(uint32_t account, H323AccountRecord* record);
+Result set_conference_password(uint32_t account, const char* password);
+Result get_transport(uint32_t account, uint32_t* mode);
 
 // Rights and service numbers of an account.
-uint32_t get_service_rights(uint32_t account, call_s_serviceright_cfg* record);
-uint32_t get_service_right(uint32_t account, uint32_t right, call_s_service_info* record);
-uint32_t voicemail_subscription_is_on(uint32_t account);
-uint32_t call_waiting_right_is_on(uint32_t account);
+Result get_service_rights(uint32_t account, call_s_serviceright_cfg* record);
+Result get_service_right(uint32_t account, uint32_t right, call_s_service_info* record);
+bool voicemail_subscription_is_on(uint32_t account);
+bool call_waiting_right_is_on(uint32_t account);
 
 struct ForwardInfo {
     uint32_t word;
@@ -86,7 +87,7 @@ struct ForwardInfo {
     uint32_t destination;     // 0 a number, 1 the voicemail
     char number[256];
 };
-uint32_t get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record);
+Result get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record);
 
 struct VoicemailAccess {
     uint32_t right;
@@ -94,7 +95,7 @@ struct VoicemailAccess {
     char password[256];  // Base64
     uint32_t secure;
 };
-uint32_t get_voicemail_access(uint32_t account, VoicemailAccess* record);
+Result get_voicemail_access(uint32_t account, VoicemailAccess* record);
 
 // After a batch of access-code calls that switched do-not-disturb: tells the client who asked.
 struct DndSwitch {
@@ -104,7 +105,7 @@ struct DndSwitch {
     uint32_t parameter;
     const char* client;
 };
-uint32_t on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch);
+Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch);
 
 // Environment.
 uint32_t network_of(uint32_t account);
@@ -117,61 +118,61 @@ const LocationSettings* emergency_location(uint32_t account);
 const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account);
 const char* h323_site_name(uint32_t account);
 uint32_t get_log_mode(uint32_t* mode);
-uint32_t logout_enabled();
-uint32_t mobile_voicemail_right(uint32_t account);
+bool logout_enabled();
+bool mobile_voicemail_right(uint32_t account);
 
-uint32_t sip_uses_tunnel();
-uint32_t prevents_attacks(uint32_t account);
-uint32_t uses_all_zero_address(uint32_t account);
+bool sip_uses_tunnel();
+bool prevents_attacks(uint32_t account);
+bool uses_all_zero_address(uint32_t account);
 uint32_t sip_dscp(uint32_t account);
 uint32_t sip_reject_type(uint32_t account);
 uint32_t sip_reject_video_type(uint32_t account);
-uint32_t rtp_redirection();
-uint32_t refer_ends_call(uint32_t account);
-uint32_t tells_remote_control(uint32_t account);
-uint32_t directory_subscription_enabled(uint32_t account);
-uint32_t presence_subscription_enabled(uint32_t account);
+bool rtp_redirection();
+bool refer_ends_call(uint32_t account);
+bool tells_remote_control(uint32_t account);
+bool directory_subscription_enabled(uint32_t account);
+bool presence_subscription_enabled(uint32_t account);
 uint32_t brackets_contact(uint32_t account);
-uint32_t content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
-uint32_t strips_hyphens(uint32_t account);
+bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
+bool strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);
 uint32_t get_media_line_settings(uint32_t account, MediaLineSettings* record);
 
 // Calls.
-uint32_t call_waiting_enabled(uint32_t account);
+bool call_waiting_enabled(uint32_t account);
 void set_call_waiting(uint32_t account, uint32_t enable);
-uint32_t anonymous_calls_enabled(uint32_t account);
-uint32_t ip_calls_enabled(uint32_t account);
-uint32_t compares_capabilities_early(uint32_t account);
-uint32_t opens_channels_early(uint32_t account);
-uint32_t refuses_own_number(uint32_t account);
-uint32_t refuses_number_in_call(uint32_t account);
-uint32_t prefers_h323(uint32_t account);
+bool anonymous_calls_enabled(uint32_t account);
+bool ip_calls_enabled(uint32_t account);
+bool compares_capabilities_early(uint32_t account);
+bool opens_channels_early(uint32_t account);
+bool refuses_own_number(uint32_t account);
+bool refuses_number_in_call(uint32_t account);
+bool prefers_h323(uint32_t account);
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account);
 const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none
 const char* compatible_own_number(uint32_t account);
-uint32_t get_preset_message(uint32_t account, const char** message);
-uint32_t get_call_info_report(uint32_t account, uint32_t* enable);
-uint32_t get_call_info_period(uint32_t account, uint32_t* seconds);
+Result get_preset_message(uint32_t account, const char** message);
+Result get_call_info_report(uint32_t account, uint32_t* enable);
+Result get_call_info_period(uint32_t account, uint32_t* seconds);
 
-uint32_t get_local_conference_type(uint32_t* type);
+Result get_local_conference_type(uint32_t* type);
 uint32_t max_local_conference_calls(uint32_t account);
-uint32_t local_conference_mixes_audio(uint32_t account);
-uint32_t uses_kobb_conference_control();
+bool local_conference_mixes_audio(uint32_t account);
+bool uses_kobb_conference_control();
 
 // Media.
-uint32_t get_srtp_mode(uint32_t account, uint32_t* mode);
-uint32_t supports_video();
+Result get_srtp_mode(uint32_t account, uint32_t* mode);
+bool supports_video();
 uint32_t video_preview_type(uint32_t account);
-uint32_t bfcp_enabled(uint32_t account);
+bool bfcp_enabled(uint32_t account);
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode);
 uint32_t mos_threshold(uint32_t account);
 uint32_t mos_notice_type(uint32_t account);
 void get_mos_report(uint32_t account, uint32_t* enable, uint32_t* milliseconds);
 
 // Devices.
-uint32_t take_over_media_abilities(uint32_t account);
+Result take_over_media_abilities(uint32_t account);
 void get_microphones(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
 void get_loudspeakers(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
 void get_cameras(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
@@ -185,13 +186,13 @@ void set_audio_route(uint32_t account, uint32_t route);
 void get_hd_acceleration(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches);
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
 void set_audio_scheme_changed(uint32_t changed);
-uint32_t audio_scheme_changed();
+bool audio_scheme_changed();
 
 // Paging groups.
-uint32_t paging_enabled();
+bool paging_enabled();
 const CALL_S_CFG_PAGING* paging_group(uint32_t slot);
-uint32_t get_paging_groups(uint32_t account, uint32_t* groups);
-uint32_t save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
+Result get_paging_groups(uint32_t account, uint32_t* groups);
+Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
 void clear_paging_groups(uint32_t account);
 
 // The settings for whoever looks for a fault: 0 calls and media, 1 accounts.

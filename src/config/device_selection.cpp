@@ -87,9 +87,9 @@ void set_audio_scheme_changed(uint32_t changed) {
     if (UserSettings* shared = shared_settings()) shared->media.audio_scheme_changed = changed;
 }
 
-uint32_t audio_scheme_changed() {
+bool audio_scheme_changed() {
     const UserSettings* shared = shared_settings();
-    return shared ? shared->media.audio_scheme_changed : 0;
+    return shared ? shared->media.audio_scheme_changed : false;
 }
 
 }  // namespace zan::config

@@ -35,13 +35,13 @@ const SettingGroup* group_of(uint32_t id) {
 
 }  // namespace
 
-uint32_t config::set(uint32_t id, const void* value) {
+Result config::set(uint32_t id, const void* value) {
     // The hook may remove itself while it runs.
     if (const Hook* hook = find_hook(id)) return Hook(*hook).run(id, value, hook->protocol);
     return save(id, value);
 }
 
-uint32_t config::save(uint32_t id, const void* value) {
+Result config::save(uint32_t id, const void* value) {
     if (!value) {
         LOG_ERROR("Val is NULL PTR");
         return CALL_E_ERR_PARAM_ERROR;
@@ -54,7 +54,7 @@ uint32_t config::save(uint32_t id, const void* value) {
     return group->set(id, value);
 }
 
-uint32_t config::get(uint32_t id, void* value, uint32_t size) {
+Result config::get(uint32_t id, void* value, uint32_t size) {
     if (!value) {
         LOG_ERROR("Invalid param, Val NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -68,7 +68,7 @@ uint32_t config::get(uint32_t id, void* value, uint32_t size) {
     return group->get(id, {value, size});
 }
 
-uint32_t config::add_hook(uint32_t protocol, uint32_t id, ConfigHook run) {
+Result config::add_hook(uint32_t protocol, uint32_t id, ConfigHook run) {
     if (!run) {
         LOG_ERROR("Config handle function pointer null!");
         return 1;
@@ -84,7 +84,7 @@ uint32_t config::add_hook(uint32_t protocol, uint32_t id, ConfigHook run) {
     return 0;
 }
 
-uint32_t config::remove_hook(uint32_t id) {
+Result config::remove_hook(uint32_t id) {
     std::erase_if(hooks, [id](const Hook& hook) { return hook.id == id; });
     return 0;
 }

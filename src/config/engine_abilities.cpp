@@ -45,7 +45,7 @@ void keep_hardware(VideoStreamSettings& stream, const std::vector<media::VideoCo
 
 }  // namespace
 
-uint32_t take_over_media_abilities(uint32_t account) {
+Result take_over_media_abilities(uint32_t account) {
     UserSettings* own = user_settings(account);
     media::AudioAbilities sound;
     if (const uint32_t result = own ? media::get_audio_capabilities(&sound) : 1; result != 0) {

@@ -25,9 +25,9 @@ uint32_t deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);
 }
 
-uint32_t prevents_attacks(uint32_t account) { return environment<&PhoneEnvironment::prevent_attack>(account); }
+bool prevents_attacks(uint32_t account) { return environment<&PhoneEnvironment::prevent_attack>(account); }
 
-uint32_t uses_all_zero_address(uint32_t account) {
+bool uses_all_zero_address(uint32_t account) {
     return environment<&PhoneEnvironment::socket_uses_all_zero_address>(account);
 }
 
@@ -53,9 +53,9 @@ uint32_t get_log_mode(uint32_t* mode) {
     return 0;
 }
 
-uint32_t logout_enabled() {
+bool logout_enabled() {
     const ConferenceSettings* conference = conference_settings();
-    return conference ? conference->logout_enabled : 0;
+    return conference ? conference->logout_enabled : false;
 }
 
 }  // namespace zan::config

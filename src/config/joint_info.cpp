@@ -34,24 +34,24 @@ bool pc_session_is(std::initializer_list<uint32_t> states) {
 
 JointInfo* joint_info() { return joints.data(); }
 
-uint32_t get_joint_line(uint32_t account, uint32_t* line) {
+Result get_joint_line(uint32_t account, uint32_t* line) {
     const JointInfo* joint = joint_of(account);
     if (!joint || !line) return 1;
     *line = joint->line_id;
     return 0;
 }
 
-uint32_t joint_is_on(uint32_t account) {
+bool joint_is_on(uint32_t account) {
     const JointInfo* joint = joint_of(account);
     return joint && joint->on == 1 && joint->line_id <= last_line;
 }
 
-uint32_t phone_joint_is_on(uint32_t account) { return product_type(account) == desk_phone && joint_is_on(account); }
+bool phone_joint_is_on(uint32_t account) { return product_type(account) == desk_phone && joint_is_on(account); }
 
 uint32_t is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
-uint32_t is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
+bool is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
 
-uint32_t set_joint(uint32_t account, uint32_t on, const char* pc_number) {
+Result set_joint(uint32_t account, uint32_t on, const char* pc_number) {
     JointInfo* joint = joint_of(account);
     if (!joint) return CALL_E_ERR_SIPID_NOEXIST;
     if (product_type(account) == desk_phone) {
@@ -65,7 +65,7 @@ uint32_t set_joint(uint32_t account, uint32_t on, const char* pc_number) {
     return 0;
 }
 
-uint32_t set_joint_right(uint32_t account, uint32_t right) {
+Result set_joint_right(uint32_t account, uint32_t right) {
     JointInfo* joint = joint_of(account);
     if (!joint) return 1;
     joint->right = right;

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 enum JointSession : uint32_t {
@@ -37,18 +39,18 @@ namespace config {
 // One record for each SIP account.
 JointInfo* joint_info();
 
-uint32_t get_joint_line(uint32_t account, uint32_t* line);
-uint32_t joint_is_on(uint32_t account);
-uint32_t phone_joint_is_on(uint32_t account);
+Result get_joint_line(uint32_t account, uint32_t* line);
+bool joint_is_on(uint32_t account);
+bool phone_joint_is_on(uint32_t account);
 int32_t joint_call_line(uint32_t account);  // -1: the joint is off or its line busy
 
 // Paired with a desk phone as a PC client; and where the session runs.
 uint32_t is_paired_with_phone();
-uint32_t is_paired_and_local();
+bool is_paired_and_local();
 
 // `pc_number` is needed when a phone turns the joint on.
-uint32_t set_joint(uint32_t account, uint32_t on, const char* pc_number);
-uint32_t set_joint_right(uint32_t account, uint32_t right);
+Result set_joint(uint32_t account, uint32_t on, const char* pc_number);
+Result set_joint_right(uint32_t account, uint32_t right);
 
 }  // namespace config
 

@@ -17,14 +17,14 @@ const BfcpSettings* bfcp_settings_of(uint32_t account) {
     return settings ? &settings->bfcp : nullptr;
 }
 
-uint32_t get_srtp_mode(uint32_t account, uint32_t* mode) {
+Result get_srtp_mode(uint32_t account, uint32_t* mode) {
     const MediaSettings* media = media_settings_of(account);
     if (!media || !mode) return 1;
     *mode = media->srtp_mode;
     return 0;
 }
 
-uint32_t supports_video() { return 1; }
+bool supports_video() { return true; }
 
 uint32_t sip_dscp(uint32_t account) {
     const MediaSettings* media = media_settings_of(account);
@@ -33,9 +33,9 @@ uint32_t sip_dscp(uint32_t account) {
 
 uint32_t video_preview_type(uint32_t account) { return media_setting<&MediaSettings::preview_type>(account); }
 
-uint32_t bfcp_enabled(uint32_t account) {
+bool bfcp_enabled(uint32_t account) {
     const BfcpSettings* bfcp = bfcp_settings_of(account);
-    return bfcp ? bfcp->enabled : 0;
+    return bfcp ? bfcp->enabled : false;
 }
 
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode) {

@@ -10,9 +10,9 @@
 
 namespace zan::config {
 
-uint32_t paging_enabled() {
+bool paging_enabled() {
     const PagingSettings* paging = paging_settings();
-    return paging ? paging->enabled : 0;
+    return paging ? paging->enabled : false;
 }
 
 const CALL_S_CFG_PAGING* paging_group(uint32_t slot) {
@@ -20,7 +20,7 @@ const CALL_S_CFG_PAGING* paging_group(uint32_t slot) {
     return paging && slot < paging->groups.size() ? &paging->groups[slot] : nullptr;
 }
 
-uint32_t get_paging_groups(uint32_t account, uint32_t* groups) {
+Result get_paging_groups(uint32_t account, uint32_t* groups) {
     const PagingSettings* paging = paging_settings();
     if (!paging || !groups || account >= account_count) {
         LOG_ERROR("over flow sipaccountid[%u]", account);

@@ -11,7 +11,7 @@ namespace zan {
 
 using crypto::Cipher;
 
-uint32_t protect(SecretText& text, SecretKey& key) {
+Result protect(SecretText& text, SecretKey& key) {
     std::string plain(text_of(text));
     std::memset(text, 0, sizeof(text));
     key = {};
@@ -37,8 +37,8 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
     return plain;
 }
 
-uint32_t encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
-                        uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
+Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
+                      uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
     if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) {
         LOG_ERROR("invalid param");
         return 1;
@@ -69,8 +69,8 @@ uint32_t encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, 
     return 0;
 }
 
-uint32_t decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
-                        const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length) {
+Result decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
+                      const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length) {
     if (!cipher || !key || !vector || !plain || !plain_length || *plain_length == 0) {
         LOG_ERROR("Invalid param, pszPlain:%p, pszEncrypted:%p, puiDataLen:%p", static_cast<const void*>(plain),
                   static_cast<const void*>(cipher), static_cast<const void*>(plain_length));

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string>
 
+#include "common/result.h"
+
 namespace zan {
 
 // What belongs to an enciphered text of 256 bytes.
@@ -16,14 +18,14 @@ struct SecretKey {
 using SecretText = char[256];
 
 // Enciphers the text in its place. On failure the place is empty.
-uint32_t protect(SecretText& text, SecretKey& key);
+Result protect(SecretText& text, SecretKey& key);
 
 // The clear text, which the reader wipes. Empty when it can't be deciphered: that is logged.
 std::string reveal(const SecretText& text, const SecretKey& key);
 
-uint32_t encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
-                        uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length);
-uint32_t decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
-                        const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length);
+Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
+                      uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length);
+Result decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
+                      const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length);
 
 }  // namespace zan

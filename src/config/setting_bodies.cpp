@@ -103,7 +103,7 @@ std::vector<std::byte> pack_setting(const SettingItem& item, const void* value) 
     return body;
 }
 
-uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body) {
+Result set_packed_setting(uint32_t id, std::span<const std::byte> body) {
     const size_t size = shortest_value(id);
     if (body.data() == nullptr || body.size() < size) {
         LOG_ERROR("config %s(0x%08x) is too short: %zu bytes", setting_name(id), id, body.size());

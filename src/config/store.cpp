@@ -39,7 +39,7 @@ uint32_t* enable_switch(uint32_t account, uint32_t protocol) {
 
 }  // namespace
 
-uint32_t start_settings() {
+Result start_settings() {
     store = std::make_unique<Store>();
     store->sip[0].account.enabled = 1;
     store->h323[0].account.enabled = 1;
@@ -76,7 +76,7 @@ H323AccountSettings* config::h323_account(uint32_t account) {
 
 uint32_t config::has_several_users() { return copies ? 1 : 0; }
 
-uint32_t config::set_several_users(uint32_t on) {
+Result config::set_several_users(uint32_t on) {
     if (on != 1) {
         copies.reset();
         return 0;
@@ -93,7 +93,7 @@ uint32_t config::set_several_users(uint32_t on) {
     return 0;
 }
 
-uint32_t config::release_account(uint32_t account, uint32_t protocol) {
+Result config::release_account(uint32_t account, uint32_t protocol) {
     if (!enable_switch(account, protocol) || !copies) return 1;
 
     if (protocol == protocol_sip) {
@@ -127,9 +127,9 @@ uint32_t config::unused_account(uint32_t protocol) {
     return 0xFFFFFFFF;
 }
 
-uint32_t config::is_account_enabled(uint32_t account, uint32_t protocol) {
+bool config::is_account_enabled(uint32_t account, uint32_t protocol) {
     const uint32_t* enabled = enable_switch(account, protocol);
-    return enabled ? *enabled : 0;
+    return enabled ? *enabled : false;
 }
 
 void config::choose_account(uint32_t account) { current_account = account; }

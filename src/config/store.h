@@ -6,12 +6,13 @@
 #include <span>
 #include <vector>
 
+#include "common/result.h"
 #include "config/regions.h"
 
 namespace zan {
 
 // From the start of the service to its end.
-uint32_t start_settings();
+Result start_settings();
 void stop_settings();
 
 // What the table knows about an id.
@@ -35,7 +36,7 @@ const char* setting_name(uint32_t id);
 std::vector<std::byte> pack_setting(const SettingItem& item, const void* value);
 
 // Sets what pack_setting() made. Refuses a body that is shorter than the setting.
-uint32_t set_packed_setting(uint32_t id, std::span<const std::byte> body);
+Result set_packed_setting(uint32_t id, std::span<const std::byte> body);
 
 struct Buffer {
     void* data;
@@ -45,9 +46,9 @@ struct Buffer {
 // What a setting does is told in settings/, one group a file.
 struct SettingGroup {
     uint32_t number;  // the first byte of its ids
-    uint32_t (*set)(uint32_t id, const void* value);
-    uint32_t (*get)(uint32_t id, Buffer out);  // null: can't be read
-    uint32_t (*apply)(uint32_t id) = nullptr;  // what is stored, once more
+    Result (*set)(uint32_t id, const void* value);
+    Result (*get)(uint32_t id, Buffer out);  // null: can't be read
+    Result (*apply)(uint32_t id) = nullptr;  // what is stored, once more
 };
 
 extern const std::span<const SettingGroup> setting_groups;

@@ -73,7 +73,7 @@ void log_rows(uint32_t account, const std::vector<CALL_S_CFG_VIDEO_PARAM>& rows)
 
 }  // namespace
 
-uint32_t set_video_table(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
+Result set_video_table(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
     const size_t slot = clarity_fluency_slot(table, stream);
@@ -88,7 +88,7 @@ uint32_t set_video_table(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& t
     return 0;
 }
 
-uint32_t set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
+Result set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
     ResolutionPair* pair = resolutions_of(account);
     if (!pair || !has_rows("pstTable", table.pstParams, table.uiTableNum)) return 1;
     ResolutionRows& rows = stream == Stream::main_video ? pair->main : pair->presentation;
@@ -100,7 +100,7 @@ uint32_t set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABL
     return 0;
 }
 
-uint32_t set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
+Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
     if (table.h264_type != baseline_profile && table.h264_type != high_profile) {
@@ -119,7 +119,7 @@ uint32_t set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, 
     return 0;
 }
 
-uint32_t set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
+Result set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
     const CALL_S_CFG_H264_QUALITY* rows = table.quality_level_param_set;
     if (!own || !rows) {
@@ -132,7 +132,7 @@ uint32_t set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_
     return 0;
 }
 
-uint32_t set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
+Result set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstMulitiSliceParamTable", table.multi_slice_param_set, table.ulTableLineNum)) return 1;
     own->multislice.assign(table.multi_slice_param_set, table.multi_slice_param_set + table.ulTableLineNum);
@@ -145,7 +145,7 @@ uint32_t set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABL
     return 0;
 }
 
-uint32_t set_ct_level_table(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
+Result set_ct_level_table(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
     if (!table.ct_level_set || table.len == 0) {
         LOG_ERROR("param error in setCTLevelTable");
         return 1;

@@ -28,7 +28,7 @@ std::shared_ptr<LogFile> find(uint32_t id) {
 
 }  // namespace
 
-uint32_t start_log(const LogParameters* param) {
+Result start_log(const LogParameters* param) {
     if (!param || !param->path) return 0;
     const std::filesystem::path path = log_path(param->path);
     std::unique_lock guard(lock);

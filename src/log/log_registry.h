@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "log/log_file.h"
 
 namespace zan::log {
@@ -15,7 +16,7 @@ struct LogParameters {
 };
 
 // 0: no path. A file that is open already keeps its number and takes the new settings.
-uint32_t start_log(const LogParameters* param);
+Result start_log(const LogParameters* param);
 void stop_log(uint32_t id);
 void set_level_of_log(uint32_t id, uint32_t level);
 void write_log(uint32_t id, uint32_t level, const Line& line);

@@ -7,6 +7,8 @@
 #include <span>
 #include <string_view>
 
+#include "common/result.h"
+
 namespace zan {
 
 // Clients step back from an event's data to this and the next record, so their fields stay where they are.
@@ -66,7 +68,7 @@ public:
     CallHeader& header() const { return *reinterpret_cast<CallHeader*>(envelope_.get() + 1); }
 
     uint32_t id() const { return header().id; }
-    uint32_t result() const { return header().result; }
+    Result result() const { return header().result; }
     uint32_t p1() const { return header().values[0].value; }
     uint32_t p2() const { return header().values[1].value; }
     uint32_t p3() const { return header().values[2].value; }

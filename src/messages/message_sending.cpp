@@ -47,13 +47,13 @@ void finish(WaitingSender& sender, uint32_t result, CallMessage answer) {
     sender.done.notify_one();
 }
 
-uint32_t post(CallMessage message) {
+Result post(CallMessage message) {
     const std::shared_ptr<Receiver> receiver = receiver_of(text_of(message.envelope().receiver));
     if (!receiver) return messaging::no_receiver;
     return (*receiver)(std::move(message)) ? 0 : messaging::queue_full;
 }
 
-uint32_t ask(CallMessage message, std::chrono::milliseconds limit, CallMessage& answer) {
+Result ask(CallMessage message, std::chrono::milliseconds limit, CallMessage& answer) {
     WaitingSender sender;
     sender.asked = text_of(message.envelope().receiver);
 
@@ -130,7 +130,7 @@ CallMessage addressed(CallMessage message, Address from, Address to) {
 
 }  // namespace
 
-uint32_t messaging::open(std::string_view name, Receiver receiver) {
+Result messaging::open(std::string_view name, Receiver receiver) {
     std::unique_lock guard(modules_lock);
     const auto [module, fresh] = modules.try_emplace(std::string(name.substr(0, longest_name)));
     if (!fresh) return name_taken;
@@ -155,7 +155,7 @@ void messaging::close(std::string_view name) {
 
 bool messaging::is_open(std::string_view name) { return receiver_of(name.substr(0, longest_name)) != nullptr; }
 
-uint32_t send_message(CallMessage message, Address from, Address to) {
+Result send_message(CallMessage message, Address from, Address to) {
     if (!message) {
         LOG_ERROR("CALLMPROC_MSG_ERR_TOOLARGE");
         return message_too_large;
@@ -169,8 +169,8 @@ uint32_t send_message(CallMessage message, Address from, Address to) {
     return result;
 }
 
-uint32_t send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
-                       CallMessage& answer) {
+Result send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
+                     CallMessage& answer) {
     answer = {};
     if (!message) {
         LOG_ERROR("ulMsgSize > CALLMPROC_MSG_MAXSIZE(%zu)!! return", longest_message);

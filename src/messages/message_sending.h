@@ -6,6 +6,7 @@
 #include <functional>
 #include <string_view>
 
+#include "common/result.h"
 #include "messages/call_message.h"
 
 namespace zan {
@@ -22,7 +23,7 @@ constexpr size_t longest_name = 11;
 // Takes a message over on the sender's thread, so it only queues it. False: no room.
 using Receiver = std::function<bool(CallMessage)>;
 
-uint32_t open(std::string_view name, Receiver receiver);
+Result open(std::string_view name, Receiver receiver);
 
 // Senders that still wait for this module are told that it is gone.
 void close(std::string_view name);
@@ -41,11 +42,11 @@ struct Address {
 constexpr uint32_t message_too_large = 0xFFFFFFFF;
 
 // 0: the receiver has it in its queue.
-uint32_t send_message(CallMessage message, Address from, Address to);
+Result send_message(CallMessage message, Address from, Address to);
 
 // 0: `answer` holds the receiver's answer; its result() is the result of the request.
-uint32_t send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
-                       CallMessage& answer);
+Result send_and_wait(CallMessage message, Address from, Address to, std::chrono::milliseconds limit,
+                     CallMessage& answer);
 
 // Nothing when the sender doesn't wait, or doesn't any more.
 void answer_message(const CallMessage& request, uint32_t result, Parameters values = {},

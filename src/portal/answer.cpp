@@ -40,7 +40,7 @@ void register_or_fail(uint32_t account) {
 
 bool was_logged_in_before(const Attempt& attempt) {
     SecretText password{};
-    config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &password);
+    logged(config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &password));
     const bool same =
         attempt.number == text_of(conference_settings()->previous_account) && attempt.password == text_of(password);
     explicit_bzero(password, sizeof(password));
@@ -82,10 +82,10 @@ void take_what_was_typed(const Attempt& attempt) {
     copy_text(own.number, attempt.number);
     copy_text(own.username, attempt.name);
     copy_text(own.password, attempt.password);
-    config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP | attempt.account, &own);
+    logged(config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP | attempt.account, &own));
     explicit_bzero(&own, sizeof(own));
     const uint32_t on = 1;
-    config::set(CALL_D_CFG_ACCOUNT_ENABLE_SIP | attempt.account, &on);
+    logged(config::set(CALL_D_CFG_ACCOUNT_ENABLE_SIP | attempt.account, &on));
 }
 
 void take_answer(const Attempt& attempt, const LoginResult& login) {
@@ -96,12 +96,12 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
 
     keep(attempt, login);
     const AccountReply& reply = *state.accounts[attempt.account].reply;
-    save_reply(attempt.account, reply, state.device);
+    logged(save_reply(attempt.account, reply, state.device));
     state.accounts[attempt.account].is_saved = true;
     if (is_logged_in()) {
         constexpr uint32_t logged_in_again = 5;
         if (attempt.by_uc_account) {
-            load_rights();
+            logged(load_rights());
         } else {
             tell_reply(attempt.account, reply, state.device);
             tell(events::new_config, attempt.account, logged_in_again, {});

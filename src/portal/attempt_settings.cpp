@@ -52,7 +52,7 @@ bool read_settings(Attempt& attempt) {
 
 http::Credentials stored_credentials() {
     CALL_S_CFG_ACCOUNT_AUTH own{};
-    config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own);
+    logged(config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP, &own));
     http::Credentials credentials{std::string(text_of(own.number)), std::string(text_of(own.password))};
     explicit_bzero(&own, sizeof(own));
     return credentials;

@@ -175,7 +175,7 @@ void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<vo
         return fetch->end(false);
     }
     char user[sizeof(own->account.auth.username)] = {};
-    sip::account_of_uri(own->account.auth.username, user, sizeof(user));
+    logged(sip::account_of_uri(own->account.auth.username, user, sizeof(user)));
     fetch->user = text_of(user).substr(0, text_of(user).find('@'));
     fetch->own = stored_credentials();
     const bool at_portal = conference_settings()->type == conferences_of_portal;
@@ -205,7 +205,7 @@ void fetch_for(std::vector<uint32_t> accounts) {
 
 }  // namespace
 
-uint32_t fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
+Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
     if (is_fetching) {
         LOG_WARNING("GetConfList is doing");
         return 1;

@@ -5,10 +5,12 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan::portal {
 
 // One list at a time. 0: an event will tell how it went.
-uint32_t fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page);
+Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page);
 
 // For all accounts that are registered. What comes is told together with the account's next list.
 uint32_t fetch_all_conferences();

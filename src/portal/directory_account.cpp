@@ -14,7 +14,7 @@ namespace zan::portal {
 
 static constexpr uint32_t main_account = 0;
 
-uint32_t ask_for_directory_account(const char* name, const char* password) {
+Result ask_for_directory_account(const char* name, const char* password) {
     if (const uint32_t result = check_network(main_account)) return result;
     const auto attempt = std::make_shared<Attempt>();
     attempt->number = text_or_empty(name);

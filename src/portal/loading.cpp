@@ -46,9 +46,9 @@ void take_replies(uint32_t first, uint32_t end) {
         if (!own.reply || (own.is_saved && !belongs_to(account, *own.reply))) continue;
         // The client may have changed settings since they were saved.
         if (own.is_saved)
-            save_rights(account, *own.reply);
+            logged(save_rights(account, *own.reply));
         else
-            save_reply(account, *own.reply, state.device);
+            logged(save_reply(account, *own.reply, state.device));
         own.is_saved = true;
         tell_reply(account, *own.reply, state.device);
         tell_service_rights(account, __func__, __LINE__);
@@ -60,7 +60,7 @@ void hand_settings_to_stack() {
     if (const uint32_t result = get_sip_start_settings(config.get(), main_account); result != 0)
         LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
     else
-        sip::restart(config.get());
+        logged(sip::restart(config.get()));
 }
 
 void finish() {
@@ -126,7 +126,7 @@ void load() {
 
 }  // namespace
 
-uint32_t load_rights() {
+Result load_rights() {
     // Behind everything that a login still asks the portal.
     const bool posted = post_to_worker([](const std::stop_token& stop) {
         call_thread::post([stop] {

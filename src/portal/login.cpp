@@ -45,7 +45,7 @@ Answer ask(const Attempt& attempt, const Address& server, std::string_view path,
 
 // A broken connection may hold the next time; an answer stays what it is.
 template <typename Question>
-uint32_t ask_three_times(std::chrono::milliseconds between, const std::stop_token& stop, const Question& question) {
+Result ask_three_times(std::chrono::milliseconds between, const std::stop_token& stop, const Question& question) {
     uint32_t error = question();
     for (int more = 2; more > 0 && error == CALL_E_ERR_AA_CONNECT_ERROR && pause(between, stop); --more)
         error = question();
@@ -54,8 +54,8 @@ uint32_t ask_three_times(std::chrono::milliseconds between, const std::stop_toke
 
 // ---- The random number
 
-uint32_t ask_random_number(const Attempt& attempt, const Address& server, const std::stop_token& stop,
-                           std::string& number, bool& nobody_there) {
+Result ask_random_number(const Attempt& attempt, const Address& server, const std::stop_token& stop,
+                         std::string& number, bool& nobody_there) {
     const Answer answer = ask(attempt, server, paths::random_number, requests::random_number(attempt.number), stop);
     nobody_there = answer.nobody_there;
     if (answer.error) return answer.error;
@@ -66,8 +66,8 @@ uint32_t ask_random_number(const Attempt& attempt, const Address& server, const 
 }
 
 // Finds the server that answers: the backup is asked as soon as the first one has failed.
-uint32_t find_random_number(const Attempt& attempt, Servers& servers, const std::stop_token& stop, std::string& number,
-                            bool& nobody_there) {
+Result find_random_number(const Attempt& attempt, Servers& servers, const std::stop_token& stop, std::string& number,
+                          bool& nobody_there) {
     int tries = 0;
     while (true) {
         const uint32_t error = ask_random_number(attempt, servers.active(), stop, number, nobody_there);
@@ -88,9 +88,9 @@ uint32_t find_random_number(const Attempt& attempt, Servers& servers, const std:
 
 // ---- The login itself
 
-uint32_t ask_login(const Attempt& attempt, const Address& server, const std::string& random_number,
-                   const std::string& more_numbers, const std::stop_token& stop, std::string& deciphered,
-                   bool& nobody_there) {
+Result ask_login(const Attempt& attempt, const Address& server, const std::string& random_number,
+                 const std::string& more_numbers, const std::stop_token& stop, std::string& deciphered,
+                 bool& nobody_there) {
     const auto key = LoginKey::from(random_number);
     if (!key) return CALL_E_ERR_PARAM_ERROR;
     const std::string proof = key->proof(attempt.password);
@@ -156,12 +156,12 @@ LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop
     if (!attempt.by_uc_account) return result;
 
     const std::string uc_account = result.reply.accounts.front().record.stLogin.acUcAccount;
-    ask_three_times(2s, stop, [&] {
+    logged(ask_three_times(2s, stop, [&] {
         const Answer answer = ask(attempt, server, paths::device,
                                   requests::device(uc_account.empty() ? attempt.number : uc_account), stop);
         if (answer.error == 0) read_device(answer.text, result.device);
         return answer.error;
-    });
+    }));
     order_by_lines(result.device, result.reply);
     return result;
 }
@@ -169,16 +169,16 @@ LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop
 AccountParameters ask_for_parameters(const Attempt& attempt, const Address& server, const std::string& number,
                                      const std::stop_token& stop) {
     SR_S_AA_RESULT read{};
-    ask_three_times(2s, stop, [&] {
+    logged(ask_three_times(2s, stop, [&] {
         const Answer answer = ask(attempt, server, paths::server_parameters, requests::server_parameters(number), stop);
         if (answer.error == 0 && !read_server_parameters(answer.text, read)) LOG_WARNING("no server parameters");
         return answer.error;
-    });
-    ask_three_times(2s, stop, [&] {
+    }));
+    logged(ask_three_times(2s, stop, [&] {
         const Answer answer = ask(attempt, server, paths::service_profile, requests::service_profile(number), stop);
         if (answer.error == 0) read.ulAddressSearchType = read_address_search(answer.text).value_or(0);
         return answer.error;
-    });
+    }));
     return {read.stSecretaries, read.stSecretaryStations, read.stCallBacks, read.ulAddressSearchType};
 }
 
@@ -237,7 +237,7 @@ void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::s
 
 // ---- The company's directory
 
-uint32_t ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop) {
+Result ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop) {
     const Answer answer = ask(attempt, attempt.servers.active(), paths::directory,
                               requests::directory(attempt.number, attempt.password), stop);
     if (answer.error) return CALL_E_ERR_AD_AUTH_FAILED;

@@ -7,6 +7,7 @@
 #include <stop_token>
 #include <string>
 
+#include "common/result.h"
 #include "platform/crypto/crypto.h"
 #include "platform/http/http.h"
 #include "portal/login_reply.h"
@@ -65,6 +66,6 @@ AccountParameters ask_for_parameters(const Attempt& attempt, const Address& serv
 void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::stop_token& stop);
 
 // The SIP account behind an account of the company's directory. 0, or why there is none.
-uint32_t ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop);
+Result ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop);
 
 }  // namespace zan::portal

@@ -215,9 +215,9 @@ void read_account(pugi::xml_node info, const Servers& asked, AccountReply& accou
     take_portal(asked.primary, login.stPortal);
     take_portal(asked.backup, login.stPortalBackup);
 
-    protect(login.acSipPassword, account.sip_password);
-    protect(login.acConfPassword, account.conference_password);
-    protect(result.stRights.acPIN, account.mailbox_pin);
+    logged(protect(login.acSipPassword, account.sip_password));
+    logged(protect(login.acConfPassword, account.conference_password));
+    logged(protect(result.stRights.acPIN, account.mailbox_pin));
 }
 
 // Whatever names nobody would wipe out what is known already.
@@ -249,7 +249,7 @@ bool succeeded(pugi::xml_node root) {
     return false;
 }
 
-uint32_t refusal(int code) {
+Result refusal(int code) {
     switch (code) {
         case -2:
             return CALL_E_ERR_AA_PASSWORD_WRONG;
@@ -268,7 +268,7 @@ uint32_t refusal(int code) {
 
 }  // namespace
 
-uint32_t open_reply(std::string_view xml, std::string& enciphered) {
+Result open_reply(std::string_view xml, std::string& enciphered) {
     const Reply reply{std::string(xml)};
     enciphered = reply.root.child_value("body");
     if (!enciphered.empty()) return 0;

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/result.h"
 #include "config/protected_secret.h"
 #include "portal/servers.h"
 #include "zan_call/portal_records.h"
@@ -31,7 +32,7 @@ struct LoginReply {
 };
 
 // The outer reply: the enciphered login, or why there is none. 0: it is in `enciphered`.
-uint32_t open_reply(std::string_view xml, std::string& enciphered);
+Result open_reply(std::string_view xml, std::string& enciphered);
 
 // The deciphered reply, which is wiped. False: it is none, or names nobody.
 bool read_login(std::string xml, const Servers& asked, LoginReply& reply);

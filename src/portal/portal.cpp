@@ -44,7 +44,7 @@ void ask_portal(const AttemptPointer& attempt, const std::stop_token& stop) {
     });
 }
 
-uint32_t begin_at_portal(const AttemptPointer& attempt) {
+Result begin_at_portal(const AttemptPointer& attempt) {
     if (!read_settings(*attempt)) return CALL_E_ERR_AA_NO_SERVER;
     attempt->by_uc_account = is_by_uc_account();
     // What an earlier login brought belongs to whoever logged in then.
@@ -56,12 +56,12 @@ uint32_t begin_at_portal(const AttemptPointer& attempt) {
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 
-uint32_t begin_directly(const Attempt& attempt) {
+Result begin_directly(const Attempt& attempt) {
     if (!is_logged_in()) take_what_was_typed(attempt);
     return log_account_in(attempt.account, protocol_sip);
 }
 
-uint32_t begin(const AttemptPointer& attempt) {
+Result begin(const AttemptPointer& attempt) {
     const uint32_t account = attempt->account;
     // One login with a UC account brings the settings of all.
     if (!has_portal(account) || (is_by_uc_account() && account != main_account)) return begin_directly(*attempt);
@@ -84,7 +84,7 @@ void begin_next(uint32_t account) {
 
 // ---- From outside
 
-uint32_t start() {
+Result start() {
     start_worker();
     return 0;
 }
@@ -96,7 +96,7 @@ void stop() {
     forget_waiting_rights();
 }
 
-uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password) {
+Result log_in(uint32_t account, const char* number, const char* name, const char* password) {
     constexpr uint32_t rights_loaded = 3;
     LOG_INFO("Start authorize now!sipid[%u]", account);
     if (const uint32_t result = check_network(account)) return result;
@@ -120,14 +120,14 @@ uint32_t log_in(uint32_t account, const char* number, const char* name, const ch
     return begin(attempt);
 }
 
-uint32_t log_in_again(uint32_t account) {
+Result log_in_again(uint32_t account) {
     const SipAccountSettings* settings = config::sip_account(account);
     if (!settings || !settings->account.auth.number[0]) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_ACCOUNT_AUTH own{};
-    config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP | account, &own);
+    logged(config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP | account, &own));
     if (account == main_account && is_by_uc_account() && settings->account.uc_account[0]) {
         copy_text(own.number, text_of(settings->account.uc_account));
-        config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &own.password);
+        logged(config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &own.password));
     }
     const uint32_t result = log_in(account, own.number, own.username, own.password);
     explicit_bzero(&own, sizeof(own));

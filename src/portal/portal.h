@@ -5,21 +5,23 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan::portal {
 
 // From the start of the service to its end.
-uint32_t start();
+Result start();
 void stop();
 
 // Logs the account in at the portal, where the network has one, and registers it with what the portal says. One login
 // at a time: a second one begins as soon as the first has ended.
-uint32_t log_in(uint32_t account, const char* number, const char* name, const char* password);
+Result log_in(uint32_t account, const char* number, const char* name, const char* password);
 
 // The same with what the settings know.
-uint32_t log_in_again(uint32_t account);
+Result log_in_again(uint32_t account);
 
 // Asks for the SIP account behind an account of the company's directory. The client logs in with it.
-uint32_t ask_for_directory_account(const char* account, const char* password);
+Result ask_for_directory_account(const char* account, const char* password);
 
 // Ends whatever is on its way to the portal; or lets what comes for one account be, because its user logs out.
 void cancel();
@@ -29,7 +31,7 @@ void log_in_other_accounts();  // one after another
 
 // The main account is registered, or works without its server: rights and the other accounts follow. The client hears
 // of everything that the portal said.
-uint32_t load_rights();
+Result load_rights();
 
 // The registration that a login led to has ended, one way or the other.
 void registration_ended(uint32_t account, bool registered);

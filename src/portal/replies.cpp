@@ -122,7 +122,7 @@ bool read_device(std::string_view xml, SR_S_AA_DEVICE_INFO& device) {
     return true;
 }
 
-uint32_t read_directory_account(std::string_view xml, CALL_S_AD_AUTH_RESULT& account) {
+Result read_directory_account(std::string_view xml, CALL_S_AD_AUTH_RESULT& account) {
     pugi::xml_document document;
     const pugi::xml_node message = load(document, xml);
     const pugi::xml_text code = message.child("head").child("retcode").text();

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "common/result.h"
 #include "zan_call/event_records.h"
 #include "zan_call/portal_records.h"
 
@@ -24,6 +25,6 @@ std::optional<uint32_t> read_address_search(std::string_view xml);
 bool read_device(std::string_view xml, SR_S_AA_DEVICE_INFO& device);
 
 // The SIP account behind an account of the directory. 0, or why there is none.
-uint32_t read_directory_account(std::string_view xml, CALL_S_AD_AUTH_RESULT& account);
+Result read_directory_account(std::string_view xml, CALL_S_AD_AUTH_RESULT& account);
 
 }  // namespace zan::portal

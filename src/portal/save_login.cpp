@@ -128,7 +128,7 @@ constexpr CodeRow code_rows[] = {
 
 }  // namespace
 
-uint32_t save_rights(uint32_t account, const AccountReply& reply) {
+Result save_rights(uint32_t account, const AccountReply& reply) {
     constexpr uint32_t network_with_reach_number = 6;
     const SR_S_INF_RIGHTS& from = reply.record.stRights;
     const Codes& codes = reply.record.stCodes;
@@ -160,7 +160,7 @@ uint32_t save_rights(uint32_t account, const AccountReply& reply) {
     return result;
 }
 
-uint32_t save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device) {
+Result save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device) {
     const SR_S_AA_RESULT& record = reply.record;
     Settings settings(account);
     if (account == main_account) save_for_user(settings, record, device);

@@ -3,15 +3,16 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "portal/login_reply.h"
 
 namespace zan::portal {
 
 // Credentials, servers, rights and the numbers around them. 0, or the first failure.
-uint32_t save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device);
+Result save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device);
 
 // The rights alone.
-uint32_t save_rights(uint32_t account, const AccountReply& reply);
+Result save_rights(uint32_t account, const AccountReply& reply);
 
 // The client gets the rights, then everything without its secrets, then who waits to be called back.
 void tell_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEVICE_INFO& device);

@@ -36,7 +36,7 @@ uint32_t call_with_pass_code(Call& call, const BookedConference& conference, uin
     CALL_S_CONF_PARAM entrance{};
     copy_text(entrance.confid, text_of(conference.id));
     copy_text(entrance.confpwd, text_of(conference.pass_code));
-    set_conference_parameters(call, &entrance);
+    logged(set_conference_parameters(call, &entrance));
     crypto::wipe({reinterpret_cast<uint8_t*>(&entrance), sizeof entrance});
     const std::string number(text_of(conference.access_number));
     return services::start_call(call, (media & pictures) != 0, number.c_str(), ServiceAim::ordinary);

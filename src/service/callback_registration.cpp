@@ -33,7 +33,8 @@ namespace {
 uint32_t apply_user_agent(uint32_t account) {
     char text[sizeof(PhoneEnvironment::user_agent)] = {};
     config::get_user_agent(account, text, sizeof(text));
-    return sip::set_user_agent(text);
+    sip::set_user_agent(text);
+    return 0;
 }
 
 // What has no row concerns conferences on a server, paired telephones or H.323: it is lost.

@@ -32,13 +32,13 @@ enum Operation : uint32_t {
     enter_booked = 10,
 };
 
-uint32_t accept_conference(uint32_t call_id, uint32_t with_video) {
+Result accept_conference(uint32_t call_id, uint32_t with_video) {
     const Call* call = find_call(call_id);
     const uint32_t conference = call ? call->service.server_conference : 0;
     return conference ? conferences::accept(conference, 0, with_video) : uint32_t{CALL_E_ERR_CONFID_NOEXIST};
 }
 
-uint32_t move_to_conference(uint32_t call_id, const char* conference_number) {
+Result move_to_conference(uint32_t call_id, const char* conference_number) {
     remember_call_to_conference(call_id);
     if (Call* call = find_call(call_id)) call->needs_hold = false;
     return for_call<services::blind_transfer>(call_id, conference_number, false);

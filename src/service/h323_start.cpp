@@ -34,7 +34,7 @@ void add_own_addresses(H323StartSettings& start) {
 
 }  // namespace
 
-uint32_t start_h323_stack() {
+Result start_h323_stack() {
     const H323AccountSettings* account = config::h323_account(0);
     const CallSettings* calls = config::call_settings_of(0);
     const CALL_S_CFG_H323_PRODUCT_INFO* product = config::h323_product(0);

@@ -3,8 +3,10 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
-uint32_t start_h323_stack();
+Result start_h323_stack();
 
 }  // namespace zan

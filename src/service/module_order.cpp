@@ -22,39 +22,39 @@ namespace zan {
 
 namespace {
 
-uint32_t start_stacks() {
+Result start_stacks() {
     const auto config = std::make_unique<SipStartSettings>();
     if (const uint32_t result = get_sip_start_settings(config.get(), 0); result != 0) return result;
     // Without its library the service goes on with SIP alone.
-    if (features().bEnableH323) signalling::load_h323_stack();
+    if (features().bEnableH323) logged(signalling::load_h323_stack());
     listen_to_signalling();
     return sip::start(config.get());
 }
 
-uint32_t start_media_settings() {
-    config::take_over_media_abilities(0);
+Result start_media_settings() {
+    logged(config::take_over_media_abilities(0));
     return hand_over_media_settings(0);
 }
 
 struct Module {
     const char* name;
-    uint32_t (*start)();
+    Result (*start)();
     void (*stop)();  // may be null
 };
 
 constexpr Module modules[] = {
-    {"media engine", [] { return start_media(features().bEnableVideo); }, [] { stop_media(); }},
+    {"media engine", [] { return start_media(features().bEnableVideo); }, [] { logged(stop_media()); }},
     {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
     {"call services", start_services, stop_services},
     {"basic calls", start_call_table, [] { stop_call_table(); }},
-    {"signalling stacks", start_stacks, [] { sip::stop(); }},
+    {"signalling stacks", start_stacks, [] { logged(sip::stop()); }},
     {"media settings", start_media_settings, nullptr},
 };
 
 }  // namespace
 
-uint32_t start_modules(StartedModules& started) {
+Result start_modules(StartedModules& started) {
     for (const Module& module : modules) {
         if (const uint32_t result = module.start(); result != 0) {
             LOG_ERROR("Init %s failed:0x%x!", module.name, result);

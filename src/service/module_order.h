@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct StartedModules {
@@ -11,7 +13,7 @@ struct StartedModules {
 };
 
 // The first failure ends the start; `started` says what stop_modules() has to undo.
-uint32_t start_modules(StartedModules& started);
+Result start_modules(StartedModules& started);
 void stop_modules(StartedModules& started);
 
 }  // namespace zan

@@ -125,7 +125,7 @@ CALL_S_FEATURE& features() {
     return chosen;
 }
 
-uint32_t start_service(void (*at_exit)()) {
+Result start_service(void (*at_exit)()) {
     LOG_INFO("ZAN CALL VERSION:%s, BUILD DATE:%s, %s", ZAN_VERSION, __DATE__, __TIME__);
     // A host may leave without stopping the service. OpenSSL cleans up then, too, and what came first ends last.
     static const bool stops_at_exit = OPENSSL_init_ssl(0, nullptr) == 1 && std::atexit(at_exit) == 0;

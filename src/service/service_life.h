@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "zan_call/notifications.h"
 
 namespace zan {
@@ -12,7 +13,7 @@ CALL_S_FEATURE& features();
 
 // 0: requests are taken from now on; event 279 tells later whether everything has started. `at_exit` has to stop the
 // service when the process ends while it runs.
-uint32_t start_service(void (*at_exit)());
+Result start_service(void (*at_exit)());
 
 // Returns when all threads of the service have ended. Not for its own threads.
 uint32_t stop_service();

@@ -79,7 +79,7 @@ void apply(const Record& record, uint32_t network, Rights& rights) {
     }
 }
 
-uint32_t take(uint32_t account, const FeatureEvent& event) {
+Result take(uint32_t account, const FeatureEvent& event) {
     LOG_DEBUG("as feature event notify acc[%u], type[%u]", account, event.record.enType);
     if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return config::save_paging_groups(account, &event.paging);
     const uint32_t result =
@@ -91,7 +91,7 @@ uint32_t take(uint32_t account, const FeatureEvent& event) {
 
 }  // namespace
 
-uint32_t take_feature_events(uint32_t account, std::span<const FeatureEvent> events) {
+Result take_feature_events(uint32_t account, std::span<const FeatureEvent> events) {
     uint32_t result = CALL_E_ERR_ERROR;
     {
         const WritingRights quiet(account);

@@ -4,12 +4,13 @@
 #include <cstdint>
 #include <span>
 
+#include "common/result.h"
 #include "service_rights/feature_event_reader.h"
 
 namespace zan {
 
 // 0 when at least one was taken.
-uint32_t take_feature_events(uint32_t account, std::span<const FeatureEvent> events);
+Result take_feature_events(uint32_t account, std::span<const FeatureEvent> events);
 
 uint32_t tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record);
 

@@ -23,7 +23,7 @@ constexpr uint32_t main_account = 0;
 DuringRun<uint32_t> login_state;
 DuringRun<bool> expects_rights;
 
-uint32_t login_error(uint32_t reason) {
+Result login_error(uint32_t reason) {
     switch (reason) {
         case 0:
             return 0;
@@ -42,10 +42,10 @@ uint32_t login_error(uint32_t reason) {
 void main_account_failed() {
     if (config::logout_enabled()) {
         stay_logged_out(main_account);
-        sip::shut_line_down(main_account);
+        logged(sip::shut_line_down(main_account));
     } else if (const SipAccountSettings* own = config::sip_account(main_account);
                *expects_rights && own && own->account.auth.username[0]) {
-        portal::load_rights();
+        logged(portal::load_rights());
     }
 }
 
@@ -60,7 +60,7 @@ uint32_t login_state_now() { return *login_state; }
 
 void expect_rights() { *expects_rights = true; }
 
-uint32_t is_logged_in() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
+bool is_logged_in() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
 
 void on_login_result(uint32_t account, uint32_t reason) {
     if (account == main_account && !is_logged_in()) {
@@ -69,7 +69,7 @@ void on_login_result(uint32_t account, uint32_t reason) {
         else
             call_thread::post(main_account_failed);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
-        if (reason == 0 && *expects_rights) portal::load_rights();
+        if (reason == 0 && *expects_rights) logged(portal::load_rights());
         if (reason == 0 && !*expects_rights) replay_waiting_rights();
     } else if (reason == 0) {
         tell_service_rights(account, __func__, __LINE__);

@@ -20,7 +20,7 @@ void follow_voicemail_right(uint32_t account) {
     if (config::voicemail_subscription_is_on(account) == 1)
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     else
-        unsubscribe(account, signalling::event_message_summary, 0);
+        logged(unsubscribe(account, signalling::event_message_summary, 0));
 }
 
 void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
@@ -28,7 +28,7 @@ void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
     const bool in_company_network = network == 1 || network == 6;
     switch (right) {
         case CALL_E_SERVICE_RIGHT_TYPE_CTD:
-            if (in_company_network) config::set_joint_right(account, granted);
+            if (in_company_network) logged(config::set_joint_right(account, granted));
             break;
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE:
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE:
@@ -66,8 +66,8 @@ char* target_of(call_s_service_param& parameters, uint32_t right) {
 
 }  // namespace
 
-uint32_t on_right_changed(uint32_t account, uint32_t right, const call_s_service_info*,
-                          const call_s_service_info* after) {
+Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info*,
+                        const call_s_service_info* after) {
     constexpr uint32_t desk_phone = 0;
     if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || !after) return CALL_E_ERR_PARAM_ERROR;
     if (!is_logged_in() && config::product_type(0) == desk_phone) return CALL_E_ERR_SYSTEM_ERROR;
@@ -75,7 +75,7 @@ uint32_t on_right_changed(uint32_t account, uint32_t right, const call_s_service
     return 0;
 }
 
-uint32_t remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
+Result remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
     if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || registered > 1)
         return CALL_E_ERR_PARAM_ERROR;
     const uint32_t id = CALL_D_CFG_SERVRIGHT_FIRST | right << 8 | account;

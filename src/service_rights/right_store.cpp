@@ -26,7 +26,7 @@ bool differs(const T& one, const T& other) {
 
 }  // namespace
 
-uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
+Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     call_s_serviceright_cfg stored{};
     if (const uint32_t result = config::get_service_rights(account, &stored)) return result;
 
@@ -43,13 +43,13 @@ uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     const call_s_service_info& waiting = rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT];
     if (waiting.registered && !stored.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].registered) {
         constexpr uint32_t on = 1;
-        config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &on);
+        logged(config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &on));
     }
     if (differs(rights.param, stored.param)) write(CALL_D_CFG_SERVPARAM, &rights.param);
     return first_failure;
 }
 
-uint32_t change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
+Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
     call_s_serviceright_cfg rights{};
     if (const uint32_t result = config::get_service_rights(account, &rights)) return result;
     change(rights);
@@ -65,7 +65,7 @@ uint32_t tell_stored_rights(uint32_t account) {
     return tell(events::new_config, account, all_rights, std::as_bytes(std::span(&rights, 1)));
 }
 
-uint32_t update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
+Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
     if (!rights || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("Web updata new serviceright!");
     const uint32_t result = change_rights(account, [rights](call_s_serviceright_cfg& stored) {
@@ -86,6 +86,6 @@ uint32_t update_rights(uint32_t account, const call_s_serviceright_cfg* rights) 
 WritingRights::WritingRights(uint32_t account) : account_(account) { being_written.set(account); }
 WritingRights::~WritingRights() { being_written.reset(account_); }
 
-uint32_t rights_are_being_written(uint32_t account) { return being_written.test(account); }
+bool rights_are_being_written(uint32_t account) { return being_written.test(account); }
 
 }  // namespace zan

@@ -4,21 +4,22 @@
 #include <cstdint>
 #include <functional>
 
+#include "common/result.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
 
 // Writes what differs from the stored record. 0, or the first failure: the rest is written all the same.
-uint32_t save_rights(uint32_t account, const call_s_serviceright_cfg& rights);
+Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights);
 
 // Reads the record, changes it and saves it. The PIN in it is the enciphered one.
-uint32_t change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change);
+Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change);
 
 // The client gets the record as it is stored.
 uint32_t tell_stored_rights(uint32_t account);
 
 // A client brings the rights that it has from elsewhere. What is switched on stays as it is.
-uint32_t update_rights(uint32_t account, const call_s_serviceright_cfg* rights);
+Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights);
 
 // While it lives the client doesn't hear of every single right that is written: it is told once, at the end.
 class WritingRights {

@@ -8,7 +8,7 @@
 
 namespace zan {
 
-uint32_t save_rights_of_reply(uint32_t account, const RightsOfReply& reply) {
+Result save_rights_of_reply(uint32_t account, const RightsOfReply& reply) {
     return change_rights(account, [&](call_s_serviceright_cfg& rights) {
         grant_by_list(reply.granted, config::network_of(account), rights);
         switch_by_list(reply.switched_on, rights);

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct AccessCodes {
@@ -29,6 +31,6 @@ struct RightsOfReply {
 };
 
 // Writes them over the account's stored rights, whatever the reply doesn't speak of stays. 0, or why not.
-uint32_t save_rights_of_reply(uint32_t account, const RightsOfReply& rights);
+Result save_rights_of_reply(uint32_t account, const RightsOfReply& rights);
 
 }  // namespace zan

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 struct call_s_service_info;
 
 namespace zan {
@@ -13,10 +15,10 @@ uint32_t login_state_now();
 
 // From now on nobody counts as logged in before the rights are loaded.
 void expect_rights();
-uint32_t is_logged_in();
+bool is_logged_in();
 
 // The client hears of them once, at the end.
-uint32_t rights_are_being_written(uint32_t account);
+bool rights_are_being_written(uint32_t account);
 
 // Told by the accounts when a registration has ended.
 void on_login_result(uint32_t account, uint32_t reason);
@@ -25,9 +27,9 @@ void on_login_result(uint32_t account, uint32_t reason);
 uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
-uint32_t on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,
-                          const call_s_service_info* after);
+Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,
+                        const call_s_service_info* after);
 // The user has switched a feature on or off at the server; forwarding also has a target.
-uint32_t remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number);
+Result remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number);
 
 }  // namespace zan

@@ -41,7 +41,7 @@ template <size_t size>
 void copy_number(char (&place)[size], const char* uri) {
     place[0] = 0;
     char number[size] = {};
-    if (*uri) sip::account_of_uri(uri, number, size);
+    if (*uri) logged(sip::account_of_uri(uri, number, size));
     copy_text(place, text_of(number));
 }
 
@@ -175,7 +175,7 @@ bool is_profile(pugi::xml_node root) { return std::string_view(root.name()) == "
 
 }  // namespace
 
-uint32_t take_user_profile(uint32_t account, std::string_view xml) {
+Result take_user_profile(uint32_t account, std::string_view xml) {
     pugi::xml_document document;
     document.load_buffer(xml.data(), xml.size());
     const pugi::xml_node profile = document.document_element();

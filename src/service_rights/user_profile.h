@@ -4,9 +4,11 @@
 #include <cstdint>
 #include <string_view>
 
+#include "common/result.h"
+
 namespace zan {
 
 // A feature that the profile leaves out is taken away. 0, or why not all of it could be saved.
-uint32_t take_user_profile(uint32_t account, std::string_view xml);
+Result take_user_profile(uint32_t account, std::string_view xml);
 
 }  // namespace zan

@@ -50,8 +50,8 @@ void replay_waiting_rights() {
     for (uint32_t account = 0; account < account_count; ++account) {
         const Waiting kept = std::exchange(waiting_for(account), {});
         // A profile describes everything; events tell what has changed since.
-        if (!kept.profile.empty()) take_user_profile(account, kept.profile);
-        if (!kept.events.empty()) take_feature_events(account, kept.events);
+        if (!kept.profile.empty()) logged(take_user_profile(account, kept.profile));
+        if (!kept.events.empty()) logged(take_feature_events(account, kept.events));
     }
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 // The password is enciphered before anything is stored, so that a failure leaves the old login.
 template <typename Account>
-uint32_t set_login(Account& account, const void* value) {
+Result set_login(Account& account, const void* value) {
     Account changed = account;
     put(changed.auth, value);
     const uint32_t result = protect(changed.auth.password, changed.password_key);
@@ -30,7 +30,7 @@ uint32_t set_login(Account& account, const void* value) {
 }
 
 template <typename Account>
-uint32_t get_login(const Account& account, Buffer out) {
+Result get_login(const Account& account, Buffer out) {
     CALL_S_CFG_ACCOUNT_AUTH login = account.auth;
     std::string password = reveal(account.auth.password, account.password_key);
     std::memset(login.password, 0, sizeof(login.password));
@@ -41,33 +41,33 @@ uint32_t get_login(const Account& account, Buffer out) {
     return result;
 }
 
-uint32_t set_sip_login(uint32_t account, const void* value) {
-    const uint32_t result = set_login(config::sip_account(account)->account, value);
+Result set_sip_login(uint32_t account, const void* value) {
+    const Result result = set_login(config::sip_account(account)->account, value);
     return result ? result : push_line(account);
 }
 
-uint32_t set_h323_login(uint32_t account, const void* value) {
+Result set_h323_login(uint32_t account, const void* value) {
     H323AccountRecord& own = config::h323_account(account)->account;
     const uint32_t result = set_login(own, value);
     if (result == 0) own.enabled = 1;
     return result;
 }
 
-uint32_t enable_sip(uint32_t account, uint32_t before, uint32_t now) {
+Result enable_sip(uint32_t account, uint32_t before, uint32_t now) {
     // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
     if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && is_logged_in())
-        park_settings(account, protocol_sip);
+        logged(park_settings(account, protocol_sip));
     return 0;
 }
 
-uint32_t rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
+Result rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
     uint32_t state = 0;
     if (text_of(before) == text_of(now) || get_registration_state(account, protocol_sip, &state) != 0 ||
         state != registered)
         return 0;
     // The registrar hears the new name at once.
-    sip::refresh_registration_soon(account);
-    register_account(account, 0, 1, protocol_sip);
+    logged(sip::refresh_registration_soon(account));
+    logged(register_account(account, 0, 1, protocol_sip));
     return 0;
 }
 
@@ -99,15 +99,15 @@ bool exists(uint32_t account) {
     return false;
 }
 
-uint32_t set_account(uint32_t id, const void* value) { return exists(id & 0xFF) ? by_row.set(id, value) : 1; }
-uint32_t get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }
+Result set_account(uint32_t id, const void* value) { return exists(id & 0xFF) ? by_row.set(id, value) : 1; }
+Result get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }
 
 }  // namespace
 
 constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
 
 // Only the digest is kept, as the conference server wants to see it.
-uint32_t config::set_conference_password(uint32_t account, const char* password) {
+Result config::set_conference_password(uint32_t account, const char* password) {
     SipAccountSettings* own = sip_account(account);
     if (!own || !password) {
         LOG_ERROR("Invalid param, ulSipAccountID:%u", account);

@@ -19,14 +19,14 @@ bool is_registered(uint32_t account) {
 
 }  // namespace
 
-uint32_t can_be_set_now(uint32_t account) {
-    if (!has_several_users() || all_calls_free()) return 1;
-    if (account_is_idle(account) == 0) return 1;
+bool can_be_set_now(uint32_t account) {
+    if (!has_several_users() || all_calls_free()) return true;
+    if (account_is_idle(account) == 0) return true;
     LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
-    return 0;
+    return false;
 }
 
-uint32_t select_emergency_account(uint32_t preferred, uint32_t* account) {
+Result select_emergency_account(uint32_t preferred, uint32_t* account) {
     if (!account) return CALL_E_ERR_PARAM_ERROR;
     if (!sip_account(0)) {
         *account = 0xFFFFFFFF;
@@ -45,7 +45,7 @@ uint32_t select_emergency_account(uint32_t preferred, uint32_t* account) {
     return CALL_E_ERR_CONFIG_ERROR;
 }
 
-uint32_t get_service_right(uint32_t account, uint32_t right, call_s_service_info* record) {
+Result get_service_right(uint32_t account, uint32_t right, call_s_service_info* record) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !record || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;

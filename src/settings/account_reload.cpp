@@ -81,32 +81,32 @@ void check(const char* what, uint32_t account, uint32_t result) {
 }
 
 // 0: there is something to reload.
-uint32_t refusal(uint32_t account) {
+Result refusal(uint32_t account) {
     if (!has_several_users()) return 1;
     return account < account_count ? 0 : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace
 
-uint32_t reload_environment(uint32_t account) {
+Result reload_environment(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const PhoneEnvironment& own = *environment_of(account);
     sip::set_networking_environment(own.solution);
-    check("PA_SetUserAgent", account, sip::set_user_agent(own.user_agent));
+    sip::set_user_agent(own.user_agent);
     if (own.tls_root_certificate[0])
         check("PA_SetTlsRootCert", account, sip::set_tls_root_certificate(own.tls_root_certificate));
     return 0;
 }
 
-uint32_t reload_account(uint32_t account) {
+Result reload_account(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
-    push_line(account);
-    subscribe_presence(presence_subscription_enabled(account), account);
-    push_stack_settings(account);
-    apply_bfcp_settings(account);
-    apply_bfcp_tls_settings(account);
+    logged(push_line(account));
+    logged(subscribe_presence(presence_subscription_enabled(account), account));
+    logged(push_stack_settings(account));
+    logged(apply_bfcp_settings(account));
+    logged(apply_bfcp_tls_settings(account));
     if (bfcp_enabled(account)) push_bfcp_address(account);
-    engine::set_firewall_mode(call_settings_of(account)->firewall_mode);
+    logged(engine::set_firewall_mode(call_settings_of(account)->firewall_mode));
 
     for (uint32_t id : applied_before_a_call) apply_again(id | account);
 
@@ -115,7 +115,7 @@ uint32_t reload_account(uint32_t account) {
     return reload_devices(account);
 }
 
-uint32_t reload_devices(uint32_t account) {
+Result reload_devices(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const MediaSettings& own = *media_settings_of(account);
     check("CallBasicSetVideoIndex", account, choose_camera(own.video_index));

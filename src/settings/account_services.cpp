@@ -16,10 +16,10 @@
 
 namespace zan::config {
 
-uint32_t voicemail_subscription_is_on(uint32_t account) {
+bool voicemail_subscription_is_on(uint32_t account) {
     if (!sip_account(account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
-        return CALL_E_ERR_SIPID_NOEXIST;
+        return false;
     }
     constexpr CALL_E_SERVICE_RIGHT_TYPE voicemail_rights[] = {
         CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL,
@@ -43,14 +43,14 @@ static bool is_given_rights(uint32_t account) {
            (own && own->sip.subscribe_service_right);
 }
 
-uint32_t call_waiting_right_is_on(uint32_t account) {
-    if (!call_waiting_enabled(account)) return 0;
-    if (!is_given_rights(account)) return 1;
+bool call_waiting_right_is_on(uint32_t account) {
+    if (!call_waiting_enabled(account)) return false;
+    if (!is_given_rights(account)) return true;
     call_s_serviceright_cfg rights;
     return get_service_rights(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
 }
 
-uint32_t get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
+Result get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
     if (!record || destination > 1 || kind > 3) {
         LOG_ERROR("Invalid param, pCallForwardInfo:%p, eDestType:%u, kind:%u", static_cast<void*>(record), destination,
                   kind);
@@ -77,7 +77,7 @@ uint32_t get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, F
     return 0;
 }
 
-uint32_t get_voicemail_access(uint32_t account, VoicemailAccess* record) {
+Result get_voicemail_access(uint32_t account, VoicemailAccess* record) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !record) {
         LOG_ERROR("Invalid param, record:%p, ulSipAccountID = %#x", static_cast<void*>(record), account);
@@ -101,7 +101,7 @@ uint32_t get_voicemail_access(uint32_t account, VoicemailAccess* record) {
     return 0;
 }
 
-uint32_t on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch) {
+Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch) {
     if (!results || !batch || batch->service_type < 1 || batch->service_type > 2) {
         LOG_ERROR("Invalid param, pstIPTData:%p, pulResultlist:%p", static_cast<const void*>(batch),
                   static_cast<const void*>(results));

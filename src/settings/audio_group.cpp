@@ -13,18 +13,18 @@ namespace {
 
 using Media = MediaSettings;
 
-uint32_t choose(uint32_t account, const char* text, BandwidthLevel level) {
+Result choose(uint32_t account, const char* text, BandwidthLevel level) {
     Media* media = region<Media>(account);
     if (media && choose_sound_codecs(media->codecs, text, level)) return 0;
     LOG_ERROR("Not find correct codec, invalid param !");
     return 1;
 }
 
-uint32_t set_codecs(uint32_t account, const void* value) {
+Result set_codecs(uint32_t account, const void* value) {
     return choose(account, static_cast<const char*>(value), bandwidth_normal);
 }
 
-uint32_t set_band_limit(uint32_t account, const void* value) {
+Result set_band_limit(uint32_t account, const void* value) {
     CALL_S_AUDIO_BAND_LIMIT limit;
     put(limit, value);
     // A wrong text for one bandwidth doesn't spoil the other.
@@ -34,7 +34,7 @@ uint32_t set_band_limit(uint32_t account, const void* value) {
     return result;
 }
 
-uint32_t process_sound(uint32_t, uint32_t account) {
+Result process_sound(uint32_t, uint32_t account) {
     const Media& media = *region<Media>(account);
     return engine::set_anr_aec_agc(media.anr, media.aec, media.agc);
 }
@@ -43,7 +43,7 @@ uint32_t process_sound(uint32_t, uint32_t account) {
 template <auto Word, typename Place>
 constexpr SettingRow engine_type(uint32_t id) {
     SettingRow typed = row<Place, nothing_at_once>(id);
-    typed.set = [](uint32_t account, const void* value) -> uint32_t {
+    typed.set = [](uint32_t account, const void* value) -> Result {
         auto* place = Place::of(account);
         if (!place) return CALL_E_ERR_PARAM_ERROR;
         auto now = *place;
@@ -70,7 +70,7 @@ constexpr SettingRow payload_type(uint32_t id) {
     return engine_type<Word, CodecField<codec, &CodecSetting::payload_type>>(id);
 }
 
-uint32_t set_dtmf_mode(uint32_t account, const void* value) {
+Result set_dtmf_mode(uint32_t account, const void* value) {
     constexpr SettingRow typed = engine_type<&engine::MediaPayloadTypes::dtmf_mode, Field<&Media::dtmf_mode>>(0);
     const uint32_t result = typed.set(account, value);
     if (result != 0) return result;
@@ -79,12 +79,12 @@ uint32_t set_dtmf_mode(uint32_t account, const void* value) {
     return 0;
 }
 
-uint32_t take_dtmf_from_signalling(uint32_t on) {
+Result take_dtmf_from_signalling(uint32_t on) {
     signalling::set_dtmf_mode(on ? 4 : 0, 0);
     return 0;
 }
 
-uint32_t use_audio_ports(const CALL_S_CFG_PORT_RANGE* range) {
+Result use_audio_ports(const CALL_S_CFG_PORT_RANGE* range) {
     return engine::set_audio_ports(range->min_port & 0xFFFF, range->max_port);
 }
 
@@ -92,7 +92,7 @@ bool may_be_chosen(const Codec& codec) { return codec.kind == CodecKind::sound &
 
 // Clients read and write one word for each codec.
 template <typename Field>
-uint32_t write_words(uint32_t account, const void* value, Field field) {
+Result write_words(uint32_t account, const void* value, Field field) {
     Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_AUDIO_CODECS words;
@@ -103,7 +103,7 @@ uint32_t write_words(uint32_t account, const void* value, Field field) {
 }
 
 template <typename Field>
-uint32_t read_words(uint32_t account, Buffer out, Field field) {
+Result read_words(uint32_t account, Buffer out, Field field) {
     const Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_AUDIO_CODECS words{};
@@ -112,35 +112,35 @@ uint32_t read_words(uint32_t account, Buffer out, Field field) {
     return take(words, out);
 }
 
-uint32_t set_priorities(uint32_t account, const void* value) {
+Result set_priorities(uint32_t account, const void* value) {
     return write_words(account, value, [](const Codec&, CodecSetting& setting, uint32_t order) {
         setting.order[bandwidth_normal] = order;
     });
 }
 
-uint32_t get_priorities(uint32_t account, Buffer out) {
+Result get_priorities(uint32_t account, Buffer out) {
     return read_words(account, out, [](const CodecSetting& setting) { return setting.order[bandwidth_normal]; });
 }
 
-uint32_t enable_codecs(uint32_t account, const void* value) {
+Result enable_codecs(uint32_t account, const void* value) {
     return write_words(account, value, [](const Codec& codec, CodecSetting& setting, uint32_t on) {
         if (&codec != &codec_named("AACLD") || setting.supported) setting.enabled = on;
     });
 }
 
-uint32_t enabled_codecs(uint32_t account, Buffer out) {
+Result enabled_codecs(uint32_t account, Buffer out) {
     return read_words(account, out, [](const CodecSetting& setting) { return setting.enabled; });
 }
 
-uint32_t adapt_to_network(const CALL_S_CFG_NETATE* value) {
+Result adapt_to_network(const CALL_S_CFG_NETATE* value) {
     const auto& w = value->words;
     const std::array<uint32_t, 9> parameters = {w[0], w[1], w[2], w[3], w[4], w[5], w[6], w[8], w[7]};
-    media::set_net_ate_parameters(&parameters);
+    logged(media::set_net_ate_parameters(&parameters));
     return 0;
 }
 
-uint32_t set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
-    media::set_jitter_buffer(buffer->minimum, buffer->maximum, buffer->interval);
+Result set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
+    logged(media::set_jitter_buffer(buffer->minimum, buffer->maximum, buffer->interval));
     return 0;
 }
 

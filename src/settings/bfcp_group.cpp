@@ -12,7 +12,7 @@ namespace {
 
 using Bfcp = BfcpSettings;
 
-uint32_t set_tls(uint32_t account, const void* value) {
+Result set_tls(uint32_t account, const void* value) {
     Bfcp* bfcp = region<Bfcp>(account);
     if (!bfcp) return CALL_E_ERR_PARAM_ERROR;
     Bfcp changed = *bfcp;
@@ -35,7 +35,7 @@ uint32_t set_tls(uint32_t account, const void* value) {
     return apply_bfcp_tls_settings(account);
 }
 
-uint32_t get_tls(uint32_t account, Buffer out) {
+Result get_tls(uint32_t account, Buffer out) {
     const Bfcp* bfcp = region<Bfcp>(account);
     if (!bfcp) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
@@ -53,7 +53,7 @@ constexpr SettingRow rows[] = {
 
 constexpr SettingGroup by_row = group_of_rows<18, rows, CALL_E_ERR_CONFIG_ERROR>();
 
-uint32_t set_bfcp(uint32_t id, const void* value) {
+Result set_bfcp(uint32_t id, const void* value) {
     const uint32_t account = id & 0xFF;
     const bool switches = (id & ~0xFFU) == CALL_D_CFG_MEDIA_ENABLE_BFCP;
     const bool was_on = switches && config::bfcp_enabled(account);
@@ -61,7 +61,7 @@ uint32_t set_bfcp(uint32_t id, const void* value) {
     const uint32_t result = by_row.set(id, value);
     if (result == CALL_E_ERR_PARAM_ERROR) return result;
 
-    apply_bfcp_settings(account);
+    logged(apply_bfcp_settings(account));
     // Every change opens the floor connection again, for which the stack wants to know where it listens.
     if (config::bfcp_enabled(account) && !was_on) push_bfcp_address(account);
     return result;

@@ -12,7 +12,7 @@ namespace {
 
 using Media = MediaSettings;
 
-uint32_t limit_calls(uint32_t account, const void* value) {
+Result limit_calls(uint32_t account, const void* value) {
     CallSettings* call = region<CallSettings>(account);
     if (!call) return CALL_E_ERR_PARAM_ERROR;
     constexpr uint32_t most = 12;
@@ -22,7 +22,7 @@ uint32_t limit_calls(uint32_t account, const void* value) {
     return 0;
 }
 
-uint32_t set_policy(uint32_t account, const void* value) {
+Result set_policy(uint32_t account, const void* value) {
     UserSettings* own = user_settings(account);
     CALL_S_CFG_POLICY policy;
     put(policy, value);
@@ -35,17 +35,17 @@ uint32_t set_policy(uint32_t account, const void* value) {
     return 0;
 }
 
-uint32_t pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
+Result pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
     sip::set_stg_mode(now);
     LocalAddress address;
     config::get_local_address(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6)) sip::set_local_address(account, &address, 0);
-    engine::set_firewall_mode(now);
+    if (before != now && (address.has_ipv4 || address.has_ipv6)) logged(sip::set_local_address(account, &address, 0));
+    logged(engine::set_firewall_mode(now));
     return 0;
 }
 
 // For the portal's https and for SIP over TLS.
-uint32_t use_ciphers(const CALL_S_CFG_CIPHER_LIST* list) {
+Result use_ciphers(const CALL_S_CFG_CIPHER_LIST* list) {
     const bool replace = list->mode == 0;
     const uint32_t portal =
         replace ? http::use_ciphers(list->ids, list->count) : http::add_ciphers(list->ids, list->count);

@@ -21,7 +21,7 @@ struct MediaServer {
     static char (*of(uint32_t slot))[256] { return &conference_settings()->media_servers[slot]; }
 };
 
-uint32_t use_app_agent(const char*) {
+Result use_app_agent(const char*) {
     conference_settings()->app_agent_port = 80;
     return 0;
 }
@@ -48,12 +48,12 @@ bool has_slot(uint32_t id) {
     return false;
 }
 
-uint32_t set_conference(uint32_t id, const void* value) {
-    return has_slot(id) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+Result set_conference(uint32_t id, const void* value) {
+    return has_slot(id) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
-uint32_t get_conference(uint32_t id, Buffer out) {
-    return has_slot(id) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+Result get_conference(uint32_t id, Buffer out) {
+    return has_slot(id) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace zan {
 namespace {
 
 // The last byte of the id names the slot. With several users it is also the account.
-uint32_t set_content_type(uint32_t id, const void* value) {
+Result set_content_type(uint32_t id, const void* value) {
     const uint32_t slot = id & 0xFF;
     UserSettings* settings = user_settings(slot);
     if (!settings || slot >= settings->call.content_types.size() ||

@@ -25,23 +25,23 @@ constexpr auto presentation = [](auto value) { return Apply(value, 1); };
 template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
-uint32_t recover_packets(uint32_t on) {
+Result recover_packets(uint32_t on) {
     sip::set_presentation_arq(on);
     return 0;
 }
 
-uint32_t correct_errors(uint32_t on) {
+Result correct_errors(uint32_t on) {
     sip::set_video_fec(on, 1);
     return 0;
 }
 
-uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
+Result prefer_clarity_or_fluency(uint32_t tactic) {
     engine::set_video_clarity_fluency_policy(1, tactic);
     follow_presentation_policy();  // running presentations follow
     return 0;
 }
 
-uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
+Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
     sip::set_presentation_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
 }

@@ -11,20 +11,20 @@ namespace {
 
 using Media = MediaSettings;
 
-uint32_t mark_main_video(uint32_t mark) { return engine::set_video_dscp(mark, 0); }
-uint32_t mark_presentation(uint32_t mark) { return engine::set_video_dscp(mark, 1); }
+Result mark_main_video(uint32_t mark) { return engine::set_video_dscp(mark, 0); }
+Result mark_presentation(uint32_t mark) { return engine::set_video_dscp(mark, 1); }
 
 // Switched off, packets carry no mark.
 template <auto Apply>
 constexpr auto when_enabled =
     [](uint32_t mark, uint32_t account) { return Apply(region<Media>(account)->dscp_enabled ? mark : 0); };
 
-uint32_t mark_everything(uint32_t, uint32_t account) {
+Result mark_everything(uint32_t, uint32_t account) {
     const Media& media = *region<Media>(account);
-    when_enabled<sip::set_dscp>(media.dscp_sip, account);
-    when_enabled<engine::set_audio_dscp>(media.dscp_audio, account);
-    when_enabled<mark_main_video>(media.dscp_video, account);
-    when_enabled<mark_presentation>(media.dscp_data, account);
+    logged(when_enabled<sip::set_dscp>(media.dscp_sip, account));
+    logged(when_enabled<engine::set_audio_dscp>(media.dscp_audio, account));
+    logged(when_enabled<mark_main_video>(media.dscp_video, account));
+    logged(when_enabled<mark_presentation>(media.dscp_data, account));
     when_enabled<sip::set_bfcp_dscp>(media.dscp_bfcp, account);
     return 0;
 }

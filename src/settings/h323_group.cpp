@@ -16,7 +16,7 @@ void use_ports(const CALL_S_CFG_H323_PORT* ports) {
     signalling::set_h323_signal_port(ports->q931_port, ports->h245_port, ports->ras_port);
 }
 
-uint32_t set_h235_policy(uint32_t account, const void* value) {
+Result set_h235_policy(uint32_t account, const void* value) {
     uint32_t policy;
     put(policy, value);
     if (policy > 2) return CALL_E_ERR_PARAM_ERROR;
@@ -26,14 +26,14 @@ uint32_t set_h235_policy(uint32_t account, const void* value) {
 }
 
 // Stored upside down: the stack asks whether the account does NOT register.
-uint32_t set_register_type(uint32_t account, const void* value) {
+Result set_register_type(uint32_t account, const void* value) {
     uint32_t type;
     put(type, value);
     config::h323_account(account)->register_type = type == 0;
     return 0;
 }
 
-uint32_t get_register_type(uint32_t account, Buffer out) { return take_number(own(account).register_type == 0, out); }
+Result get_register_type(uint32_t account, Buffer out) { return take_number(own(account).register_type == 0, out); }
 
 // The stack takes these together: the others go with the one that changed.
 
@@ -49,7 +49,7 @@ void loop_media(uint32_t, uint32_t account) {
     signalling::set_media_loop(own(account).media_loop, own(account).media_loop_answer);
 }
 
-uint32_t use_static_nat(const CALL_S_CFG_H323_STATIC_NAT* nat) {
+Result use_static_nat(const CALL_S_CFG_H323_STATIC_NAT* nat) {
     IpAddress addresses[3];
     for (size_t i = 0; i < std::size(addresses); ++i) {
         addresses[i].family = nat->addresses[i].family;
@@ -66,7 +66,7 @@ void tell_product(const CALL_S_CFG_H323_PRODUCT_INFO* product) {
     signalling::set_product_info(product->product_id, product->version_id, product->endpoint_id);
 }
 
-uint32_t name_site(const char* name) {
+Result name_site(const char* name) {
     const uint32_t result = signalling::set_site_name(name);
     if (result != 0) LOG_ERROR("Set sitename %s failed!", name);
     return result;
@@ -103,7 +103,7 @@ constexpr SettingRow rows[] = {
     stack<&Account::snp, signalling::set_snp>(CALL_D_CFG_H323_SNP_ENABLE),
     stack<&Account::stack_log, signalling::set_h323_log>(CALL_D_CFG_H323_STACK_LOG_ENABLE),
     {CALL_D_CFG_H323_VIDEO_FAST_START, stack<&Account::video_fast_start, start_fast>(0).set,
-     [](uint32_t, Buffer) { return 1U; }},
+     [](uint32_t, Buffer) -> Result { return 1; }},
     stack<&PhoneEnvironment::h323_product, tell_product>(CALL_D_CFG_H323_PRODUCT_INFO),
     setting<&CallSettings::h323_rtp_deliver_method>(CALL_D_CFG_H323_RTP_DELIVER_METHOD),
     unreadable(without_effect(CALL_D_CFG_H323_AUX_TOKEN_MODE)),
@@ -127,13 +127,13 @@ bool exists(uint32_t account) {
     return false;
 }
 
-uint32_t set_h323(uint32_t id, const void* value) {
+Result set_h323(uint32_t id, const void* value) {
     if (!exists(id & 0xFF)) return 1;
     // Clients send ids that only other products have.
     return find_row(rows, id) ? by_row.set(id, value) : 0;
 }
 
-uint32_t get_h323(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }
+Result get_h323(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }
 
 }  // namespace
 

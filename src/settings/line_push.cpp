@@ -6,18 +6,18 @@
 
 namespace zan {
 
-uint32_t push_line(uint32_t account) {
+Result push_line(uint32_t account) {
     // The account logs what the stack refused, and its next registration tries again.
-    hand_over_to_sip(account, 0);
+    logged(hand_over_to_sip(account, 0));
     return 0;
 }
 
-uint32_t push_stack_settings(uint32_t account) {
+Result push_stack_settings(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(config::has_several_users() ? account : 0);
     if (!own) return 0;
     SipStackSettings settings = sip_stack_settings(*own);
     settings.dscp_value = config::sip_dscp(account);
-    sip::set_stack_settings(&settings);
+    logged(sip::set_stack_settings(&settings));
     return 0;
 }
 

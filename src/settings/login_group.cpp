@@ -18,7 +18,7 @@ constexpr SettingRow log_rows[] = {
     setting<&LogSettings::number_print_rule>(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE),
 };
 
-uint32_t remember_password(uint32_t, const void* value) {
+Result remember_password(uint32_t, const void* value) {
     ConferenceSettings& login = *conference_settings();
     put(login.previous_password, value);
     const uint32_t result = protect(login.previous_password, login.previous_password_key);
@@ -26,7 +26,7 @@ uint32_t remember_password(uint32_t, const void* value) {
     return result;
 }
 
-uint32_t previous_password(uint32_t, Buffer out) {
+Result previous_password(uint32_t, Buffer out) {
     const ConferenceSettings& login = *conference_settings();
     std::string password = reveal(login.previous_password, login.previous_password_key);
     if (out.size > 0) copy_text(static_cast<char*>(out.data), out.size, password);

@@ -15,7 +15,7 @@ namespace {
 
 using Media = MediaSettings;
 
-uint32_t keep_record_file(uint32_t account, const void* value) {
+Result keep_record_file(uint32_t account, const void* value) {
     Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_RECORD_FILE file;
@@ -27,7 +27,7 @@ uint32_t keep_record_file(uint32_t account, const void* value) {
     return 0;
 }
 
-uint32_t show_window(uint32_t account, const void* value) {
+Result show_window(uint32_t account, const void* value) {
     Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_WINDOW window;
@@ -43,16 +43,16 @@ uint32_t show_window(uint32_t account, const void* value) {
     return engine::set_render_info(0, window_renderer(local_window), window_renderer(remote_window), &render);
 }
 
-uint32_t use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
+Result use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
     sip::set_video_bandwidth_includes_audio(policy->is_video_bw_include_audio);
     return 0;
 }
 
-uint32_t set_multislice_table(uint32_t account, const void* value) {
+Result set_multislice_table(uint32_t account, const void* value) {
     return zan::set_multislice_table(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
 }
 
-uint32_t order_media_lines(uint32_t first) {
+Result order_media_lines(uint32_t first) {
     LOG_INFO("order of plain and encrypted media lines is set to %u; offers have one line for both", first);
     return 0;
 }

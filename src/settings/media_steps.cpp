@@ -12,27 +12,23 @@ uint32_t srtp_type_of(uint32_t mode) {
     return types[mode % 4];
 }
 
-uint32_t encrypt_media(uint32_t mode) { return sip::set_srtp_type(srtp_type_of(mode)); }
+void encrypt_media(uint32_t mode) { sip::set_srtp_type(srtp_type_of(mode)); }
 
-uint32_t use_crypto_suites(const char* text) {
+void use_crypto_suites(const char* text) {
     std::string_view rest = text;
     if (!rest.empty()) sip::forget_srtp_suites();
-    bool one_is_on = false;
-    uint32_t result = 0;
     for (;;) {
         const size_t comma = rest.find(',');
         const std::string_view piece = rest.substr(0, comma);
-        result = sip::set_srtp_suite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
-        one_is_on |= result == 0;
-        if (comma == std::string_view::npos) return one_is_on ? 0 : result;
+        sip::set_srtp_suite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
+        if (comma == std::string_view::npos) return;
         rest.remove_prefix(comma + 1);
     }
 }
 
-uint32_t use_multislice(uint32_t mode) {
+void use_multislice(uint32_t mode) {
     constexpr uint32_t decided_by_table = 3;
     if (mode < decided_by_table) engine::set_multi_slice_mode(mode);
-    return 0;
 }
 
 }  // namespace zan

@@ -53,7 +53,7 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
 }
 
 // Accounts and shared lines find their servers again; calls over the old address are lost.
-uint32_t reconnect(bool changed, bool all_zero) {
+Result reconnect(bool changed, bool all_zero) {
     if (is_logged_in() || !config::logout_enabled()) {
         if (changed) {
             conferences::end_all();
@@ -65,7 +65,7 @@ uint32_t reconnect(bool changed, bool all_zero) {
     return hand_over_media_settings(0);
 }
 
-uint32_t ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
+Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv4Network old, now;
     get_ipv4_network(&old);
     remember_address(address);
@@ -81,7 +81,7 @@ uint32_t ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     return reconnect(changed, all_zero);
 }
 
-uint32_t ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
+Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv6Network old;
     get_ipv6_network(&old);
     remember_address(address);
@@ -93,19 +93,19 @@ uint32_t ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     ipv6_timer = call_thread::after(std::chrono::seconds(2), [address, all_zero] {
         ipv6_timer = 0;
         tell_h323(address);
-        if (bind_ipv6() == 0) reconnect(true, all_zero);
+        if (bind_ipv6() == 0) logged(reconnect(true, all_zero));
     });
     return 0;
 }
 
 }  // namespace
 
-uint32_t on_network_changed(const CALL_S_CFG_NET_ADDRESS* address) {
+Result on_network_changed(const CALL_S_CFG_NET_ADDRESS* address) {
     return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
 }
 
 uint32_t on_socket_failed() {
-    call_thread::post([] { listen_again(); });
+    call_thread::post([] { logged(listen_again()); });
     return 0;
 }
 
@@ -114,8 +114,7 @@ uint32_t on_sip_port_changed(uint32_t account, uint32_t port) {
     if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
     settings->sip.port = port;
     auto config = std::make_unique<SipStartSettings>();
-    get_sip_start_settings(config.get(), account);
-    sip::restart(config.get());
+    if (!logged(get_sip_start_settings(config.get(), account))) logged(sip::restart(config.get()));
     return tell(events::sip_port_changed, port);
 }
 

@@ -3,12 +3,13 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
 
 // The client says what happened to the network.
-uint32_t on_network_changed(const CALL_S_CFG_NET_ADDRESS* address);
+Result on_network_changed(const CALL_S_CFG_NET_ADDRESS* address);
 
 // The SIP stack says it.
 uint32_t on_socket_failed();

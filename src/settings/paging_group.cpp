@@ -11,11 +11,11 @@ constexpr SettingRow rows[] = {
     setting<&PagingSettings::enabled>(CALL_D_CFG_PAGING_ENABLE),
     // The last byte of the id names the slot.
     {CALL_D_CFG_PAGING,
-     [](uint32_t slot, const void* value) {
+     [](uint32_t slot, const void* value) -> Result {
          put(paging_settings()->groups[slot], value);
-         return 0U;
+         return 0;
      },
-     [](uint32_t slot, Buffer out) { return take(paging_settings()->groups[slot], out); }},
+     [](uint32_t slot, Buffer out) -> Result { return take(paging_settings()->groups[slot], out); }},
 };
 
 constexpr SettingGroup by_row = group_of_rows<19, rows, CALL_E_ERR_CONFIG_ERROR>();
@@ -27,12 +27,12 @@ bool has_slot(uint32_t id) {
     return false;
 }
 
-uint32_t set_paging(uint32_t id, const void* value) {
-    return has_slot(id) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+Result set_paging(uint32_t id, const void* value) {
+    return has_slot(id) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
-uint32_t get_paging(uint32_t id, Buffer out) {
-    return has_slot(id) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+Result get_paging(uint32_t id, Buffer out) {
+    return has_slot(id) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ CALL_S_CFG_PAGING as_named(const CALL_S_PAGING_GROUP& named, uint32_t accounts) 
     return group;
 }
 
-void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { set(CALL_D_CFG_PAGING | slot, &group); }
+void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { logged(set(CALL_D_CFG_PAGING | slot, &group)); }
 
 // The account leaves a group; a group that nobody hears any more frees its slot.
 void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
@@ -56,7 +56,7 @@ void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
 
 }  // namespace
 
-uint32_t save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
+Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
     const PagingSettings* paging = paging_settings();
     if (!named || !paging || account >= account_count) {
         LOG_ERROR("param is null!");
@@ -65,7 +65,7 @@ uint32_t save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)
     const uint32_t bit = 1U << account;
     if ((*named)[0].address[0]) {
         constexpr uint32_t on = 1;
-        set(CALL_D_CFG_PAGING_ENABLE, &on);
+        logged(set(CALL_D_CFG_PAGING_ENABLE, &on));
     }
 
     PagingNews kept;

@@ -10,6 +10,7 @@
 #include <type_traits>
 
 #include "common/log.h"
+#include "common/result.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
@@ -21,9 +22,9 @@ namespace zan {
 
 struct SettingRow {
     uint32_t id;
-    uint32_t (*set)(uint32_t account, const void* value);
-    uint32_t (*get)(uint32_t account, Buffer out);  // null: can't be read
-    uint32_t (*apply)(uint32_t account) = nullptr;  // what is stored, once more
+    Result (*set)(uint32_t account, const void* value);
+    Result (*get)(uint32_t account, Buffer out);  // null: can't be read
+    Result (*apply)(uint32_t account) = nullptr;  // what is stored, once more
 };
 
 // Copies a value to its place.
@@ -52,32 +53,32 @@ void put(Record& place, const void* value) {
 
 // Copies it back, as much as the reader has room for. A number needs all its room.
 
-inline uint32_t take_number(uint32_t number, Buffer out) {
+inline Result take_number(uint32_t number, Buffer out) {
     if (out.size < sizeof(number)) return CALL_E_ERR_PARAM_ERROR;
     std::memcpy(out.data, &number, sizeof(number));
     return 0;
 }
 
-inline uint32_t take(uint32_t place, Buffer out) { return take_number(place, out); }
-inline uint32_t take(uint8_t place, Buffer out) { return take_number(place, out); }
+inline Result take(uint32_t place, Buffer out) { return take_number(place, out); }
+inline Result take(uint8_t place, Buffer out) { return take_number(place, out); }
 
 template <size_t size>
-uint32_t take(const char (&place)[size], Buffer out) {
+Result take(const char (&place)[size], Buffer out) {
     if (out.size > 0) copy_text(static_cast<char*>(out.data), out.size, text_of(place));
     return 0;
 }
 
 template <typename Record>
     requires(std::is_class_v<Record> || std::is_floating_point_v<Record> || std::is_pointer_v<Record>)
-uint32_t take(const Record& place, Buffer out) {
+Result take(const Record& place, Buffer out) {
     std::memcpy(out.data, &place, std::min(out.size, sizeof(place)));
     return 0;
 }
 
 // Calls what applies a value: with the value (records by their address), and with the account when it asks for both.
 template <auto Apply, typename Place>
-uint32_t apply(const Place& place, uint32_t account) {
-    const auto result_of = [](auto&& call) -> uint32_t {
+Result apply(const Place& place, uint32_t account) {
+    const auto result_of = [](auto&& call) -> Result {
         if constexpr (std::is_void_v<decltype(call())>) {
             call();
             return 0;
@@ -105,19 +106,19 @@ constexpr auto nothing_at_once = [](auto) { return 0U; };
 template <typename Place, auto Apply>
 constexpr SettingRow row(uint32_t id) {
     return {id,
-            [](uint32_t account, const void* value) -> uint32_t {
+            [](uint32_t account, const void* value) -> Result {
                 auto* place = Place::of(account);
                 if (!place) return CALL_E_ERR_PARAM_ERROR;
                 put(*place, value);
                 return apply<Apply>(*place, account);
             },
-            [](uint32_t account, Buffer out) -> uint32_t {
+            [](uint32_t account, Buffer out) -> Result {
                 const auto* place = Place::of(account);
-                return place ? take(*place, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+                return place ? take(*place, out) : Result{CALL_E_ERR_PARAM_ERROR};
             },
-            [](uint32_t account) -> uint32_t {
+            [](uint32_t account) -> Result {
                 const auto* place = Place::of(account);
-                return place ? apply<Apply>(*place, account) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+                return place ? apply<Apply>(*place, account) : Result{CALL_E_ERR_PARAM_ERROR};
             }};
 }
 
@@ -131,10 +132,10 @@ constexpr SettingRow setting(uint32_t id) {
 template <typename Place, auto Apply, auto Accepts>
 constexpr SettingRow checked(uint32_t id) {
     SettingRow checked = row<Place, Apply>(id);
-    checked.set = [](uint32_t account, const void* value) -> uint32_t {
+    checked.set = [](uint32_t account, const void* value) -> Result {
         std::remove_pointer_t<decltype(Place::of(0))> wanted{};
         put(wanted, value);
-        return Accepts(wanted) ? row<Place, Apply>(0).set(account, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+        return Accepts(wanted) ? row<Place, Apply>(0).set(account, value) : Result{CALL_E_ERR_PARAM_ERROR};
     };
     return checked;
 }
@@ -148,7 +149,7 @@ constexpr auto are_ports_for_media = [](const CALL_S_CFG_PORT_RANGE& range) {
 template <auto Member, auto React>
 constexpr SettingRow on_change(uint32_t id) {
     SettingRow changed = setting<Member>(id);
-    changed.set = [](uint32_t account, const void* value) -> uint32_t {
+    changed.set = [](uint32_t account, const void* value) -> Result {
         auto* place = Field<Member>::of(account);
         if (!place) return CALL_E_ERR_PARAM_ERROR;
         // A struct, because a text is an array and arrays can't be copied.
@@ -166,7 +167,7 @@ constexpr SettingRow on_change(uint32_t id) {
 
 // A reader gets zeroes.
 constexpr SettingRow write_only(SettingRow row) {
-    row.get = [](uint32_t, Buffer) { return 0U; };
+    row.get = [](uint32_t, Buffer) -> Result { return 0; };
     return row;
 }
 
@@ -178,29 +179,19 @@ constexpr SettingRow unreadable(SettingRow row) {
 
 // Taken, without effect.
 constexpr SettingRow without_effect(uint32_t id) {
-    return write_only({id, [](uint32_t, const void*) { return 0U; }, nullptr});
+    return write_only({id, [](uint32_t, const void*) -> Result { return 0; }, nullptr});
 }
 
 // How a value may be applied.
 
 // The value counts as set even when nobody could apply it.
 template <auto Apply>
-constexpr auto trying = [](auto value, uint32_t account) {
-    if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
-        Apply(value, account);
-    else
-        Apply(value);
-    return 0U;
-};
+constexpr auto trying = [](auto value, uint32_t account) { (void)apply<Apply>(value, account); };
 
 // While another user has a call, an idle user's value waits in the store for his own next call.
 template <auto Apply>
-constexpr auto in_own_call = [](auto value, uint32_t account) -> uint32_t {
-    if (!config::can_be_set_now(account)) return 1;
-    if constexpr (std::is_invocable_v<decltype(Apply), decltype(value), uint32_t>)
-        return Apply(value, account);
-    else
-        return Apply(value);
+constexpr auto in_own_call = [](auto value, uint32_t account) -> Result {
+    return config::can_be_set_now(account) ? apply<Apply>(value, account) : 1;
 };
 
 // Some functions take the account only, and read the value themselves.
@@ -211,7 +202,7 @@ constexpr auto for_account = [](auto, uint32_t account) { return Apply(account);
 template <typename Value, auto Apply>
 constexpr SettingRow applied_only(uint32_t id) {
     return {id,
-            [](uint32_t account, const void* value) -> uint32_t {
+            [](uint32_t account, const void* value) -> Result {
                 if constexpr (std::is_same_v<Value, const char*>) {
                     return Apply(static_cast<const char*>(value));
                 } else {
@@ -229,19 +220,19 @@ const SettingRow* find_row(std::span<const SettingRow> rows, uint32_t id);
 template <uint32_t number, const auto& rows, uint32_t unknown>
 constexpr SettingGroup group_of_rows() {
     return {number,
-            [](uint32_t id, const void* value) -> uint32_t {
+            [](uint32_t id, const void* value) -> Result {
                 const SettingRow* found = find_row(rows, id);
                 if (!found) return unknown;
                 if (config::has_several_users()) config::set_operating_account(id & 0xFF);
                 return found->set(id & 0xFF, value);
             },
-            [](uint32_t id, Buffer out) -> uint32_t {
+            [](uint32_t id, Buffer out) -> Result {
                 const SettingRow* found = find_row(rows, id);
-                return found && found->get ? found->get(id & 0xFF, out) : unknown;
+                return found && found->get ? found->get(id & 0xFF, out) : Result{unknown};
             },
-            [](uint32_t id) -> uint32_t {
+            [](uint32_t id) -> Result {
                 const SettingRow* found = find_row(rows, id);
-                return found && found->apply ? found->apply(id & 0xFF) : unknown;
+                return found && found->apply ? found->apply(id & 0xFF) : Result{unknown};
             }};
 }
 

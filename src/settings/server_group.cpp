@@ -42,7 +42,7 @@ constexpr SettingRow rows[] = {
 
 constexpr SettingGroup servers = group_of_rows<2, rows, CALL_E_ERR_PARAM_ERROR>();
 
-uint32_t get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG_SERVER) ? 1 : servers.get(id, out); }
+Result get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG_SERVER) ? 1 : servers.get(id, out); }
 
 }  // namespace
 

@@ -19,7 +19,7 @@ call_s_service_info* right_of(uint32_t id) {
     return own && right < CALL_E_SERVICE_RIGHT_TYPE_BUTT ? &own->rights.rights[right] : nullptr;
 }
 
-uint32_t set_right(uint32_t id, const void* value) {
+Result set_right(uint32_t id, const void* value) {
     const uint32_t account = id & 0xFF, type = id >> 8 & 0xFF;
     call_s_service_info* right = right_of(id);
     if (!right) {
@@ -28,7 +28,7 @@ uint32_t set_right(uint32_t id, const void* value) {
     }
     call_s_service_info now;
     put(now, value);
-    if (right->right != now.right) on_right_changed(account, type, right, &now);
+    if (right->right != now.right) logged(on_right_changed(account, type, right, &now));
 
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;
@@ -37,10 +37,10 @@ uint32_t set_right(uint32_t id, const void* value) {
     return 0;
 }
 
-uint32_t get_right(uint32_t id, Buffer out) {
+Result get_right(uint32_t id, Buffer out) {
     const call_s_service_info* right = right_of(id);
     if (out.size < sizeof(*right)) return 1;
-    return right ? take(*right, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    return right ? take(*right, out) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 // Many read the whole record, change a number in it and write it back: the PIN in it is then the enciphered one, and
@@ -50,7 +50,7 @@ bool keeps_pin(const SipAccountSettings& own, const call_s_service_param& now) {
            std::memcmp(own.rights.param.voicemailspin, now.voicemailspin, sizeof(now.voicemailspin)) == 0;
 }
 
-uint32_t set_parameters(uint32_t account, const void* value) {
+Result set_parameters(uint32_t account, const void* value) {
     SipAccountSettings& own = *config::sip_account(account);
     call_s_service_param& stored = own.rights.param;
     call_s_service_param now;
@@ -77,7 +77,7 @@ uint32_t set_parameters(uint32_t account, const void* value) {
     return result;
 }
 
-uint32_t get_parameters(uint32_t account, Buffer out) {
+Result get_parameters(uint32_t account, Buffer out) {
     if (out.size < sizeof(call_s_service_param)) return CALL_E_ERR_PARAM_ERROR;
     const SipAccountSettings& own = *config::sip_account(account);
     auto* copy = static_cast<call_s_service_param*>(out.data);
@@ -98,11 +98,11 @@ constinit const SettingGroup service_right_group = {4, set_right, get_right};
 
 constinit const SettingGroup service_parameter_group = {
     by_row.number,
-    [](uint32_t id, const void* value) -> uint32_t {
-        return config::sip_account(id & 0xFF) ? by_row.set(id, value) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    [](uint32_t id, const void* value) -> Result {
+        return config::sip_account(id & 0xFF) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
     },
-    [](uint32_t id, Buffer out) -> uint32_t {
-        return config::sip_account(id & 0xFF) ? by_row.get(id, out) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    [](uint32_t id, Buffer out) -> Result {
+        return config::sip_account(id & 0xFF) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
     }};
 
 }  // namespace zan

@@ -19,61 +19,58 @@ namespace {
 // SIP then runs inside a VPN that has its own way to the server.
 constexpr uint32_t through_vpn_gateway = 4;
 
-void listen_again(uint32_t account) {
+Result listen_again(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (own->sip.transport_mode != through_vpn_gateway) listen_on_local_address(account, 0);
+    return own->sip.transport_mode == through_vpn_gateway ? 0 : listen_on_local_address(account, 0);
 }
 
 // A switch takes effect at once for a registered account, else with its next registration.
-uint32_t change_subscription(uint32_t account, uint32_t event, uint32_t before, uint32_t now) {
+Result change_subscription(uint32_t account, uint32_t event, uint32_t before, uint32_t now) {
     uint32_t state = 0;
     if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) {
         LOG_ERROR("CallAccountGetRegisterState accountID:%u fail, ret:%u", account, result);
         return 1;
     }
     if (state != registered || !before == !now) return 0;
-    const uint32_t result = now ? subscribe_later(account, event, 1) : sip::unsubscribe(account, event, 1, nullptr);
+    const uint32_t result =
+        now ? Result{subscribe_later(account, event, 1)} : sip::unsubscribe(account, event, 1, nullptr);
     if (result != 0) LOG_WARNING("event %u of account %u: subscription change failed=0x%x", event, account, result);
     return 0;
 }
 
 }  // namespace
 
-uint32_t move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
-    if (before != now) listen_again(account);
-    return 0;
+Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
+    return before == now ? 0 : listen_again(account);
 }
 
-uint32_t move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
+Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
     // A port that was never set is chosen by the stack: the first one counts even when it is the usual one.
     uint32_t& set = config::sip_account(account)->sip.tls_port_set;
-    if (before != now || !set) {
-        set = 1;
-        listen_again(account);
-    }
-    return 0;
+    if (before == now && set) return 0;
+    set = 1;
+    return listen_again(account);
 }
 
-uint32_t change_transport(uint32_t account, uint32_t before, uint32_t now) {
+Result change_transport(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
-    if (now == through_vpn_gateway || before == through_vpn_gateway) set_tunnel(now == through_vpn_gateway);
+    if (now == through_vpn_gateway || before == through_vpn_gateway) logged(set_tunnel(now == through_vpn_gateway));
     if (now == through_vpn_gateway) return 0;
 
     sip::clear_dns_cache();
     SipServerChoice manner;
-    if (get_sip_server_choice(account, &manner) == 0) sip::set_server_choice(account, &manner);
+    if (get_sip_server_choice(account, &manner) == 0) logged(sip::set_server_choice(account, &manner));
     return 0;
 }
 
-uint32_t change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
+Result change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
     LocalAddress address;
     config::get_local_address(account, &address);
-    sip::set_local_address(account, &address, 0);
-    return 0;
+    return sip::set_local_address(account, &address, 0);
 }
 
-uint32_t use_root_certificate(const char* path) {
+Result use_root_certificate(const char* path) {
     if (!*path) {
         LOG_ERROR("SIP_SetTlsRootCert fail path is null!");
         return CALL_E_ERR_PARAM_ERROR;
@@ -83,7 +80,7 @@ uint32_t use_root_certificate(const char* path) {
     return CALL_E_ERR_TLS_ROOT_CERT_ERROR;
 }
 
-uint32_t trust_addresses(const CALL_S_CFG_TRUST_LIST* list) {
+Result trust_addresses(const CALL_S_CFG_TRUST_LIST* list) {
     std::vector<IpAddress> addresses;
     for (const CALL_S_CFG_TRUST_ADDRESS& entry : std::span(list->entries).first(std::min<size_t>(list->count, 20))) {
         const std::string text(text_of(entry.address));
@@ -93,16 +90,16 @@ uint32_t trust_addresses(const CALL_S_CFG_TRUST_LIST* list) {
         else
             LOG_WARNING("a trusted sender needs an IP address: %s", text.c_str());
     }
-    sip::set_trusted_addresses(addresses.data(), static_cast<uint32_t>(addresses.size()));
+    logged(sip::set_trusted_addresses(addresses.data(), static_cast<uint32_t>(addresses.size())));
     return 0;
 }
 
-uint32_t compare_codecs(uint32_t mode) {
+Result compare_codecs(uint32_t mode) {
     sip::set_codec_choice(mode == 1 ? 1 : 0);
     return 0;
 }
 
-uint32_t push_main_account(uint32_t) {
+Result push_main_account(uint32_t) {
     SipAccount account;
     if (const uint32_t result = get_sip_account(0, &account); result != 0) {
         LOG_ERROR("CallAccountGetAccount fail");
@@ -113,36 +110,36 @@ uint32_t push_main_account(uint32_t) {
     return result;
 }
 
-uint32_t subscribe_again(uint32_t account) {
-    push_line(account);
+Result subscribe_again(uint32_t account) {
+    logged(push_line(account));
     refresh_subscriptions_later(account);
     return 0;
 }
 
-uint32_t subscribe_presence(uint32_t on, uint32_t account) {
-    if (on) subscribe(account, signalling::event_online, 1);
+Result subscribe_presence(uint32_t on, uint32_t account) {
+    if (on) logged(subscribe(account, signalling::event_online, 1));
     return 0;
 }
 
-uint32_t subscribe_auth_type(uint32_t, uint32_t account) {
-    subscribe(account, signalling::event_authentication_type, 1);
+Result subscribe_auth_type(uint32_t, uint32_t account) {
+    logged(subscribe(account, signalling::event_authentication_type, 1));
     return 0;
 }
 
-uint32_t change_registration_subscription(uint32_t account, uint32_t before, uint32_t now) {
-    push_line(account);
+Result change_registration_subscription(uint32_t account, uint32_t before, uint32_t now) {
+    logged(push_line(account));
     return change_subscription(account, signalling::event_registration, before, now);
 }
 
-uint32_t change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now) {
+Result change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now) {
     return change_subscription(account, signalling::event_service_rights, before, now);
 }
 
-uint32_t change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now) {
+Result change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now) {
     return change_subscription(account, signalling::event_device_profile, before, now);
 }
 
-uint32_t set_tls_version(uint32_t account, uint32_t SipSettings::* side, const void* value, bool is_text) {
+Result set_tls_version(uint32_t account, uint32_t SipSettings::* side, const void* value, bool is_text) {
     uint32_t version = 0;
     std::memcpy(&version, value, is_text ? std::min<size_t>(std::strlen(static_cast<const char*>(value)), 4) : 4);
     constexpr uint32_t any_version = 7;

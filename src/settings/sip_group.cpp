@@ -25,7 +25,7 @@ constexpr SettingRow stack(uint32_t id) {
     return setting<Member, for_account<push_stack_settings>>(id);
 }
 
-uint32_t choose_call_ids(uint32_t choice) {
+Result choose_call_ids(uint32_t choice) {
     if (!choice) LOG_INFO("Call-IDs are drawn at random, whoever is asked for them");
     return push_main_account(choice);
 }
@@ -100,7 +100,7 @@ constexpr SettingRow rows[] = {
 constexpr SettingGroup by_row = group_of_rows<7, rows, CALL_E_ERR_PARAM_ERROR>();
 
 // Some rows stand in shared places, but all of them belong to a SIP account.
-uint32_t set_sip(uint32_t id, const void* value) {
+Result set_sip(uint32_t id, const void* value) {
     if (config::sip_account(id & 0xFF)) return by_row.set(id, value);
     LOG_ERROR("Get sip account config fail, accountID:%u", id & 0xFF);
     return CALL_E_ERR_PARAM_ERROR;

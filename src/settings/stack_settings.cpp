@@ -24,7 +24,7 @@ uint32_t bfcp_transport_of(uint32_t setting) { return setting == 2 ? bfcp_tcp : 
 
 }  // namespace
 
-uint32_t apply_bfcp_settings(uint32_t account) {
+Result apply_bfcp_settings(uint32_t account) {
     const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     const auto [transport, floor, setup] = bfcp->parameters;
@@ -34,7 +34,8 @@ uint32_t apply_bfcp_settings(uint32_t account) {
     settings.setup = setup >= 1 && setup <= 3 ? setup : 4;
     settings.min_port = bfcp->ports.min_port;
     settings.max_port = bfcp->ports.max_port;
-    return sip::set_bfcp_settings(account, &settings);
+    sip::set_bfcp_settings(account, &settings);
+    return 0;
 }
 
 CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
@@ -50,7 +51,7 @@ CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
     return tls;
 }
 
-uint32_t apply_bfcp_tls_settings(uint32_t account) {
+Result apply_bfcp_tls_settings(uint32_t account) {
     const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);

@@ -3,12 +3,13 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "config/regions.h"
 
 namespace zan {
 
-uint32_t apply_bfcp_settings(uint32_t account);
-uint32_t apply_bfcp_tls_settings(uint32_t account);
+Result apply_bfcp_settings(uint32_t account);
+Result apply_bfcp_tls_settings(uint32_t account);
 void push_bfcp_address(uint32_t account);
 
 // With both passwords in the clear: the reader wipes it.

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "adapters/media/media_adapter.h"
+#include "common/result.h"
 #include "config/install_tables.h"
 #include "settings/rows.h"
 
 namespace zan {
 
 template <auto Stream>
-uint32_t set_picture_codecs(uint32_t account, const void* value) {
+Result set_picture_codecs(uint32_t account, const void* value) {
     MediaSettings* media = region<MediaSettings>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     VideoStreamSettings& stream = media->*Stream;
@@ -18,14 +19,14 @@ uint32_t set_picture_codecs(uint32_t account, const void* value) {
 }
 
 template <typename Table, typename Kind>
-Table table_of(uint32_t (*)(uint32_t, const Table&, Kind));
+Table table_of(Result (*)(uint32_t, const Table&, Kind));
 
 template <auto Install, auto kind>
-uint32_t set_table(uint32_t account, const void* value) {
+Result set_table(uint32_t account, const void* value) {
     return Install(account, *static_cast<const decltype(table_of(Install))*>(value), kind);
 }
 
-inline uint32_t use_video_ports(const CALL_S_CFG_PORT_RANGE* range, uint32_t presentation) {
+inline Result use_video_ports(const CALL_S_CFG_PORT_RANGE* range, uint32_t presentation) {
     return engine::set_video_ports(range->min_port & 0xFFFF, range->max_port, presentation);
 }
 

@@ -24,40 +24,40 @@ constexpr auto main_video = [](auto value) { return Apply(value, 0); };
 template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
-uint32_t recover_packets(uint32_t on) {
+Result recover_packets(uint32_t on) {
     sip::set_video_arq(on, 0);
     return 0;
 }
 
-uint32_t recover_svc_packets(uint32_t on) {
+Result recover_svc_packets(uint32_t on) {
     sip::set_video_arq(on, 1);
     return 0;
 }
 
-uint32_t correct_errors(uint32_t on) {
+Result correct_errors(uint32_t on) {
     sip::set_video_fec(on, 0);
     return 0;
 }
 
-uint32_t prefer_clarity_or_fluency(uint32_t tactic) {
+Result prefer_clarity_or_fluency(uint32_t tactic) {
     engine::set_video_clarity_fluency_policy(0, tactic);
     return 0;
 }
 
-uint32_t use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
+Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
     sip::set_video_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
 }
 
-uint32_t rotate_capture(uint32_t rotation) { return engine::set_capture_rotation(0, 0, rotation); }
+Result rotate_capture(uint32_t rotation) { return engine::set_capture_rotation(0, 0, rotation); }
 
-uint32_t set_ct_levels(uint32_t account, const void* value) {
+Result set_ct_levels(uint32_t account, const void* value) {
     const uint32_t result = set_ct_level_table(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));
     if (Media* media = region<Media>(account); media && result == 0) media->ct_level_table_set = 1;
     return result;
 }
 
-uint32_t set_svc(uint32_t account, const void* value) {
+Result set_svc(uint32_t account, const void* value) {
     Media* media = region<Media>(account);
     if (!media) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_SVC_CAP svc;

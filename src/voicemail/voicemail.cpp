@@ -87,7 +87,7 @@ bool read_mailbox(uint32_t account, Mailbox& mailbox) {
 }
 
 template <typename Build>
-uint32_t start(const std::shared_ptr<Question>& question, const Build& build) {
+Result start(const std::shared_ptr<Question>& question, const Build& build) {
     if (!portal::has_portal(question->account < account_count ? question->account : 0)) {
         LOG_ERROR("net env err!");
         return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
@@ -109,7 +109,7 @@ uint32_t start(const std::shared_ptr<Question>& question, const Build& build) {
 
 }  // namespace
 
-uint32_t list(const call_s_vvm_query_msg* request) {
+Result list(const call_s_vvm_query_msg* request) {
     if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view last = text_of(request->previous_message_id);
     const auto question =
@@ -118,7 +118,7 @@ uint32_t list(const call_s_vvm_query_msg* request) {
     return start(question, [&](const Mailbox& mailbox) { return to_list(mailbox, last, request->page_limit); });
 }
 
-uint32_t forward(const call_s_vvm_fwd_msg* request) {
+Result forward(const call_s_vvm_fwd_msg* request) {
     if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view message = text_of(request->message_id);
     const auto question = std::make_shared<Question>(request->account_id, message, events::voicemail_forwarded,
@@ -129,7 +129,7 @@ uint32_t forward(const call_s_vvm_fwd_msg* request) {
     });
 }
 
-uint32_t remove(const call_s_vvm_del_msg* request) {
+Result remove(const call_s_vvm_del_msg* request) {
     if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view message = text_of(request->message_id);
     const bool all = request->delete_all == 1;

@@ -5,14 +5,15 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "zan_call/accounts.h"
 
 namespace zan::voicemail {
 
 // The client reads the list from /var/visualvoicemaillist.xml.
-uint32_t list(const call_s_vvm_query_msg* request);
+Result list(const call_s_vvm_query_msg* request);
 
-uint32_t forward(const call_s_vvm_fwd_msg* request);
-uint32_t remove(const call_s_vvm_del_msg* request);
+Result forward(const call_s_vvm_fwd_msg* request);
+Result remove(const call_s_vvm_del_msg* request);
 
 }  // namespace zan::voicemail

@@ -106,8 +106,43 @@ TEST_F(CallPictures, AreTakenOrNotWhenACallComesIn) {
         EXPECT_EQ(connected->as<CALL_S_CALL_STATE_INFO>().enCallType, type);
         EXPECT_TRUE(bob_.media.hears(20));
         EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
+
+        // A caller who holds and resumes offers all that he has.
+        EXPECT_EQ(leg_.holds().status(), 200);
+        EXPECT_EQ(leg_.resumes().body.find("m=video 0") == std::string::npos, type == with_picture);
+        EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
         leg_.hangs_up();
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+// The far end says how narrow its line is: the sound makes room with a codec that both have, or else the picture goes.
+TEST_F(CallPictures, ShareANarrowLineWithTheSound) {
+    alice_->set(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY, 1U);
+    bob_.formats = "9 8 101";
+    for (const bool has_small_codec : {true, false}) {
+        const CALL_S_AUDIO_BAND_LIMIT limits{256, {'1', '1', '2', ',', has_small_codec ? '8' : '0'}, 512, "9,112"};
+        alice_->set(CALL_D_CFG_AUDIO_BAND_LIMIT, limits);
+        uint32_t call = 0;
+        ASSERT_EQ(zan_call_start_call(&call, with_picture, "2000"), 0U);
+        leg_ = bob_.rings();
+        bob_.picture = picture(bobs_screen_.port());
+        std::string answer = bob_.description();
+        answer.insert(answer.find("t=0 0"), "b=CT:128\r\n");
+        bob_.send_back(leg_.last_invite, bob_.answer_to(leg_.last_invite, 200).with_body("application/sdp", answer));
+        bob_.expect("ACK");
+
+        if (!has_small_codec) bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+        const std::string offer = leg_.is_asked().body;
+        EXPECT_EQ(offer.find("m=video 0") == std::string::npos, has_small_codec) << offer;
+        EXPECT_EQ(offer.find("G722/8000") == std::string::npos, has_small_codec) << offer;
+        const auto told = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT);
+        ASSERT_TRUE(told);
+        EXPECT_EQ(told->as<CALL_S_MODIFY_VIDEO_RESULT>().enVideoResult, !has_small_codec);
+        EXPECT_TRUE(bob_.media.hears(20));
+        ASSERT_EQ(zan_call_end_call(call), 0U);
+        leg_.is_hung_up_on();
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
 }
 

@@ -5,7 +5,10 @@
 #include <algorithm>
 
 #include "calls/media/client_capabilities.h"
+#include "calls/media/offered_picture.h"
 #include "calls/media/offered_sound.h"
+#include "calls/media/picture_formats.h"
+#include "config/install_tables.h"
 #include "config/regions.h"
 
 namespace zan {
@@ -95,6 +98,63 @@ TEST(Offer, TakesSmallerCodecsWhereBandwidthIsLow) {
         EXPECT_EQ(find(offer, a_law) != nullptr, one.a_law) << one.bandwidth;
         EXPECT_EQ(find(offer, opus) != nullptr, one.opus) << one.bandwidth;
     }
+}
+
+TEST(Offer, HasThePicturesThatTheSettingsName) {
+    constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
+    static constexpr CALL_S_CFG_H264_QUALITY qualities[] = {
+        {"", 120, 100, 1, 0, 0, 1}, {"", 121, 66, 1, 0, 0, 2}, {"", 122, 66, 2, 0, 0, 0}, {"", 123, 99, 1, 0, 0, 0}};
+    struct {
+        const char* name;
+        void (*change)(MediaSettings&);
+        std::vector<uint32_t> payload_types;
+    } const cases[] = {
+        {"both ways of packing", [](MediaSettings&) {}, {106, 107}},
+        {"one payload type", [](MediaSettings& s) { s.h264_single_payload_type = 1; }, {106}},
+        {"old packing alone", [](MediaSettings& s) { s.packet_mode = 0; }, {106}},
+        {"H.263 last", [](MediaSettings& s) { s.video.codecs[h263].enabled = 1; }, {106, 107, 34}},
+        {"as a client orders them",
+         [](MediaSettings& s) { choose_picture_codecs(s.video.codecs, "34,106"); },
+         {34, 106, 107}},
+        {"what nobody can run", [](MediaSettings& s) { s.video.codecs[h264].supported = 0; }, {}},
+        {"a table of profiles",
+         [](MediaSettings&) { set_h264_quality_table(0, {std::size(qualities), qualities}, Stream::main_video); },
+         {120, 121}},
+    };
+    for (const auto& one : cases) {
+        MediaSettings settings;
+        settings.video.codecs[h264].enabled = 1;
+        settings.video.codecs[h264].supported = settings.video.codecs[h263].supported = 1;
+        one.change(settings);
+        std::vector<Format> formats = offered_picture(settings, 0, 1024).formats;
+        put_in_order(formats, picture_priorities(settings, 0));
+        std::vector<uint32_t> payload_types;
+        for (const Format& format : formats) payload_types.push_back(format.payload_type);
+        EXPECT_EQ(payload_types, one.payload_types) << one.name;
+    }
+}
+
+TEST(CommonSet, HasThePicturesAsTheClientChangedThem) {
+    StreamOffer picture{.kind = media::main_video,
+                        .formats = {{&codec_named("H264"), 106, "profile-level-id=42c01f;packetization-mode=1"},
+                                    {&codec_named("H264"), 107, "profile-level-id=64001f;packetization-mode=1"},
+                                    {&codec_named("H263"), 34, "CIF=1;QCIF=1"}}};
+    for (Format& format : picture.formats) format.bit_rate = 1024;
+    CALL_S_USER_CAP_SET set{};
+    show_pictures(picture, set);
+    StreamOffer same = picture;
+    take_changes(set, same);
+    EXPECT_EQ(same.formats, picture.formats);
+
+    set.astH264[0].usLevel = 13;
+    set.aulVideoBandwidth[static_cast<size_t>(PictureFormat::h264_baseline)] = 384;
+    set.abVideo[static_cast<size_t>(PictureFormat::h264_high)] = 0;
+    set.abVideo[static_cast<size_t>(PictureFormat::h263_cif)] = 0;
+    take_changes(set, picture);
+    ASSERT_EQ(picture.formats.size(), 2U);
+    EXPECT_EQ(picture.formats[0].parameters, "profile-level-id=42c00d;packetization-mode=1");
+    EXPECT_EQ(picture.formats[0].bit_rate, 384U);
+    EXPECT_EQ(picture.formats[1].parameters, "QCIF=1");
 }
 
 TEST(CommonSet, LosesWhatTheClientTookOut) {

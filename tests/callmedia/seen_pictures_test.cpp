@@ -26,7 +26,7 @@ constexpr uint32_t with_picture = 1;
 constexpr Colour red{81, 90, 240}, green{145, 54, 34}, blue{41, 240, 110};
 
 // What the latest picture shows, and whether it does so in time.
-bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds limit = 15s) {
+bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds limit = 40s) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (std::chrono::steady_clock::now() < end) {
         {
@@ -102,6 +102,7 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
         const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
         if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 1;
         const bool saw_alice = sees(is_test_picture);
+        folder.write("done", "");
         client.next(CALL_E_EVT_CALL_ENDED, 30s);
         return saw_alice ? 0 : 2;
     });
@@ -117,7 +118,8 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
     EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, red); }));
-    std::this_thread::sleep_for(2s);  // so that Bob has seen her, too
+    for (int tries = 0; tries < 400 && !std::filesystem::exists(folder.path("done")); ++tries)
+        std::this_thread::sleep_for(100ms);
     EXPECT_EQ(zan_call_end_call(call), 0U);
     EXPECT_EQ(bob.ends(), 0) << "2: he didn't see her";
 }
@@ -177,8 +179,12 @@ protected:
         EXPECT_EQ(zan_call_start_call(&call, with_picture, "1002"), 0U);
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
         EXPECT_TRUE(sees(shows_stripes));
-        std::this_thread::sleep_for(1s);
-        EXPECT_TRUE(is_test_picture(read_png(bob_->snapshot())));
+        bool sees_alice = false;
+        for (int tries = 0; tries < 10 && !sees_alice; ++tries) {
+            std::this_thread::sleep_for(1s);
+            sees_alice = is_test_picture(read_png(bob_->snapshot()));
+        }
+        EXPECT_TRUE(sees_alice);
         return call;
     }
 

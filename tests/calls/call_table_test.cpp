@@ -1,9 +1,13 @@
 #include "calls/call_table.h"
 #include "calls/call_record_test.h"
+#include "calls/conference/conference_block.h"
+#include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"
 #include "common/quotes.h"
+#include "config/config_readers.h"
+#include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
 namespace zan::test {
@@ -39,6 +43,15 @@ TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
 
     EXPECT_EQ(for_call<remember_callee>(call, 0, 0, std::string(200, '1').c_str()), 0u);
     EXPECT_EQ(find_call(call)->remote.dialled_number.size(), 127u);
+}
+
+TEST_F(CallTable, AConferenceHasNoMoreMembersThanPlaces) {
+    constexpr uint32_t more_than_there_are = 24;
+    ASSERT_EQ(config::set(CALL_D_CFG_MAX_LOCALCONF_CALL_NUM, &more_than_there_are), 0u);
+    ASSERT_EQ(for_call<create_local_conference>(new_call()), 0u);
+    LocalConference& conference = local_conference();
+    while (conference.members.size() < LocalConference::most_members) ASSERT_EQ(conference.add(new_call()), 0u);
+    EXPECT_EQ(for_call<join_local_conference>(new_call()), CALL_E_ERR_LOCALCONF_EXISTS);
 }
 
 TEST(Quotes, OneEnclosingPairGoes) {

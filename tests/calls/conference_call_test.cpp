@@ -47,18 +47,23 @@ TEST_F(ConferenceCall, GoesOnWhereAServerHasTakenItOver) {
     ASSERT_TRUE(bob.media.hears(10));
     becomes_conference("room7", "Conf-serv/1 (MediaTypes/Voice.Data Subject/RGFpbHk= groupuri/sip:team@company)");
     EXPECT_TRUE(room.hears(10, 1s));
+    const auto event = alice.next(CALL_E_EVT_BETRANSFERTOPRERECECONF);
+    ASSERT_TRUE(event && event->p1 == call);
+    const auto info = event->as<CALL_S_CALL_INFO>();
+    EXPECT_EQ(info.bIsFocus, 1u);
+    EXPECT_STREQ(info.acServerConfType, "00000011");
+    EXPECT_STREQ(info.acConfText, "Daily");
+    EXPECT_EQ(info.ulConfMediaType, uint32_t{conference_sound | conference_data});
+}
+
+TEST_F(ConferenceCall, BecomesAConferenceThatTheClientSteers) {
+    becomes_conference("room7", "");
     const auto event = alice.next(CALL_E_EVT_SERVERCONF_BETRANSFERTOCONF);
     ASSERT_TRUE(event);
     const auto moved = event->as<CALL_S_BETRANSFER_TO_CONF>();
     EXPECT_EQ(moved.ulCallID, call);
     EXPECT_STREQ(moved.acConfIndex, "room7");
-    EXPECT_STREQ(moved.acGroupUri, "sip:team@company");
-    CALL_S_CALL_INFO info{};
-    ASSERT_EQ(zan_call_get_call_info(call, 0, &info), 0u);
-    EXPECT_EQ(info.bIsFocus, 1u);
-    EXPECT_STREQ(info.acServerConfType, "00000011");
-    EXPECT_STREQ(info.acConfText, "Daily");
-    EXPECT_EQ(info.ulConfMediaType, uint32_t{conference_sound | conference_data});
+    EXPECT_EQ(zan_call_serverconf_hold(moved.ulConfID), 0u);
 }
 
 TEST_F(ConferenceCall, HearsWhoSpeaksAndWhereDocumentsAreShown) {

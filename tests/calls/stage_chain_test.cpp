@@ -14,7 +14,7 @@ constexpr CallStage stage = CallStage::alerting;
 std::string seen;
 
 template <char name, uint32_t result = 0>
-uint32_t act(Call&, const StageArgument&) {
+Result act(Call&, const StageArgument&) {
     seen += name;
     return result;
 }
@@ -26,14 +26,14 @@ void undo(Call&) {
 
 bool never(const Call&) { return false; }
 
-uint32_t destroy_own_call(Call& call, const StageArgument&) {
+Result destroy_own_call(Call& call, const StageArgument&) {
     seen += 'x';
     destroy_call(call);
     return 0;
 }
 
 uint32_t next_call;
-uint32_t replace_own_call(Call& call, const StageArgument&) {
+Result replace_own_call(Call& call, const StageArgument&) {
     destroy_call(call);
     next_call = create_call(0)->id;
     return 0;

@@ -16,6 +16,7 @@
 #include "platform/http/http.h"
 #include "platform/media/media_api.h"
 #include "service_rights/service_rights.h"
+#include "settings/network_changes.h"
 
 namespace zan {
 
@@ -73,30 +74,36 @@ void forget_answers() {
 using test::hear;
 using Parameters = std::array<uint32_t, 9>;
 
-#define HEARS0(name) \
-    uint32_t name() { return hear(#name); }
-#define HEARS1(name, A) \
-    uint32_t name(A a) { return hear(#name, a); }
-#define HEARS2(name, A, B) \
-    uint32_t name(A a, B b) { return hear(#name, a, b); }
-#define HEARS3(name, A, B, C) \
-    uint32_t name(A a, B b, C c) { return hear(#name, a, b, c); }
-#define HEARS4(name, A, B, C, D) \
-    uint32_t name(A a, B b, C c, D d) { return hear(#name, a, b, c, d); }
-#define HEARS5(name, A, B, C, D, E) \
-    uint32_t name(A a, B b, C c, D d, E e) { return hear(#name, a, b, c, d, e); }
+// Answers as the function that it stands in for.
+template <typename Answer, typename... Arguments>
+Answer stand_in(const char* name, const Arguments&... arguments) {
+    return static_cast<Answer>(hear(name, arguments...));
+}
 
-uint32_t media::get_audio_capabilities(media::AudioAbilities* abilities) {
+#define HEARS0(name) \
+    auto name() -> decltype(name()) { return stand_in<decltype(name())>(#name); }
+#define HEARS1(name, A) \
+    auto name(A a) -> decltype(name(a)) { return stand_in<decltype(name(a))>(#name, a); }
+#define HEARS2(name, A, B) \
+    auto name(A a, B b) -> decltype(name(a, b)) { return stand_in<decltype(name(a, b))>(#name, a, b); }
+#define HEARS3(name, A, B, C) \
+    auto name(A a, B b, C c) -> decltype(name(a, b, c)) { return stand_in<decltype(name(a, b, c))>(#name, a, b, c); }
+#define HEARS4(name, A, B, C, D)                                        \
+    auto name(A a, B b, C c, D d) -> decltype(name(a, b, c, d)) {       \
+        return stand_in<decltype(name(a, b, c, d))>(#name, a, b, c, d); \
+    }
+
+Result media::get_audio_capabilities(media::AudioAbilities* abilities) {
     *abilities = test::sound;
     return 0;
 }
-uint32_t media::get_video_capabilities(media::VideoAbilities* abilities) {
+Result media::get_video_capabilities(media::VideoAbilities* abilities) {
     *abilities = test::video;
     return 0;
 }
-uint32_t media::get_second_video_capabilities(media::SecondVideoAbilities*) { return 1; }
+Result media::get_second_video_capabilities(media::SecondVideoAbilities*) { return 1; }
 
-uint32_t get_registration_state(uint32_t, uint32_t, uint32_t* state) {
+Result get_registration_state(uint32_t, uint32_t, uint32_t* state) {
     *state = test::registration;
     return 0;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/media/picture/h263_packets.h"
 #include "platform/media/picture/h264_packets.h"
 #include "platform/media/picture/picture_buffer.h"
 
@@ -55,6 +56,35 @@ TEST(H264Packets, AreRefusedWhenTheyLie) {
         CodedPicture picture;
         bool is_valid = true;
         for (const Bytes& payload : one.payloads) is_valid = is_valid && join_h264(payload, picture);
+        EXPECT_EQ(is_valid ? picture.bytes : Bytes{}, one.joined);
+    }
+}
+
+TEST(H263Packets, AreJoinedBitByBitOrRefused) {
+    const Bytes start{0, 0, 0x80, 2, 0x0c};
+    const auto with = [](Bytes head, const Bytes& rest) {
+        head.insert(head.end(), rest.begin(), rest.end());
+        return head;
+    };
+    const struct {
+        const char* name;
+        std::vector<Bytes> payloads;
+        Bytes joined;  // empty: refused
+    } cases[] = {
+        {"one piece", {with({0, 0, 0, 0}, start)}, start},
+        {"two that share a byte",
+         {with({3, 0, 0, 0}, with(start, {0xaf})), {0x80 | 5 << 3, 0, 0, 0, 0, 0, 0, 0, 0xf5, 7}},
+         with(start, {0xad, 7})},
+        {"nothing", {{}}, {}},
+        {"a head alone", {{0, 0, 0, 0}}, {}},
+        {"half a long head", {with({0, 0, 0, 0}, start), {0xc0, 0, 0, 0, 0, 0, 0, 0, 9, 9}}, {}},
+        {"a later piece alone", {{0, 0, 0, 0, 0, 0, 0x90, 2, 3}}, {}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        CodedPicture picture;
+        bool is_valid = true;
+        for (const Bytes& payload : one.payloads) is_valid = is_valid && join_h263(payload, picture);
         EXPECT_EQ(is_valid ? picture.bytes : Bytes{}, one.joined);
     }
 }

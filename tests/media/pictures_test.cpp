@@ -23,9 +23,13 @@ void note_taken(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t l
 // From the moment when this picture was taken until now
 std::chrono::milliseconds age_of(const Shown& shown) {
     const auto now = Clock::now();
-    const std::lock_guard lock(taken_mutex);
+    // Looking for the mark takes its time: the camera mustn't wait for it.
+    const auto recent = [] {
+        const std::lock_guard lock(taken_mutex);
+        return taken;
+    }();
     const auto [x, y] = shown.mark();
-    const auto same = std::ranges::min_element(taken, {}, [x = x, y = y](const auto& one) {
+    const auto same = std::ranges::min_element(recent, {}, [x = x, y = y](const auto& one) {
         const auto mark = one.second.mark();
         return std::hypot(mark.first - x, mark.second - y);
     });
@@ -113,6 +117,21 @@ TEST_F(PictureTest, ChangeTheirFormWhileTheyRun) {
     EXPECT_STREQ(statistic.decoder_size.data(), "320x240");
 }
 
+TEST_F(PictureTest, AreSeenHereBeforeTheyAreSent) {
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord channel = video_to(picture_port(sees), media::send);
+    channel.video_parameters.is_video_preview = 1;
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, channel);
+    uint32_t width = 0, height = 0;
+    for (int i = 0; i < 300 && get_local_resolution(&width, &height) != done; ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(width, 640);
+    EXPECT_EQ(pictures_shown(), 0);
+    channel.video_parameters.is_video_preview = 0;
+    ASSERT_EQ(update_channel(shows, &channel), done);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+}
+
 TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     const uint32_t shows = new_session(), sees = new_session();
     run(sees, video_to(picture_port(shows), media::receive));
@@ -132,6 +151,13 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     EXPECT_EQ(pictures_shown(), frozen);
     ASSERT_EQ(send_key_frame(shows, main_video), done);
     EXPECT_TRUE(wait_for(shows_ball, 1s).width);
+
+    VideoCaps held{.session = shows, .orientation = VideoOrientation{.choice = 1, .portrait_angle = 1}};
+    ASSERT_EQ(set_video_capabilities(&held), done);
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(40, 180, black) && shown.mark().first >= 0; }).width)
+        << "held upright, a wide camera makes a narrow picture";
+    held.orientation = VideoOrientation{};
+    ASSERT_EQ(set_video_capabilities(&held), done);
 
     VideoCaps caps{.session = shows, .capture_file = file("green.bmp")};
     write_bmp(*caps.capture_file, 36, 36, 0x00c800, 0x00c800);
@@ -236,12 +262,13 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
     ASSERT_TRUE(wait_for(shows_ball).width);
-    const auto least_age = [&] {
+    const auto usual_age = [&] {
         std::vector<std::chrono::milliseconds> ages;
         while (ages.size() < 10) ages.push_back(age_of(wait_for(shows_ball)));
-        return *std::ranges::min_element(ages);
+        std::ranges::sort(ages);
+        return ages[ages.size() / 2];
     };
-    const auto alone = least_age();
+    const auto alone = usual_age();
 
     ASSERT_EQ(set_jitter_buffer(300, 600, 0), done);
     for (const auto& [from, to] : {std::pair(shows, sees), std::pair(sees, shows)}) {
@@ -255,7 +282,7 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     std::this_thread::sleep_for(500ms);
     ASSERT_EQ(start_channel(shows, media::audio, media::send), done);
     std::this_thread::sleep_for(3s);  // both have told their times by then
-    EXPECT_GT(least_age(), alone + 150ms);
+    EXPECT_GT(usual_age(), alone + 150ms);
 }
 
 }  // namespace zan::media

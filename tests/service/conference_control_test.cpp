@@ -16,7 +16,8 @@ uint32_t ask(uint32_t request, Parameters parameters) {
     CallMessage answer;
     const uint32_t failed =
         send_and_wait(CallMessage(request, parameters), {"confctrl"}, {call_module}, std::chrono::seconds(3), answer);
-    return failed ? failed : answer.result();
+    if (failed) return failed;
+    return answer.result();
 }
 
 }  // namespace

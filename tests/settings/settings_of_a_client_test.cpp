@@ -1,6 +1,8 @@
 // Settings as a client makes them: through the C functions, while the service runs.
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <mutex>
@@ -124,6 +126,18 @@ TEST(ClientSettings, PortsThatAreRefusedAreNotKept) {
         EXPECT_EQ(after.min_port, before.min_port);
         EXPECT_EQ(after.max_port, before.max_port);
     }
+}
+
+TEST(ClientSettings, APortThatAnotherProgramHasIsRefused) {
+    Client client;
+    const int other = socket(AF_INET, SOCK_DGRAM, 0);
+    sockaddr_in place{AF_INET, htons(5099), {inet_addr(client.address.c_str())}, {}};
+    ASSERT_EQ(bind(other, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+    client.set(CALL_D_CFG_SIP_LISTEN_PORT_ADAPTIVE, 0U);
+    const uint32_t taken = 5099, free = 5098;
+    EXPECT_NE(zan_call_set_cfg(CALL_D_CFG_SIP_PORT, &taken), 0U);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_PORT, &free), 0U);
+    close(other);
 }
 
 struct Caller : testing::Test {

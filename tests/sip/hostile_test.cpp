@@ -24,8 +24,12 @@ int from_environment(const char* name, int otherwise) {
 
 // Descriptions that fit the running call, that can't be taken, and that have their lines elsewhere; "": there is none.
 std::string some_description(const SipPhone& phone, std::mt19937& chance) {
-    constexpr const char* others[] = {"m=video 4002 RTP/AVP 34\r\n", "m=application 4004 UDP/BFCP *\r\n",
-                                      "m=audio 0 RTP/AVP 8\r\n", "m=audio 4008 RTP/AVP 3\r\n"};
+    constexpr const char* h264 =
+        "m=video 4002 RTP/AVP 99 34\r\nb=TIAS:1000000\r\na=rtpmap:99 H264/90000\r\n"
+        "a=fmtp:99 profile-level-id=42801f;packetization-mode=1;max-fs=4294967295\r\na=rtcp-fb:* ccm fir\r\n";
+    constexpr const char* others[] = {h264, "m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
+                                      "m=application 4004 UDP/BFCP *\r\n", "m=audio 0 RTP/AVP 8\r\n",
+                                      "m=audio 4008 RTP/AVP 3\r\n"};
     std::string text = phone.description(chance() % 2 ? "sendrecv" : "sendonly");
     for (uint32_t more = chance() % 4; more > 0; --more)
         text.insert(chance() % 2 ? text.find("m=") : text.size(), others[chance() % std::size(others)]);
@@ -38,6 +42,10 @@ struct Hostile : testing::Test {
     SipPhone mallory{own_address(6)}, bob;
 
     void SetUp() override {
+        alice.offer.streams.push_back(
+            {.kind = media::main_video,
+             .formats = {{&codec_named("H264"), 106, "profile-level-id=42c01f;packetization-mode=1", "nack,ccm fir"},
+                         {&codec_named("H263"), 34, "CIF4=1;CIF=1;QCIF=1"}}});
         // Mallory is her server: everything that he sends is looked at.
         mallory.add_user("1001", "secret");
         alice.register_line(0, "1001", {mallory.host});

@@ -83,7 +83,8 @@ SignallingEvents listener() {
     table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ConferenceFocus*) -> uint32_t {
         Telephone& phone = *Telephone::current;
         told(16, call, aim);
-        return phone.on_change ? phone.on_change(phone.connection) : sip::accept_modification(phone.connection);
+        if (phone.on_change) return phone.on_change(phone.connection);
+        return sip::accept_modification(phone.connection);
     };
     table.presence = [](uint32_t line, const PresenceList* list) -> uint32_t {
         Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->entries->number + ' ' +
@@ -103,7 +104,7 @@ SignallingEvents listener() {
     };
     table.service_rights = [](uint32_t line, const char*) { return told(38, line); };
     table.server_answers = [](uint32_t server) { return told(54, server); };
-    table.may_open_channels = [](uint32_t call) {
+    table.may_open_channels = [](uint32_t call) -> uint32_t {
         told(58, call);
         return sip::open_channels(Telephone::current->connection);
     };

@@ -12,12 +12,7 @@ namespace {
 constexpr uint32_t input = 1;
 constexpr uint32_t output = 2;
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s error 0x%x", what, result);
-    return result;
-}
-
-uint32_t set_caps(const char* what, const media::AudioCaps& caps) {
+Result set_caps(const char* what, const media::AudioCaps& caps) {
     return logged(what, media::set_audio_capabilities(&caps));
 }
 
@@ -26,71 +21,71 @@ DuringRun<MediaPayloadTypes> payload_types;
 
 }  // namespace
 
-uint32_t mute_microphone(uint32_t on, uint32_t session) {
+Result mute_microphone(uint32_t on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.mic_mute = on;
     return set_caps("MprocSetMicMute", caps);
 }
 
-uint32_t mute_speaker(uint32_t on, uint32_t session) {
+Result mute_speaker(uint32_t on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.speaker_mute = on;
     return set_caps("MprocSetSpeakMute", caps);
 }
 
-uint32_t set_vad(uint32_t on) {
+Result set_vad(uint32_t on) {
     media::AudioCaps caps;
     caps.voice_activity_detection = on;
     return set_caps("Mproc_SetVadFlag", caps);
 }
 
-uint32_t choose_microphone(uint32_t device) {
+Result choose_microphone(uint32_t device) {
     media::AudioCaps caps;
     caps.input_device = device;
     return set_caps("MprocSetInputAudioIndex", caps);
 }
 
-uint32_t choose_loudspeaker(uint32_t device) {
+Result choose_loudspeaker(uint32_t device) {
     media::AudioCaps caps;
     caps.output_device = device;
     return set_caps("MprocSetOutputAudioIndex", caps);
 }
 
-uint32_t set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
+Result set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
     media::AudioCaps caps;
     caps.processing = media::VoiceProcessing{noise_reduction, echo_cancelling, gain_control};
     return set_caps("MprocSetAudioAnrAecAgc", caps);
 }
 
-uint32_t set_input_gain(float gain) {
+Result set_input_gain(float gain) {
     return logged("MEDIA_SetAudioVolumeScale", media::set_audio_volume_scale(input, gain));
 }
-uint32_t set_output_gain(float gain) {
+Result set_output_gain(float gain) {
     return logged("MEDIA_SetAudioVolumeScale", media::set_audio_volume_scale(output, gain));
 }
-uint32_t get_input_gain(float* gain) {
+Result get_input_gain(float* gain) {
     return logged("MEDIA_GetAudioVolumeScale", media::get_audio_volume_scale(input, gain));
 }
-uint32_t get_output_gain(float* gain) {
+Result get_output_gain(float* gain) {
     return logged("MEDIA_GetAudioVolumeScale", media::get_audio_volume_scale(output, gain));
 }
 
-uint32_t set_microphone_device_mute(uint32_t on) {
+Result set_microphone_device_mute(uint32_t on) {
     return logged("MprocSetMicDevMute", media::run_command(media::mic_device_mute, &on));
 }
-uint32_t set_speaker_device_mute(uint32_t on) {
+Result set_speaker_device_mute(uint32_t on) {
     return logged("MprocSetSpkDevMute", media::run_command(media::speaker_device_mute, &on));
 }
-uint32_t set_wave_out_mute(uint32_t on) {
+Result set_wave_out_mute(uint32_t on) {
     return logged("MprocSetWaveoutMute", media::run_command(media::wave_out_mute, &on));
 }
-uint32_t get_microphone_device_mute(uint32_t* on) { return media::get_microphone_device_mute(on); }
-uint32_t get_speaker_device_mute(uint32_t* on) { return media::get_speaker_device_mute(on); }
-uint32_t get_wave_out_mute(uint32_t* on) { return media::get_wave_out_mute(on); }
+Result get_microphone_device_mute(uint32_t* on) { return media::get_microphone_device_mute(on); }
+Result get_speaker_device_mute(uint32_t* on) { return media::get_speaker_device_mute(on); }
+Result get_wave_out_mute(uint32_t* on) { return media::get_wave_out_mute(on); }
 
-uint32_t set_audio_route(uint32_t route) { return logged("MEDIA_SetAudioRoute", media::set_audio_route(route)); }
+Result set_audio_route(uint32_t route) { return logged("MEDIA_SetAudioRoute", media::set_audio_route(route)); }
 
-uint32_t get_audio_route(uint32_t* route) {
+Result get_audio_route(uint32_t* route) {
     if (!route) return 1;
     uint8_t current = 0;
     const uint32_t result = logged("MEDIA_GetAudioRoute", media::get_audio_route(&current));
@@ -98,37 +93,35 @@ uint32_t get_audio_route(uint32_t* route) {
     return result;
 }
 
-uint32_t get_audio_mode(uint32_t* mode) { return mode ? logged("MEDIA_GetAudioMode", media::get_audio_mode(mode)) : 1; }
+Result get_audio_mode(uint32_t* mode) { return mode ? logged("MEDIA_GetAudioMode", media::get_audio_mode(mode)) : 1; }
 
-uint32_t enable_audio_engine(uint32_t on) {
+Result enable_audio_engine(uint32_t on) {
     return logged("MEDIA_MediaEnableAudioEngine", media::enable_audio_engine(on));
 }
 
-uint32_t set_redundant_audio(uint32_t on) {
-    return logged("MEDIA_SetAudioIsToUseRedPt", media::set_redundant_audio(on));
-}
+Result set_redundant_audio(uint32_t on) { return logged("MEDIA_SetAudioIsToUseRedPt", media::set_redundant_audio(on)); }
 
-uint32_t start_audio_preview(uint32_t microphone, uint32_t loudspeaker) {
+Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker) {
     media::AudioPreview preview{.session = 0, .input_device = microphone, .output_device = loudspeaker};
     const uint32_t result = logged("MprocAudioPreview", media::start_audio_preview(&preview));
     if (result == 0) *preview_session = preview.session;
     return result;
 }
 
-uint32_t stop_audio_preview() {
+Result stop_audio_preview() {
     if (!*preview_session) return 0;
     const uint32_t result = media::stop_audio_preview(*preview_session);
     if (result == 0) *preview_session = 0;
     return result;
 }
 
-uint32_t set_payload_types(const MediaPayloadTypes* types) {
+Result set_payload_types(const MediaPayloadTypes* types) {
     if (!types) return 1;
     *payload_types = *types;
     return 0;
 }
 
-uint32_t get_payload_types(MediaPayloadTypes* types) {
+Result get_payload_types(MediaPayloadTypes* types) {
     if (!types) return 1;
     *types = *payload_types;
     return 0;

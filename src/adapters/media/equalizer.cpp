@@ -34,7 +34,7 @@ call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
     return store == std::end(stores) || number < 1 || number > 2 ? nullptr : &store->records[number - 1];
 }
 
-uint32_t use(const call_s_audio_eq_config& record) {
+Result use(const call_s_audio_eq_config& record) {
     media::Equalizer equalizer;
     std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
     const uint32_t result = media::set_equalizer(&equalizer);
@@ -50,10 +50,10 @@ void equalize_route(uint32_t route) {
                                                                 : loudspeaker;
     call_s_audio_eq_config record = *find_record(direction, 2);
     if (direction == loudspeaker && route != engine::route_loudspeaker) record.mode = 0;
-    use(record);
+    logged(use(record));
 }
 
-uint32_t engine::apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer) {
+Result engine::apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer) {
     if (!equalizer) return 1;
     if (call_s_audio_eq_config* record = find_record(direction, equalizer->paramsdirection)) *record = *equalizer;
     return 0;
@@ -62,9 +62,9 @@ uint32_t engine::apply_equalizer(uint32_t direction, const call_s_audio_eq_confi
 // Each output has a microphone that is used with it; the last ones have none.
 constexpr uint32_t microphone_of[] = {2, 4, 0, 1, 6, 5, 0, 0, 0, 0};
 
-uint32_t engine::set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
+Result engine::set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
     uint32_t result = use(equalizer);
-    if (result == 0) apply_equalizer(direction, &equalizer);
+    if (result == 0) logged(apply_equalizer(direction, &equalizer));
     const std::string steps(text_of(equalizer.volmap));
     if (const uint32_t refused = set_volume_map_text(direction, steps.c_str())) result = refused;
     if (direction < std::size(microphone_of))
@@ -72,7 +72,7 @@ uint32_t engine::set_equalizer(uint32_t direction, const call_s_audio_eq_config&
     return result;
 }
 
-uint32_t engine::get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer) {
+Result engine::get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer) {
     *equalizer = {};
     media::Equalizer now;
     now.paramsdirection = params_direction;
@@ -85,24 +85,24 @@ uint32_t engine::get_equalizer(uint32_t direction, uint32_t params_direction, ca
     return result;
 }
 
-uint32_t engine::set_preset_equalizer(uint32_t type) {
+Result engine::set_preset_equalizer(uint32_t type) {
     if (type >= equalizer_presets().size()) {
         LOG_ERROR("CALL_E_PRESET_EQ_TYPE err: %u", type);
         return 1;
     }
     const EqualizerPreset& preset = equalizer_presets()[type];
     for (size_t i = 0; i < 2; ++i) {
-        apply_equalizer(earpiece, &equalizer_records()[preset.earpiece[i]]);
-        apply_equalizer(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]);
+        logged(apply_equalizer(earpiece, &equalizer_records()[preset.earpiece[i]]));
+        logged(apply_equalizer(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]));
     }
-    use(*find_record(loudspeaker, 1));
-    use(*find_record(loudspeaker, 2));
+    logged(use(*find_record(loudspeaker, 1)));
+    logged(use(*find_record(loudspeaker, 2)));
 
     const auto microphone = [](const call_s_audio_eq_config& record) { return std::min(record.micvolume, 100U); };
-    set_input_volume(0, microphone(*find_record(earpiece, 1)));
-    set_input_volume(2, microphone(*find_record(loudspeaker, 1)));
-    set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap);
-    set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap);
+    logged(set_input_volume(0, microphone(*find_record(earpiece, 1))));
+    logged(set_input_volume(2, microphone(*find_record(loudspeaker, 1))));
+    logged(set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap));
+    logged(set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap));
 
     const uint32_t result = media::set_echo_canceller(&preset.echo);
     if (result) LOG_ERROR("MEDIA_SetAecParams fail: 0x%x", result);

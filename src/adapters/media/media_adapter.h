@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 
+#include "common/result.h"
 #include "platform/media/channel_record.h"
 #include "platform/media/media_notices.h"
 #include "zan_call/config_records.h"
@@ -22,7 +23,7 @@ namespace zan {
 using NoticeListener = void (*)(const media::Notice& notice);
 namespace engine {
 
-uint32_t set_notice_listener(NoticeListener call_control);
+Result set_notice_listener(NoticeListener call_control);
 
 // ---- Signal tones and ring. A sender names who started a sound, 0 whoever it was; 0 and 1 are flags.
 
@@ -40,44 +41,44 @@ enum SignalTone : uint32_t {
     tone_flash = 25,
     tone_count = 26,
 };
-uint32_t play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference);
-uint32_t stop_tone(uint32_t sender);
-uint32_t stop_tone_in_conference();
-uint32_t play_ring(const char* file, uint32_t sender);
-uint32_t stop_ring(uint32_t sender);
-uint32_t send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event);
-uint32_t set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal);
+Result play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference);
+Result stop_tone(uint32_t sender);
+Result stop_tone_in_conference();
+Result play_ring(const char* file, uint32_t sender);
+Result stop_ring(uint32_t sender);
+Result send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event);
+Result set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal);
 
 // ---- Volumes (0 to 100) by audio direction: 0 loudspeaker, 1 bluetooth, 2 earpiece, 3 headset, 4 HDMI, 5 USB, 6 ring
 
 using VolumeMap = std::array<uint16_t, 101>;
 
-uint32_t set_volume(uint32_t direction, uint32_t level);
-uint32_t set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes);
-uint32_t set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set);
-uint32_t set_volume_map_text(uint32_t direction, const char* text);
-uint32_t get_volume_map_text(uint32_t direction, char* text);  // 256 characters
-uint32_t set_input_volume(uint32_t input, uint32_t level);
-uint32_t get_input_volume(uint32_t input, uint32_t* level);
-uint32_t set_input_gain(float gain);
-uint32_t get_input_gain(float* gain);
-uint32_t set_output_gain(float gain);
-uint32_t get_output_gain(float* gain);
-uint32_t get_microphone_level(uint32_t* level);
-uint32_t get_speaker_level(uint32_t* level);
-uint32_t get_microphone_volume(uint32_t* volume);
-uint32_t get_speaker_volume(uint32_t* volume);
+Result set_volume(uint32_t direction, uint32_t level);
+Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes);
+Result set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set);
+Result set_volume_map_text(uint32_t direction, const char* text);
+Result get_volume_map_text(uint32_t direction, char* text);  // 256 characters
+Result set_input_volume(uint32_t input, uint32_t level);
+Result get_input_volume(uint32_t input, uint32_t* level);
+Result set_input_gain(float gain);
+Result get_input_gain(float* gain);
+Result set_output_gain(float gain);
+Result get_output_gain(float* gain);
+Result get_microphone_level(uint32_t* level);
+Result get_speaker_level(uint32_t* level);
+Result get_microphone_volume(uint32_t* volume);
+Result get_speaker_volume(uint32_t* volume);
 
 // ---- Mutes (session 0: all)
 
-uint32_t mute_microphone(uint32_t on, uint32_t session);
-uint32_t mute_speaker(uint32_t on, uint32_t session);
-uint32_t set_microphone_device_mute(uint32_t on);
-uint32_t set_speaker_device_mute(uint32_t on);
-uint32_t set_wave_out_mute(uint32_t on);
-uint32_t get_microphone_device_mute(uint32_t* on);
-uint32_t get_speaker_device_mute(uint32_t* on);
-uint32_t get_wave_out_mute(uint32_t* on);
+Result mute_microphone(uint32_t on, uint32_t session);
+Result mute_speaker(uint32_t on, uint32_t session);
+Result set_microphone_device_mute(uint32_t on);
+Result set_speaker_device_mute(uint32_t on);
+Result set_wave_out_mute(uint32_t on);
+Result get_microphone_device_mute(uint32_t* on);
+Result get_speaker_device_mute(uint32_t* on);
+Result get_wave_out_mute(uint32_t* on);
 
 // ---- Routes and devices
 
@@ -90,27 +91,27 @@ enum AudioRoute : uint32_t {
     route_usb = 7,
     audio_route_count = 8,
 };
-uint32_t set_output_direction(uint32_t route);
-uint32_t set_input_direction(uint32_t route);
-uint32_t choose_microphone(uint32_t device);
-uint32_t choose_loudspeaker(uint32_t device);
-uint32_t set_audio_route(uint32_t route);
-uint32_t get_audio_route(uint32_t* route);
-uint32_t start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
-uint32_t stop_audio_preview();
-uint32_t get_audio_mode(uint32_t* mode);
-uint32_t enable_audio_engine(uint32_t on);
+Result set_output_direction(uint32_t route);
+Result set_input_direction(uint32_t route);
+Result choose_microphone(uint32_t device);
+Result choose_loudspeaker(uint32_t device);
+Result set_audio_route(uint32_t route);
+Result get_audio_route(uint32_t* route);
+Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
+Result stop_audio_preview();
+Result get_audio_mode(uint32_t* mode);
+Result enable_audio_engine(uint32_t on);
 
 // ---- Voice processing
 
-uint32_t set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control);
-uint32_t set_vad(uint32_t on);
-uint32_t set_redundant_audio(uint32_t on);
-uint32_t apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer);
+Result set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control);
+Result set_vad(uint32_t on);
+Result set_redundant_audio(uint32_t on);
+Result apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer);
 // The same in the engine and kept, with the volume steps and microphone volume that belong to it.
-uint32_t set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
-uint32_t get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
-uint32_t set_preset_equalizer(uint32_t preset);  // 0 to 3
+Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
+Result get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
+Result set_preset_equalizer(uint32_t preset);  // 0 to 3
 
 struct MediaPayloadTypes {
     uint32_t dtmf_mode = 0;
@@ -121,17 +122,17 @@ struct MediaPayloadTypes {
     uint32_t g7221 = 0;
     uint32_t g7222 = 0;
 };
-uint32_t set_payload_types(const MediaPayloadTypes* types);
-uint32_t get_payload_types(MediaPayloadTypes* types);
+Result set_payload_types(const MediaPayloadTypes* types);
+Result get_payload_types(MediaPayloadTypes* types);
 
 // ---- Recording, playing and testing devices
 
-uint32_t start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video);
-uint32_t stop_recording(uint32_t session);
-uint32_t play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
-                   uint32_t* play_handle);
-uint32_t stop_file(uint32_t play_handle);
-uint32_t play_on_terminal(uint32_t sound, uint32_t* play_handle);
+Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video);
+Result stop_recording(uint32_t session);
+Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
+                 uint32_t* play_handle);
+Result stop_file(uint32_t play_handle);
+Result play_on_terminal(uint32_t sound, uint32_t* play_handle);
 
 struct DevicePlayTest {
     uint32_t volume = 0;      // tenths
@@ -139,63 +140,63 @@ struct DevicePlayTest {
     uint32_t unused = 0;
     uint32_t sound_channel = 0;  // 0 to 2, others: as it is
 };
-uint32_t start_recording_test(uint32_t device, uint32_t sample_rate);  // a device is an AudioRoute
-uint32_t stop_recording_test();
-uint32_t start_playing_test(uint32_t device, const DevicePlayTest* test);
-uint32_t stop_playing_test();
+Result start_recording_test(uint32_t device, uint32_t sample_rate);  // a device is an AudioRoute
+Result stop_recording_test();
+Result start_playing_test(uint32_t device, const DevicePlayTest* test);
+Result stop_playing_test();
 
 struct TerminalIpAddress {
     uint32_t type = 0;
     uint32_t address = 0;  // network order
     uint32_t further[8] = {};
 };
-uint32_t get_terminal_address(TerminalIpAddress* address);
-uint32_t get_terminal_log();
+Result get_terminal_address(TerminalIpAddress* address);
+Result get_terminal_log();
 
 // ---- Transport
 
-uint32_t set_audio_ports(uint32_t minimum, uint32_t maximum);
-uint32_t set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data);
-uint32_t set_audio_dscp(uint32_t dscp);
-uint32_t set_video_dscp(uint32_t dscp, uint32_t data);
-uint32_t set_loose_ports(uint32_t on);
-uint32_t set_loose_addresses(uint32_t on);
-uint32_t set_rtp_redirect_interval(uint32_t interval);
-uint32_t set_rtp_keep_alive_interval(uint32_t interval);
-uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode);
-uint32_t set_sporadic_anti_packets(uint32_t on);
-uint32_t set_sec_close_time(uint32_t time);
-uint32_t set_firewall_mode(uint32_t mode);
+Result set_audio_ports(uint32_t minimum, uint32_t maximum);
+Result set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data);
+Result set_audio_dscp(uint32_t dscp);
+Result set_video_dscp(uint32_t dscp, uint32_t data);
+Result set_loose_ports(uint32_t on);
+Result set_loose_addresses(uint32_t on);
+Result set_rtp_redirect_interval(uint32_t interval);
+Result set_rtp_keep_alive_interval(uint32_t interval);
+Result set_rtp_bandwidth_limit_mode(uint32_t mode);
+Result set_sporadic_anti_packets(uint32_t on);
+Result set_sec_close_time(uint32_t time);
+Result set_firewall_mode(uint32_t mode);
 
 // ---- Video; `data` chooses the presentation
 
-uint32_t set_forced_key_frames(uint32_t value);
-uint32_t set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data);
-uint32_t set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data);
-uint32_t set_video_key_frame_interval(uint32_t interval, uint32_t data);
-uint32_t set_arq_latency(uint32_t latency, uint32_t data);
-uint32_t set_video_mtu(uint32_t mtu);
+Result set_forced_key_frames(uint32_t value);
+Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data);
+Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data);
+Result set_video_key_frame_interval(uint32_t interval, uint32_t data);
+Result set_arq_latency(uint32_t latency, uint32_t data);
+Result set_video_mtu(uint32_t mtu);
 void set_multi_slice_mode(uint32_t mode);
-uint32_t set_capture_rotation_mode(uint32_t mode);
-uint32_t set_video_net_loss_rate(uint32_t rate, uint32_t data);
-uint32_t set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
-uint32_t set_video_data_rate(const CALL_S_CFG_DATA_RATE* rate, uint32_t data);
+Result set_capture_rotation_mode(uint32_t mode);
+Result set_video_net_loss_rate(uint32_t rate, uint32_t data);
+Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
+Result set_video_data_rate(const CALL_S_CFG_DATA_RATE* rate, uint32_t data);
 void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy);
-uint32_t set_video_resize_mode(uint32_t session, uint32_t mode);
-uint32_t enable_up_down_speed(uint32_t on);
+Result set_video_resize_mode(uint32_t session, uint32_t mode);
+Result enable_up_down_speed(uint32_t on);
 
-uint32_t choose_camera(uint32_t session, uint32_t camera);
-uint32_t set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);
-uint32_t set_capture_file(uint32_t session, const char* file);
-uint32_t set_video_image(const char* file);
-uint32_t set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation);
-uint32_t set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation);
-uint32_t set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
-                         const call_s_video_render_info* render);
-uint32_t control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
-uint32_t set_hardware_parameters(const call_s_hardware_params* params);
-uint32_t get_hardware_parameters(call_s_hardware_params* params);
-uint32_t set_data_capture(void* capture_function);
+Result choose_camera(uint32_t session, uint32_t camera);
+Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);
+Result set_capture_file(uint32_t session, const char* file);
+Result set_video_image(const char* file);
+Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation);
+Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation);
+Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
+                       const call_s_video_render_info* render);
+Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
+Result set_hardware_parameters(const call_s_hardware_params* params);
+Result get_hardware_parameters(call_s_hardware_params* params);
+Result set_data_capture(void* capture_function);
 
 // The sizes that settings name by number, 1 to 24; null for others.
 struct VideoFormat {

@@ -19,11 +19,11 @@ void hear(const media::Notice& notice) {
         forget_playing(ended->value);
         if (!was_test) listener(notice);
     } else if (const auto* audio = std::get_if<media::AudioFrame>(&notice)) {
-        media::run_audio_callback(audio->first, audio->second, audio->data);
+        logged(media::run_audio_callback(audio->first, audio->second, audio->data));
     } else if (const auto* video = std::get_if<media::VideoFrame>(&notice)) {
-        media::run_video_callback(video->first, video->second, video->data);
+        logged(media::run_video_callback(video->first, video->second, video->data));
     } else if (const auto* data = std::get_if<media::SecondVideoFrame>(&notice)) {
-        media::run_second_video_callback(data->first, data->second, data->data);
+        logged(media::run_second_video_callback(data->first, data->second, data->data));
     } else if (std::holds_alternative<media::AudioSchemeChanged>(notice)) {
         config::set_audio_scheme_changed(1);
     } else {
@@ -38,7 +38,7 @@ uint32_t post(uintptr_t, const media::Notice& notice) {
 
 }  // namespace
 
-uint32_t set_notice_listener(NoticeListener call_control) {
+Result set_notice_listener(NoticeListener call_control) {
     listener = call_control;
     return media::set_notify_callback(post, 0);
 }

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Playing {
@@ -18,7 +20,7 @@ struct PlayState {
 PlayState& play_state();
 
 // The engine's answer; forgotten only when it has ended.
-uint32_t end_playing(Playing& sound);
+Result end_playing(Playing& sound);
 
 // A sound of ours has come to its end. False: it was none of ours.
 bool forget_playing(uint32_t handle);

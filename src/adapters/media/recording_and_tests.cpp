@@ -24,7 +24,7 @@ std::string test_file(uint32_t device, const char* ending) {
     return name ? device_path(std::string(name) + ending) : "";
 }
 
-uint32_t play(media::PlayRequest& request, uint32_t* play_handle) {
+Result play(media::PlayRequest& request, uint32_t* play_handle) {
     const uint32_t result = media::play_file(&request);
     if (result)
         LOG_WARNING("MEDIA_PlayFile(%s) error 0x%x", request.file_name.c_str(), result);
@@ -35,7 +35,7 @@ uint32_t play(media::PlayRequest& request, uint32_t* play_handle) {
 
 }  // namespace
 
-uint32_t start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
+Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
     if (!file || !format) return 1;
     media::RecordRequest request;
     request.session = session;
@@ -49,7 +49,7 @@ uint32_t start_recording(uint32_t session, const char* file, const CALL_S_CFG_RE
     return result;
 }
 
-uint32_t stop_recording(uint32_t session) {
+Result stop_recording(uint32_t session) {
     media::RecordRequest request;
     request.session = session;
     const uint32_t result = media::stop_recording(&request);
@@ -57,8 +57,8 @@ uint32_t stop_recording(uint32_t session) {
     return result;
 }
 
-uint32_t play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
-                   uint32_t* play_handle) {
+Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
+                 uint32_t* play_handle) {
     if (!file || !play_handle) return 1;
     media::PlayRequest request;
     request.file_name = file;
@@ -69,9 +69,9 @@ uint32_t play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_
     return play(request, play_handle);
 }
 
-uint32_t stop_file(uint32_t play_handle) { return media::stop_file(play_handle, 0); }
+Result stop_file(uint32_t play_handle) { return media::stop_file(play_handle, 0); }
 
-uint32_t play_on_terminal(uint32_t sound, uint32_t* play_handle) {
+Result play_on_terminal(uint32_t sound, uint32_t* play_handle) {
     constexpr uint32_t sound_count = 18;
     if (!play_handle) return 1;
     media::PlayRequest request;
@@ -79,8 +79,8 @@ uint32_t play_on_terminal(uint32_t sound, uint32_t* play_handle) {
     return play(request, play_handle);
 }
 
-uint32_t start_recording_test(uint32_t device, uint32_t sample_rate) {
-    set_input_direction(device);
+Result start_recording_test(uint32_t device, uint32_t sample_rate) {
+    logged(set_input_direction(device));
     media::RecordRequest request;
     request.sample_rate = sample_rate;
     request.file_name = test_file(device, ".wav");
@@ -90,12 +90,12 @@ uint32_t start_recording_test(uint32_t device, uint32_t sample_rate) {
     return result ? 1 : 0;
 }
 
-uint32_t stop_recording_test() { return stop_recording(0) ? 1 : 0; }
+Result stop_recording_test() { return stop_recording(0) ? 1 : 0; }
 
-uint32_t start_playing_test(uint32_t device, const DevicePlayTest* test) {
+Result start_playing_test(uint32_t device, const DevicePlayTest* test) {
     if (!test) return 1;
-    set_output_direction(device);
-    stop_playing_test();
+    logged(set_output_direction(device));
+    (void)stop_playing_test();  // perhaps none runs
 
     constexpr uint32_t sound_channels = 3;
     if ((device == route_loudspeaker || device == route_headset) && test->sound_channel < sound_channels)
@@ -113,12 +113,12 @@ uint32_t start_playing_test(uint32_t device, const DevicePlayTest* test) {
     return play(request, &play_state().test.handle) ? 1 : 0;
 }
 
-uint32_t stop_playing_test() {
+Result stop_playing_test() {
     Playing& test = play_state().test;
     return test.handle && end_playing(test) ? 1 : 0;
 }
 
-uint32_t get_terminal_address(TerminalIpAddress* address) {
+Result get_terminal_address(TerminalIpAddress* address) {
     if (!address) return 1;
     *address = {};
     media::TerminalAddress terminal;
@@ -130,7 +130,7 @@ uint32_t get_terminal_address(TerminalIpAddress* address) {
     return result;
 }
 
-uint32_t get_terminal_log() {
+Result get_terminal_log() {
     const uint32_t result = media::get_terminal_log();
     if (result) LOG_WARNING("MEDIA_GetTCLog error 0x%x", result);
     return result;

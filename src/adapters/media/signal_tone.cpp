@@ -25,7 +25,7 @@ constexpr Tone tones[] = {
 
 }  // namespace
 
-uint32_t play_call_tone(uint32_t type, uint32_t) {
+Result play_call_tone(uint32_t type, uint32_t) {
     stop_playing_tone();
     if (type >= std::size(tones) || tones[type].tone == engine::tone_none) {
         LOG_ERROR("signal tone type is not correct, type: %u", type);
@@ -35,9 +35,8 @@ uint32_t play_call_tone(uint32_t type, uint32_t) {
     return result ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 
-uint32_t stop_playing_tone() {
-    engine::stop_tone(own_sender);  // 1 when it has ended by itself
-    return 0;
+void stop_playing_tone() {
+    (void)engine::stop_tone(own_sender);  // it may have ended by itself
 }
 
 }  // namespace zan

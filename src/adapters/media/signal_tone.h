@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
-uint32_t play_call_tone(uint32_t tone, uint32_t into_conference);
-uint32_t stop_playing_tone();
+Result play_call_tone(uint32_t tone, uint32_t into_conference);
+void stop_playing_tone();
 
 }  // namespace zan

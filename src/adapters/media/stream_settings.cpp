@@ -8,13 +8,8 @@ namespace zan::engine {
 
 namespace {
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s error 0x%x", what, result);
-    return result;
-}
-
 template <typename Fill>
-uint32_t configure(Fill fill) {
+Result configure(Fill fill) {
     media::Config config;
     fill(config);
     return logged("MEDIA_Config", media::configure(&config));
@@ -22,12 +17,12 @@ uint32_t configure(Fill fill) {
 
 // The main video, or the presentation.
 template <typename Fill>
-uint32_t configure_stream(uint32_t data, Fill fill) {
+Result configure_stream(uint32_t data, Fill fill) {
     return configure([&](media::Config& config) { fill(data ? config.presentation : config.video); });
 }
 
 template <typename Fill>
-uint32_t configure_both(Fill fill) {
+Result configure_both(Fill fill) {
     return configure([&](media::Config& config) {
         fill(config.video);
         fill(config.presentation);
@@ -44,49 +39,49 @@ using Stream = media::VideoTransport;
 
 }  // namespace
 
-uint32_t set_audio_ports(uint32_t minimum, uint32_t maximum) {
+Result set_audio_ports(uint32_t minimum, uint32_t maximum) {
     if (!are_ports(minimum, maximum)) return 1;
     return configure([&](media::Config& config) { config.audio.ports = ports(minimum, maximum); });
 }
-uint32_t set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data) {
+Result set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data) {
     if (!are_ports(minimum, maximum)) return 1;
     return configure_stream(data, [&](Stream& stream) { stream.ports = ports(minimum, maximum); });
 }
-uint32_t set_audio_dscp(uint32_t dscp) {
+Result set_audio_dscp(uint32_t dscp) {
     return configure([&](media::Config& config) { config.audio.dscp = dscp; });
 }
-uint32_t set_video_dscp(uint32_t dscp, uint32_t data) {
+Result set_video_dscp(uint32_t dscp, uint32_t data) {
     return configure_stream(data == 1, [&](Stream& stream) { stream.dscp = dscp; });
 }
-uint32_t set_loose_ports(uint32_t on) {
+Result set_loose_ports(uint32_t on) {
     return configure([&](media::Config& config) { config.loose_port_nego = on; });
 }
-uint32_t set_loose_addresses(uint32_t on) {
+Result set_loose_addresses(uint32_t on) {
     return configure([&](media::Config& config) { config.loose_ip_nego = on; });
 }
-uint32_t set_rtp_redirect_interval(uint32_t interval) {
+Result set_rtp_redirect_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_redirect_interval = interval; });
 }
-uint32_t set_rtp_keep_alive_interval(uint32_t interval) {
+Result set_rtp_keep_alive_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_keep_alive_interval = interval; });
 }
 
-uint32_t set_forced_key_frames(uint32_t value) {
+Result set_forced_key_frames(uint32_t value) {
     return configure_both([&](Stream& stream) { stream.force_idr = value; });
 }
-uint32_t set_video_mtu(uint32_t mtu) {
+Result set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
 }
 void set_multi_slice_mode(uint32_t mode) {
-    configure_both([&](Stream& stream) { stream.multi_slice_mode = mode; });
+    logged(configure_both([&](Stream& stream) { stream.multi_slice_mode = mode; }));
     logged("MEDIA_SetMultiSliceMode", media::set_multi_slice_mode(0, mode));
 }
-uint32_t set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
+Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
     if (!switches) return 1;
     return configure_stream(
         data, [&](Stream& stream) { stream.hd_accelerate = {switches->hd_encoder, switches->hd_decoder}; });
 }
-uint32_t set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
+Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
     if (!ars) return 1;
     return configure_stream(data, [&](Stream& stream) {
         stream.ars = {ars->bArs,
@@ -97,36 +92,34 @@ uint32_t set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
                       ars->bArsCtrlFrameSize};
     });
 }
-uint32_t set_video_key_frame_interval(uint32_t interval, uint32_t data) {
+Result set_video_key_frame_interval(uint32_t interval, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.key_frame_interval = interval; });
 }
-uint32_t set_arq_latency(uint32_t latency, uint32_t data) {
+Result set_arq_latency(uint32_t latency, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.arq_latency = latency; });
 }
-uint32_t set_capture_rotation_mode(uint32_t mode) {
+Result set_capture_rotation_mode(uint32_t mode) {
     return configure([&](media::Config& config) { config.video.capture_rotation_mode = mode; });
 }
-uint32_t set_video_net_loss_rate(uint32_t rate, uint32_t data) {
+Result set_video_net_loss_rate(uint32_t rate, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.net_loss_rate = static_cast<float>(rate); });
 }
-uint32_t set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
+Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
     if (!rate) return 1;
     return configure(
         [&](media::Config& config) { config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate}; });
 }
 // The rate is agreed anew in each call.
-uint32_t set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
+Result set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
 
-uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode) {
+Result set_rtp_bandwidth_limit_mode(uint32_t mode) {
     return logged("MEDIA_SetRtpBandWidthLimitMode", media::set_rtp_bandwidth_limit_mode(mode));
 }
-uint32_t set_sporadic_anti_packets(uint32_t on) {
+Result set_sporadic_anti_packets(uint32_t on) {
     return logged("MEDIA_SetSporadicAntiPkt", media::set_sporadic_anti_packets(on));
 }
-uint32_t set_sec_close_time(uint32_t time) { return logged("MEDIA_SetSecCloseTime", media::set_sec_close_time(time)); }
-uint32_t set_firewall_mode(uint32_t mode) { return logged("MEDIA_SetFireWallMode", media::set_firewall_mode(mode)); }
-uint32_t enable_up_down_speed(uint32_t on) {
-    return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on));
-}
+Result set_sec_close_time(uint32_t time) { return logged("MEDIA_SetSecCloseTime", media::set_sec_close_time(time)); }
+Result set_firewall_mode(uint32_t mode) { return logged("MEDIA_SetFireWallMode", media::set_firewall_mode(mode)); }
+Result enable_up_down_speed(uint32_t on) { return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on)); }
 
 }  // namespace zan::engine

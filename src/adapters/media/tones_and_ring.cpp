@@ -14,7 +14,7 @@ namespace {
 
 DuringRun<CALL_S_CFG_SIGNAL_VALUE> signal_settings;
 
-uint32_t play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle) {
+Result play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle) {
     media::PlayRequest request;
     request.file_name = path;
     request.format = format;
@@ -34,7 +34,7 @@ PlayState& play_state() {
     return *state;
 }
 
-uint32_t end_playing(Playing& sound) {
+Result end_playing(Playing& sound) {
     const uint32_t result = media::stop_file(sound.handle, 0);
     if (result)
         LOG_ERROR("MEDIA_EndPlayFile(%u) fail, lRet = 0x%x", sound.handle, result);
@@ -53,9 +53,9 @@ bool forget_playing(uint32_t handle) {
     return false;
 }
 
-uint32_t engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
+Result engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
     if (tone >= tone_count) return 1;
-    stop_tone(sender);
+    (void)stop_tone(sender);  // perhaps nothing sounds
     // Nothing is played into a conference, and nothing is to be stopped there.
     if (to_conference == 1) return 0;
 
@@ -70,37 +70,37 @@ uint32_t engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint
     if (tone >= tone_tip && tone <= tone_leave) return 0;
 
     Playing& playing = play_state().tone;
-    if (playing.handle) end_playing(playing);
+    if (playing.handle) logged(end_playing(playing));
     playing = {handle, sender};
     return 0;
 }
 
-uint32_t engine::stop_tone(uint32_t sender) {
+Result engine::stop_tone(uint32_t sender) {
     PlayState& state = play_state();
     if (state.tone.handle && (sender == 0 || sender == state.tone.sender)) return end_playing(state.tone) ? 1 : 0;
     if (!state.tone.handle && state.ring.handle && sender == 0) return end_playing(state.ring) ? 1 : 0;
     return 1;
 }
 
-uint32_t engine::stop_tone_in_conference() { return 0; }
+Result engine::stop_tone_in_conference() { return 0; }
 
-uint32_t engine::play_ring(const char* file, uint32_t sender) {
+Result engine::play_ring(const char* file, uint32_t sender) {
     if (!file) return 1;
     uint32_t handle = 0;
     if (play(file, std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav, 0, &handle)) return 1;
     Playing& ring = play_state().ring;
-    if (ring.handle) end_playing(ring);
+    if (ring.handle) logged(end_playing(ring));
     ring = {handle, sender};
     return 0;
 }
 
-uint32_t engine::stop_ring(uint32_t sender) {
+Result engine::stop_ring(uint32_t sender) {
     Playing& ring = play_state().ring;
     if (!ring.handle || ring.sender != sender) return 1;
     return end_playing(ring) ? 1 : 0;
 }
 
-uint32_t engine::send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event) {
+Result engine::send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event) {
     if (tone < tone_digit_0 || tone > tone_flash) {
         LOG_ERROR("is not DTMF Type");
         return 1;
@@ -109,7 +109,7 @@ uint32_t engine::send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event) {
     return media::send_digits(&digit);
 }
 
-uint32_t engine::set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal) {
+Result engine::set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal) {
     if (!signal) return 1;
     *signal_settings = *signal;
     return 0;

@@ -12,12 +12,7 @@ namespace {
 
 enum Window : uint32_t { remote_window = 0, local_window = 1, data_window = 3 };
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s error 0x%x", what, result);
-    return result;
-}
-
-uint32_t set(const char* what, const media::VideoCaps& caps) {
+Result set(const char* what, const media::VideoCaps& caps) {
     return logged(what, media::set_video_capabilities(&caps));
 }
 
@@ -27,13 +22,13 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 
 }  // namespace
 
-uint32_t choose_camera(uint32_t session, uint32_t camera) {
+Result choose_camera(uint32_t session, uint32_t camera) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     return set("MprocSetVideoIndex", caps);
 }
 
-uint32_t set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
+Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     if (orient)
@@ -43,23 +38,23 @@ uint32_t set_camera_orientation(uint32_t session, uint32_t camera, const call_s_
     return set("MprocSetVideoOrient", caps);
 }
 
-uint32_t set_capture_file(uint32_t session, const char* file) {
+Result set_capture_file(uint32_t session, const char* file) {
     if (!file) return 1;
     media::VideoCaps caps{.session = session};
     caps.capture_file = file;
     return set("MprocSetVideoCaptureFile", caps);
 }
 
-uint32_t set_video_image(const char* file) { return set_capture_file(0, file); }
+Result set_video_image(const char* file) { return set_capture_file(0, file); }
 
-uint32_t set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
+Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     caps.capture_rotation = static_cast<uint8_t>(rotation);
     return set("MprocSetVideoCaptureRotation", caps);
 }
 
-uint32_t set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation) {
+Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation) {
     media::VideoWindow turned;
     turned.rotation = static_cast<uint8_t>(rotation);
     media::VideoCaps caps{.session = session};
@@ -68,8 +63,8 @@ uint32_t set_display_rotation(uint32_t session, uint32_t window, uint32_t rotati
     return set("MprocSetVideoDisplayRotation", caps);
 }
 
-uint32_t set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
-                         const call_s_video_render_info* render) {
+Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
+                       const call_s_video_render_info* render) {
     if (!render) return 1;
     media::VideoWindow window;
     window.display_type = static_cast<uint8_t>(render->displaytype);
@@ -95,19 +90,19 @@ uint32_t set_render_info(uint32_t session, uint32_t local_render, uint32_t remot
     }
 }
 
-uint32_t control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
+Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     if (!control) return 1;
     const media::VideoControl request = control_of(session, *control);
     return logged("MEDIA_VideoControl", media::control_video(&request));
 }
 
-uint32_t set_hardware_parameters(const call_s_hardware_params* params) {
+Result set_hardware_parameters(const call_s_hardware_params* params) {
     if (!params) return 1;
     const media::HardwareParams wanted{params->bright, params->contrast, params->digitalzoom};
     return logged("MEDIA_SetHardwareParams", media::set_hardware_parameters(&wanted));
 }
 
-uint32_t get_hardware_parameters(call_s_hardware_params* params) {
+Result get_hardware_parameters(call_s_hardware_params* params) {
     if (!params) return 1;
     media::HardwareParams now;
     const uint32_t result = logged("MEDIA_GetHardwareParams", media::get_hardware_parameters(&now));
@@ -115,7 +110,7 @@ uint32_t get_hardware_parameters(call_s_hardware_params* params) {
     return result;
 }
 
-uint32_t set_data_capture(void* capture_function) {
+Result set_data_capture(void* capture_function) {
     media::SecondVideoCaps caps;
     caps.capture_function = capture_function;
     return logged("MprocSetDataFunc", media::set_second_video_capabilities(&caps));
@@ -126,7 +121,7 @@ void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
     logged("MEDIA_SetVideoClarityFluencyPolicy", media::set_video_clarity_fluency_policy(stream, policy == 0));
 }
 
-uint32_t set_video_resize_mode(uint32_t session, uint32_t mode) {
+Result set_video_resize_mode(uint32_t session, uint32_t mode) {
     return logged("MEDIA_SetVideoResizeMode", media::set_video_resize_mode(session, mode));
 }
 

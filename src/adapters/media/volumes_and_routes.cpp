@@ -53,7 +53,7 @@ bool is_direction(uint32_t direction) {
 }
 
 // Levels stand in the upper half of what the engine gives.
-uint32_t read_level(uint32_t (*ask)(media::VolumeRequest*), uint32_t* level) {
+Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
     if (!level) return 1;
     media::VolumeRequest answer;
     const uint32_t result = ask(&answer);
@@ -63,7 +63,7 @@ uint32_t read_level(uint32_t (*ask)(media::VolumeRequest*), uint32_t* level) {
 
 }  // namespace
 
-uint32_t set_volume(uint32_t direction, uint32_t level) {
+Result set_volume(uint32_t direction, uint32_t level) {
     if (!is_direction(direction)) return 1;
     if (level > highest_level) {
         LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
@@ -78,13 +78,13 @@ uint32_t set_volume(uint32_t direction, uint32_t level) {
     return 0;
 }
 
-uint32_t set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
+Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
     if (!volumes) return 1;
     std::ranges::copy(volumes->volumes, volumes_now->levels.begin());
     return 0;
 }
 
-uint32_t set_output_direction(uint32_t route) {
+Result set_output_direction(uint32_t route) {
     if (route >= audio_route_count) {
         LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, audio_route_count);
         return 1;
@@ -106,14 +106,14 @@ uint32_t set_output_direction(uint32_t route) {
     return set_volume(index, std::min(volumes_now->levels[index], highest_level));
 }
 
-uint32_t set_input_direction(uint32_t route) {
+Result set_input_direction(uint32_t route) {
     if (route >= audio_route_count) return 1;
     const uint32_t result = media::set_input_route(route);
     if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
     return result ? 1 : 0;
 }
 
-uint32_t set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set) {
+Result set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set) {
     if (!map || !is_direction(direction)) return 1;
     if (set)
         volumes_now->maps[direction] = *map;
@@ -122,7 +122,7 @@ uint32_t set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set) {
     return 0;
 }
 
-uint32_t set_volume_map_text(uint32_t direction, const char* text) {
+Result set_volume_map_text(uint32_t direction, const char* text) {
     if (!text) return 1;
     VolumeMap map{};
     const char* end = text + std::strlen(text);
@@ -134,7 +134,7 @@ uint32_t set_volume_map_text(uint32_t direction, const char* text) {
     return set_volume_map(direction, &map, 1);
 }
 
-uint32_t get_volume_map_text(uint32_t direction, char* text) {
+Result get_volume_map_text(uint32_t direction, char* text) {
     if (!text || !is_direction(direction)) return 1;
     constexpr size_t room = 255;
     std::string all;
@@ -147,7 +147,7 @@ uint32_t get_volume_map_text(uint32_t direction, char* text) {
     return 0;
 }
 
-uint32_t set_input_volume(uint32_t input, uint32_t level) {
+Result set_input_volume(uint32_t input, uint32_t level) {
     if (input > 5 || level > highest_level) {
         LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
         return 1;
@@ -156,7 +156,7 @@ uint32_t set_input_volume(uint32_t input, uint32_t level) {
     return media::set_microphone_volume(&volume) ? 1 : 0;
 }
 
-uint32_t get_input_volume(uint32_t input, uint32_t* level) {
+Result get_input_volume(uint32_t input, uint32_t* level) {
     if (!level || input > 5) return 1;
     media::VolumeRequest volume{static_cast<uint8_t>(input), 0, 0};
     if (media::get_microphone_volume(&volume)) return 1;
@@ -164,9 +164,9 @@ uint32_t get_input_volume(uint32_t input, uint32_t* level) {
     return 0;
 }
 
-uint32_t get_microphone_level(uint32_t* level) { return read_level(media::get_microphone_level, level); }
-uint32_t get_speaker_level(uint32_t* level) { return read_level(media::get_speaker_level, level); }
-uint32_t get_microphone_volume(uint32_t* volume) { return read_level(media::get_microphone_volume, volume); }
-uint32_t get_speaker_volume(uint32_t* volume) { return read_level(media::get_speaker_volume, volume); }
+Result get_microphone_level(uint32_t* level) { return read_level(media::get_microphone_level, level); }
+Result get_speaker_level(uint32_t* level) { return read_level(media::get_speaker_level, level); }
+Result get_microphone_volume(uint32_t* volume) { return read_level(media::get_microphone_volume, volume); }
+Result get_speaker_volume(uint32_t* volume) { return read_level(media::get_speaker_volume, volume); }
 
 }  // namespace zan::engine

@@ -5,12 +5,12 @@
 
 namespace zan::signalling {
 
-uint32_t h323_missing(const char* entry, uint32_t answer) {
+Result h323_missing(const char* entry, uint32_t answer) {
     LOG_ERROR("function: [%s] not found", entry);
     return answer;
 }
 
-uint32_t load_h323_stack() {
+Result load_h323_stack() {
     LOG_ERROR("load h323 lib %s fail.", "libzan_call_h323.so");
     return refused;
 }

@@ -23,7 +23,7 @@ struct Network {
 };
 DuringRun<Network> network;
 
-uint32_t bind_account(uint32_t account, uint32_t rebind) {
+Result bind_account(uint32_t account, uint32_t rebind) {
     LocalAddress address;
     config::get_local_address(account, &address);
     return sip::set_local_address(account, &address, rebind);
@@ -32,18 +32,18 @@ uint32_t bind_account(uint32_t account, uint32_t rebind) {
 // In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
 // whoever comes finds the telephone listening.
 template <typename Work>
-uint32_t for_bound_accounts(Work work) {
-    uint32_t result = 0;
+Result for_bound_accounts(Work work) {
+    Result result;
     bool any_in_use = false;
     for (uint32_t account = 0; config::has_several_users() && account < sip_line_count; ++account) {
         if (!config::is_account_enabled(account, protocol_sip)) continue;
         any_in_use = true;
-        if (const uint32_t bound = work(account); bound != 0) result = bound;
+        if (const Result bound = work(account)) result = bound;
     }
     return any_in_use ? result : work(0);
 }
 
-uint32_t told(uint32_t result) {
+Result told(uint32_t result) {
     if (result == 0) return 0;
     LOG_ERROR("After IP changed,PA_SetSipLocalAddr Error:0x%x", result);
     return CALL_E_ERR_ERROR;
@@ -53,8 +53,8 @@ uint32_t told(uint32_t result) {
 
 void get_ipv4_network(Ipv4Network* record) { *record = network->ipv4; }
 void get_ipv6_network(Ipv6Network* record) { *record = network->ipv6; }
-uint32_t network_is_connected() { return network->connected; }
-uint32_t link_was_down() { return network->link_went_down; }
+bool network_is_connected() { return network->connected; }
+bool link_was_down() { return network->link_went_down; }
 void forget_link_down() { network->link_went_down = false; }
 bool is_bound_to_ipv4() { return network->ipv4_bound; }
 bool is_bound_to_ipv6() { return network->ipv6_bound; }
@@ -72,30 +72,30 @@ void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
     }
 }
 
-uint32_t bind_ipv4() {
+Result bind_ipv4() {
     const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, 0); });
     network->ipv4_bound = result == 0;
     return told(result);
 }
 
-uint32_t bind_ipv6() {
+Result bind_ipv6() {
     const uint32_t result = bind_account(0, 0);
     network->ipv6_bound = result == 0;
     return told(result);
 }
 
-uint32_t listen_on_local_address(uint32_t account, uint32_t rebind) {
+Result listen_on_local_address(uint32_t account, uint32_t rebind) {
     const uint32_t result = bind_account(account, rebind);
     if (result != 0) LOG_ERROR("bind failed!");
     network->ipv4_bound = network->ipv6_bound = result == 0;
     return result;
 }
 
-uint32_t listen_again() {
+Result listen_again() {
     return for_bound_accounts([](uint32_t account) { return listen_on_local_address(account, 1); });
 }
 
-uint32_t stop_listening() {
+Result stop_listening() {
     const LocalAddress nowhere;
     network->ipv4_bound = network->ipv6_bound = false;
     return sip::set_local_address(0, &nowhere, 1);

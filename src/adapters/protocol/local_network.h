@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
@@ -21,21 +22,21 @@ struct Ipv6Network {
 void get_ipv4_network(Ipv4Network* network);
 void get_ipv6_network(Ipv6Network* network);
 
-uint32_t network_is_connected();
-uint32_t link_was_down();
+bool network_is_connected();
+bool link_was_down();
 void forget_link_down();
 
 // What changes them: a new address, a cable that comes or goes.
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
 
 // Listens where the settings say.
-uint32_t listen_on_local_address(uint32_t account, uint32_t rebind);
-uint32_t listen_again();
-uint32_t stop_listening();
+Result listen_on_local_address(uint32_t account, uint32_t rebind);
+Result listen_again();
+Result stop_listening();
 
 // After a new address, for every account that has sockets of its own.
-uint32_t bind_ipv4();
-uint32_t bind_ipv6();
+Result bind_ipv4();
+Result bind_ipv6();
 bool is_bound_to_ipv4();
 bool is_bound_to_ipv6();
 

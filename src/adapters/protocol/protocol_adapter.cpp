@@ -5,29 +5,29 @@ namespace zan::signalling {
 namespace {
 
 template <typename SipOperation, typename... Arguments>
-uint32_t by_protocol(uint32_t protocol, const char* h323_entry, SipOperation sip_operation,
-                     const Arguments&... arguments) {
+Result by_protocol(uint32_t protocol, const char* h323_entry, SipOperation sip_operation,
+                   const Arguments&... arguments) {
     if (protocol == protocol_sip) return sip_operation(arguments...);
     return protocol == protocol_h323 ? h323_missing(h323_entry) : refused;
 }
 
 // H.323 has nothing of the kind.
 template <typename SipOperation, typename... Arguments>
-uint32_t sip_only(uint32_t protocol, SipOperation sip_operation, const Arguments&... arguments) {
+Result sip_only(uint32_t protocol, SipOperation sip_operation, const Arguments&... arguments) {
     return protocol == protocol_sip ? sip_operation(arguments...) : refused;
 }
 
 }  // namespace
 
-uint32_t register_line(uint32_t account, uint32_t protocol, uint32_t) {
+Result register_line(uint32_t account, uint32_t protocol, uint32_t) {
     return by_protocol(protocol, "H323C_Register", sip::register_line, account);
 }
 
-uint32_t unregister_line(uint32_t account, uint32_t protocol, uint32_t force) {
+Result unregister_line(uint32_t account, uint32_t protocol, uint32_t force) {
     return by_protocol(protocol, "H323C_UnRegister", sip::unregister_line, account, force);
 }
 
-uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t*) {
+Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t*) {
     // The H.323 stack knows a single account.
     if (protocol == protocol_h323 && account != 0) {
         if (state) *state = line_unknown;
@@ -36,83 +36,83 @@ uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* s
     return by_protocol(protocol, "H323C_GetRegState", sip::get_registration_state, account, state, nullptr);
 }
 
-uint32_t get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count) {
+Result get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return refused;
     *count = 0;
     return by_protocol(protocol, "H323C_GetRegServerAddress", sip::get_server_addresses, account, addresses, count);
 }
 
-uint32_t create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
+Result create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
     return by_protocol(protocol, "H323C_CreateCall", sip::create_connection, call, account, connection);
 }
 
 void set_call_of_connection(uint32_t protocol, uint32_t connection, uint32_t call) {
-    by_protocol(protocol, "H323C_SyncAppCallIndex", sip::set_call_of_connection, connection, call);
+    logged(by_protocol(protocol, "H323C_SyncAppCallIndex", sip::set_call_of_connection, connection, call));
 }
 
-uint32_t set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer,
-                                  uint32_t new_srtp_key) {
+Result set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer,
+                                uint32_t new_srtp_key) {
     return by_protocol(protocol, "H323C_SetLocalCaps", sip::set_offered_capabilities, connection, offer, new_srtp_key);
 }
 
-uint32_t start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination) {
+Result start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination) {
     return by_protocol(protocol, "H323C_StartCall", sip::start_connection, connection, destination);
 }
 
-uint32_t end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal) {
+Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal) {
     return by_protocol(protocol, "H323C_EndCall", sip::hang_up, connection, refusal);
 }
 
-uint32_t alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text) {
+Result alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text) {
     return protocol == protocol_sip ? sip::alert_connection(connection, call, queued, text) : 0;
 }
 
-uint32_t accept_connection(uint32_t call, uint32_t connection, uint32_t protocol) {
+Result accept_connection(uint32_t call, uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_AcceptCall", sip::accept_connection, call, connection);
 }
 
-uint32_t divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {
+Result divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {
     return sip_only(protocol, sip::divert_connection, connection, number, type);
 }
 
-uint32_t modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim) {
+Result modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim) {
     return by_protocol(protocol, "H323C_ReTCS", sip::modify_connection, connection, aim);
 }
 
-uint32_t accept_modification(uint32_t connection, uint32_t protocol) {
+Result accept_modification(uint32_t connection, uint32_t protocol) {
     return sip_only(protocol, sip::accept_modification, connection);
 }
 
-uint32_t reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason) {
+Result reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason) {
     return sip_only(protocol, sip::reject_modification, connection, reason);
 }
 
-uint32_t transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer) {
+Result transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer) {
     return sip_only(protocol, sip::transfer_connection, connection, account, transfer);
 }
 
-uint32_t accept_transfer(uint32_t connection, uint32_t protocol) {
+Result accept_transfer(uint32_t connection, uint32_t protocol) {
     return sip_only(protocol, sip::accept_transfer, connection);
 }
 
-uint32_t reject_transfer(uint32_t connection, uint32_t protocol) {
+Result reject_transfer(uint32_t connection, uint32_t protocol) {
     return sip_only(protocol, sip::reject_transfer, connection);
 }
 
-uint32_t record_connection(uint32_t connection, uint32_t protocol, uint32_t stop) {
+Result record_connection(uint32_t connection, uint32_t protocol, uint32_t stop) {
     return sip_only(protocol, sip::record_connection, connection, stop);
 }
 
-uint32_t open_channels(uint32_t connection, uint32_t protocol) {
+Result open_channels(uint32_t connection, uint32_t protocol) {
     if (protocol > protocol_h323) return 0;
     return by_protocol(protocol, "H323C_OpenChan", sip::open_channels, connection);
 }
 
-uint32_t close_channels(uint32_t connection, uint32_t protocol) {
-    return protocol == protocol_sip ? sip::close_channels(connection) : 0;
+void close_channels(uint32_t connection, uint32_t protocol) {
+    if (protocol == protocol_sip) sip::close_channels(connection);
 }
 
-uint32_t request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type) {
     return by_protocol(protocol, "H323C_FastUpdateReq", sip::request_key_frame, connection, media_type);
 }
 
@@ -122,16 +122,16 @@ uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8
                        microphone_on);
 }
 
-uint32_t close_presentation_channel(uint32_t connection, uint32_t protocol) {
+Result close_presentation_channel(uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_CloseAuxChan", sip::close_presentation_channel, connection);
 }
 
-uint32_t request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request) {
+Result request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request) {
     return by_protocol(protocol, "H323C_SendAuxVideoTokenReq",
                        request ? sip::request_presentation_token : sip::release_presentation_token, connection);
 }
 
-uint32_t get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities) {
+Result get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities) {
     if (!capabilities) return refused;
     *capabilities = {};  // nobody tells of any over SIP
     const auto exists = [](uint32_t connection) { return sip::connection_exists(connection) ? 0 : refused; };

@@ -6,19 +6,20 @@
 #pragma once
 
 #include "adapters/protocol/h323_records.h"
+#include "common/result.h"
 #include "platform/sip/sip_api.h"
 
 namespace zan {
 
-constexpr uint32_t refused = 1;
+constexpr Result refused = 1;
 
 namespace signalling {
 
 // ---- Accounts
 
 // Type, H.323 only: 0 automatic, 1 by the user.
-uint32_t register_line(uint32_t account, uint32_t protocol, uint32_t type);
-uint32_t unregister_line(uint32_t account, uint32_t protocol, uint32_t force);
+Result register_line(uint32_t account, uint32_t protocol, uint32_t type);
+Result unregister_line(uint32_t account, uint32_t protocol, uint32_t force);
 
 enum LineState : uint32_t {
     line_unregistered = 0,
@@ -29,9 +30,9 @@ enum LineState : uint32_t {
     line_unknown = 5,
 };
 // The sub-state is the H.323 stack's; either output may be null.
-uint32_t get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t* sub_state);
+Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t* sub_state);
 // Room for 10 addresses.
-uint32_t get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count);
+Result get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count);
 
 enum SubscribedEvent : uint32_t {
     event_idle,
@@ -61,47 +62,46 @@ enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
 
 // ---- A call, from its connection to its end
 
-uint32_t create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection);
+Result create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection);
 void set_call_of_connection(uint32_t protocol, uint32_t connection, uint32_t call);
 // Make a new SRTP key: `new_srtp_key`.
-uint32_t set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer,
-                                  uint32_t new_srtp_key);
-uint32_t start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination);
+Result set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key);
+Result start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination);
 
-uint32_t alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text);
-uint32_t accept_connection(uint32_t call, uint32_t connection, uint32_t protocol);
-uint32_t divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type);
+Result alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text);
+Result accept_connection(uint32_t call, uint32_t connection, uint32_t protocol);
+Result divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type);
 
-uint32_t modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim);  // SipModifyAim
-uint32_t accept_modification(uint32_t connection, uint32_t protocol);
-uint32_t reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason);
-uint32_t transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer);
-uint32_t accept_transfer(uint32_t connection, uint32_t protocol);
-uint32_t reject_transfer(uint32_t connection, uint32_t protocol);
-uint32_t record_connection(uint32_t connection, uint32_t protocol, uint32_t stop);
+Result modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim);  // SipModifyAim
+Result accept_modification(uint32_t connection, uint32_t protocol);
+Result reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason);
+Result transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer);
+Result accept_transfer(uint32_t connection, uint32_t protocol);
+Result reject_transfer(uint32_t connection, uint32_t protocol);
+Result record_connection(uint32_t connection, uint32_t protocol, uint32_t stop);
 // In whatever state the call is. A caller who still waits for an answer gets the status `refusal`.
-uint32_t end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal = 486);
+Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal = 486);
 
-uint32_t open_channels(uint32_t connection, uint32_t protocol);
-uint32_t close_channels(uint32_t connection, uint32_t protocol);
-uint32_t request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type);  // 1 video, 2 presentation
+Result open_channels(uint32_t connection, uint32_t protocol);
+void close_channels(uint32_t connection, uint32_t protocol);
+Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type);  // 1 video, 2 presentation
 uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on);
 
-uint32_t get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities);
+Result get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities);
 // Why a call without common media ended.
 void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason);
 
 // ---- The right to present
 
-uint32_t close_presentation_channel(uint32_t connection, uint32_t protocol);
-uint32_t request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
+Result close_presentation_channel(uint32_t connection, uint32_t protocol);
+Result request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
 
 // ---- H.323 only
 
-uint32_t load_h323_stack();
+Result load_h323_stack();
 
 // Logs that the stack has no such entry, and answers `answer`.
-uint32_t h323_missing(const char* entry, uint32_t answer = refused);
+Result h323_missing(const char* entry, uint32_t answer = refused);
 
 #define H323_OPERATION(operation, entry, without_stack, ...) uint32_t operation(__VA_ARGS__);
 #include "adapters/protocol/h323_operations.def"

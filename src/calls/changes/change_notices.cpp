@@ -20,7 +20,7 @@ namespace zan::services {
 namespace {
 
 // A client's answer that never reached it is worth a line, no more.
-uint32_t log_failure(uint32_t result, uint32_t event, uint32_t id) {
+Result log_failure(uint32_t result, uint32_t event, uint32_t id) {
     if (result) LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", event, id, result);
     return result;
 }
@@ -78,7 +78,7 @@ uint32_t on_session_modified(Call& call, uint32_t parameter) {
     return tell_session(call.id, info, parameter);
 }
 
-uint32_t pick_up_intercom(Call& call) { return modify_call(call); }
+Result pick_up_intercom(Call& call) { return modify_call(call); }
 
 uint32_t on_intercom_picked_up(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -12,7 +14,7 @@ namespace services {
 uint32_t on_modify_request(Call& call);
 uint32_t on_modify_result(Call& call, uint32_t result);
 uint32_t on_session_modified(Call& call, uint32_t parameter);
-uint32_t pick_up_intercom(Call& call);
+Result pick_up_intercom(Call& call);
 uint32_t on_intercom_picked_up(Call& call);
 
 }  // namespace services

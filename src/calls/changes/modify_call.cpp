@@ -18,25 +18,25 @@ bool media_are_changing(const Call& call) {
     return call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify;
 }
 
-uint32_t offer(Call& call, bool with_video, bool video_added = false) {
+Result offer(Call& call, bool with_video, bool video_added = false) {
     const CapabilityControl control{.sets_video = with_video, .video_added = video_added};
     return offer_capabilities(call, &control);
 }
 
-uint32_t refuse_offer(const Call& call, uint32_t error) {
-    signalling::reject_modification(call.connection, call.protocol, not_now);
+Result refuse_offer(const Call& call, uint32_t error) {
+    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
     return error;
 }
 
 // The far end waits until it is answered: whatever fails here refuses its offer.
-uint32_t accept_offer(Call& call, bool with_video, bool video_added = false) {
+Result accept_offer(Call& call, bool with_video, bool video_added = false) {
     if (const uint32_t error = offer(call, with_video, video_added)) return refuse_offer(call, error);
     return signalling::accept_modification(call.connection, call.protocol);
 }
 
 }  // namespace
 
-uint32_t modify_call(Call& call) {
+Result modify_call(Call& call) {
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return 0;
@@ -44,7 +44,7 @@ uint32_t modify_call(Call& call) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
-    offer(call, call.is_video());
+    logged(offer(call, call.is_video()));
     call.pending = pending_modify;
     if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
@@ -65,7 +65,7 @@ uint32_t add_video(Call& call) {
     uint32_t reason = 0;
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
     call.asked_type = CALL_E_CALL_TYPE_VIDEO;
-    offer(call, true);
+    logged(offer(call, true));
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_add_video);
     if (result) return result;
     call.video_requested = true;
@@ -78,7 +78,7 @@ uint32_t remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
-    offer(call, false);
+    logged(offer(call, false));
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_del_video);
     if (result) return result;
     call.video_requested = false;
@@ -86,13 +86,13 @@ uint32_t remove_video(Call& call) {
     return 0;
 }
 
-uint32_t answer_video_request(Call& call, uint32_t accept) {
+Result answer_video_request(Call& call, uint32_t accept) {
     clear_deadline(call);
     if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
     if (!accept && config::sip_reject_video_type(call.account) != 0) {
-        offer(call, false);
+        logged(offer(call, false));
         return signalling::reject_modification(call.connection, call.protocol, no_video_wanted);
     }
     // Some servers would end the call on a refusal: it goes on as it is, with sound alone.

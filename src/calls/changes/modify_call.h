@@ -2,14 +2,15 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t modify_call(Call& call);
+Result modify_call(Call& call);
 // The far end may refuse; the client hears how it went.
 uint32_t add_video(Call& call);
 uint32_t remove_video(Call& call);
-uint32_t answer_video_request(Call& call, uint32_t accept);
+Result answer_video_request(Call& call, uint32_t accept);
 uint32_t tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 

@@ -32,7 +32,7 @@ void on_resumed(Call& call) {
     watch_for_silence(call);
 }
 
-uint32_t finish_own_modification(Call& call, uint32_t result) {
+Result finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const PendingRequest request = call.pending;
     LOG_DEBUG("enPendingReqType is %u", request);
@@ -40,12 +40,12 @@ uint32_t finish_own_modification(Call& call, uint32_t result) {
         case pending_hold:
             call.pending = pending_none;
             if (!result) on_held(call);
-            run_stage(call, CallStage::hold_result, result);
+            logged(run_stage(call, CallStage::hold_result, result));
             return 0;
         case pending_unhold:
             call.pending = pending_none;
             if (!result) on_resumed(call);
-            run_stage(call, CallStage::unhold_result, result);
+            logged(run_stage(call, CallStage::unhold_result, result));
             return 0;
         case pending_modify: {
             call.pending = pending_none;
@@ -73,11 +73,11 @@ void give_token_back(Call& call) {
     if (call.media.token_state != token_owned) return;
     call.media.token_released_by_hold = true;
     call.media.token_state = 0;
-    signalling::request_presentation_token(call.connection, call.protocol, 0);
-    signalling::close_presentation_channel(call.connection, call.protocol);
+    logged(signalling::request_presentation_token(call.connection, call.protocol, 0));
+    logged(signalling::close_presentation_channel(call.connection, call.protocol));
 }
 
-uint32_t finish_peer_modification(Call& call) {
+Result finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
     const PendingPeerRequest request = call.pending_of_peer;
     LOG_DEBUG("enPendingBeReqType is %u", request);
@@ -86,14 +86,15 @@ uint32_t finish_peer_modification(Call& call) {
         case peer_holds:
             if (call.is_video() && config::network_of(call.account) == 6) remember_picture(call);
             call.hold.by_peer = true;
-            if (call.in_local_conference) media::set_conference_mute(call.media_session, 1);
+            if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, 1));
             give_token_back(call);
             return run_stage(call, CallStage::held_by_peer);
         case peer_retrieves:
             call.hold.by_peer = false;
-            if (call.in_local_conference && !call.service.muted_by_conference) for_call<unmute_local_conferee>(call_id);
+            if (call.in_local_conference && !call.service.muted_by_conference)
+                logged(for_call<unmute_local_conferee>(call_id));
             call.media.token_released_by_hold = false;
-            run_stage(call, CallStage::retrieved_by_peer);
+            logged(run_stage(call, CallStage::retrieved_by_peer));
             return 0;
         case peer_picks_up:
             for_call<services::on_intercom_picked_up>(call_id);
@@ -109,10 +110,10 @@ uint32_t on_modify_result(Call& call, uint32_t result, uint32_t own_request, con
     const uint32_t call_id = call.id;
     if (!call.connected()) return refuse_in_state(call);
     if (own_request) {
-        finish_own_modification(call, result);
+        logged(finish_own_modification(call, result));
         if (find_call(call_id)) call.media.key_update_running = false;
     } else {
-        finish_peer_modification(call);
+        logged(finish_peer_modification(call));
     }
     if (!find_call(call_id)) return 0;
     services::on_session_modified(call, 0);

@@ -23,14 +23,14 @@ namespace {
 constexpr uint32_t not_now = 3;
 constexpr std::chrono::seconds time_to_decide{25};
 
-uint32_t refuse(const Call& call, uint32_t error) {
-    signalling::reject_modification(call.connection, call.protocol, not_now);
+Result refuse(const Call& call, uint32_t error) {
+    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
     return error;
 }
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 uint32_t aim_without_local_capabilities(Call& call) {
-    reset_bfcp_capability(call);
+    logged(reset_bfcp_capability(call));
     if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture) &&
         !call.is_video())
         return modify_add_video;
@@ -62,11 +62,12 @@ uint32_t tell_video_is_gone(uint32_t call_id) {
     return result ? 1 : 0;
 }
 
-uint32_t accept_change(Call& call, uint32_t aim) {
+Result accept_change(Call& call, uint32_t aim) {
     if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
-    CapabilityControl control{.sets_video = 1};
+    // A far end that resumes the call offers all that it has: only a picture that was there before comes back.
+    CapabilityControl control{.sets_video = aim != modify_cancel_be_held || call.hold.back_to_video};
     if (aim != modify_cancel_be_held && !call.is_video())
         control.sets_video = call.video_requested && config::setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
     if (const uint32_t result = offer_capabilities(call, &control)) {
@@ -76,12 +77,12 @@ uint32_t accept_change(Call& call, uint32_t aim) {
     return signalling::accept_modification(call.connection, call.protocol);
 }
 
-uint32_t ask_for_video(Call& call) {
+Result ask_for_video(Call& call) {
     if (call.hold.by_peer) return 0;
     uint32_t reason = 0;
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");
-        signalling::reject_modification(call.connection, call.protocol, not_now);
+        logged(signalling::reject_modification(call.connection, call.protocol, not_now));
         CALL_S_CALL_INFO info = info_of(call);
         info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
         tell(events::local_end_call_result, info);
@@ -97,7 +98,7 @@ uint32_t ask_for_video(Call& call) {
     return 0;
 }
 
-uint32_t carry_out(Call& call, uint32_t aim) {
+Result carry_out(Call& call, uint32_t aim) {
     const uint32_t call_id = call.id;
     switch (aim) {
         case modify_add_video:
@@ -157,18 +158,18 @@ uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const C
     return 0;
 }
 
-uint32_t on_reinvite(Call& call) {
+Result on_reinvite(Call& call) {
     if (call.protocol == protocol_h323) return 0;
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return 0;
     }
     if (call.pending != pending_none) {
-        refuse_while_waiting(call);
+        logged(refuse_while_waiting(call));
         return 1;
     }
     const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = 1};
-    offer_capabilities(call, &control);
+    logged(offer_capabilities(call, &control));
     call.pending = pending_modify;
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general);
     if (result) call.pending = pending_none;

@@ -42,7 +42,7 @@ void remember_conference(Call& call, const ConferenceFocus& conference) {
     read_conference_words(text_of(conference.information), known);
 }
 
-uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters) {
+Result set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters) {
     if (!parameters) return CALL_E_ERR_PARAM_ERROR;
     call.extra_body = {"text", "plain", "text", access_body(*parameters)};
     return 0;

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 struct CALL_S_CONF_PARAM;
 
 namespace zan {
@@ -14,6 +16,6 @@ bool is_server_conference_call(const Call& call);
 void remember_conference(Call& call, const ConferenceFocus& conference);
 
 // What a call that is to be placed asks of the server: to be let into a conference, or to begin one.
-uint32_t set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
+Result set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters);
 
 }  // namespace zan

@@ -28,7 +28,7 @@ void join_all_members() {
             continue;
         }
         call->line.id = conference->creator_line;
-        if (!call->in_local_conference) for_call<add_to_local_conference>(call_id);
+        if (!call->in_local_conference) logged(for_call<add_to_local_conference>(call_id));
     }
     if (conference->creator_call == no_id && !conference->members.empty())
         conference->creator_call = conference->members.front().callid;
@@ -38,7 +38,7 @@ void release_members() {
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
         call.in_local_conference = false;
-        media::set_audio_mixing(call.media_session, 0);
+        logged(media::set_audio_mixing(call.media_session, 0));
     }
 }
 
@@ -70,7 +70,7 @@ call_a_conferee_info* LocalConference::find(uint32_t call_id) {
     return member == members.end() ? nullptr : &*member;
 }
 
-uint32_t LocalConference::add(uint32_t call_id) {
+Result LocalConference::add(uint32_t call_id) {
     if (find(call_id)) return 0;
     if (members.size() == most_members) {
         LOG_ERROR("Conferee count beyond conferee list size, callID:0x%x", call_id);
@@ -90,7 +90,7 @@ std::vector<uint32_t> LocalConference::call_ids() const {
     return ids;
 }
 
-uint32_t refuse_without_conference() {
+Result refuse_without_conference() {
     if (conference->created) return 0;
     LOG_ERROR("The Confrence doesnt exist!");
     return CALL_E_ERR_LOCALCONF_NOEXIST;
@@ -98,13 +98,13 @@ uint32_t refuse_without_conference() {
 
 uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
     call_s_confer_local_info info{};
-    get_local_conference_info(&info);
+    logged(get_local_conference_info(&info));
     const uint32_t result = tell(event, parameter, info);
     if (result) LOG_ERROR("CALL_NotifyLocalConfStateChange fail, Error = 0x%x!", result);
     return result;
 }
 
-uint32_t get_local_conference_info(call_s_confer_local_info* info) {
+Result get_local_conference_info(call_s_confer_local_info* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
     info->accountid = conference->account;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "calls/call_record.h"
+#include "common/result.h"
 #include "events/conferences.h"
 #include "zan_call/conferences.h"
 
@@ -24,7 +25,7 @@ struct LocalConference {
     bool replace_pending = false;  // its last member may leave: another takes the place
 
     call_a_conferee_info* find(uint32_t call_id);
-    uint32_t add(uint32_t call_id);
+    Result add(uint32_t call_id);
     bool remove(uint32_t call_id);
     std::vector<uint32_t> call_ids() const;  // a copy: members may leave while they are visited
 };
@@ -32,7 +33,7 @@ struct LocalConference {
 LocalConference& local_conference();
 
 // 0, or the refusal without a conference.
-uint32_t refuse_without_conference();
+Result refuse_without_conference();
 
 // Sends the conference as it is now.
 uint32_t tell_conference(events::LocalConference event, uint32_t parameter = 0);

@@ -21,15 +21,15 @@ DuringRun<Mode> mode;
 }  // namespace
 
 void set_conference_control(uint32_t on) { mode->running = on != 0; }
-uint32_t conference_control_is_on() { return mode->running; }
+bool conference_control_is_on() { return mode->running; }
 
 void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id; }
 void forget_call_to_conference() { mode->moved_call = no_id; }
-uint32_t is_call_to_conference(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
+bool is_call_to_conference(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
 
 void remember_conference_access_call(uint32_t call_id) { mode->access_call = call_id; }
 void forget_conference_access_call() { mode->access_call = no_id; }
-uint32_t is_conference_access_call(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
+bool is_conference_access_call(uint32_t call_id) { return call_id != no_id && mode->access_call == call_id; }
 
 // The labels in use stand first; `places` is the length of the list they come from.
 static SvcLabels svc_labels(const Call& call) {

@@ -8,13 +8,13 @@ namespace zan {
 struct DataConferenceNotice;
 
 void set_conference_control(uint32_t on);
-uint32_t conference_control_is_on();
+bool conference_control_is_on();
 void remember_call_to_conference(uint32_t call_id);
 void forget_call_to_conference();
-uint32_t is_call_to_conference(uint32_t call_id);
+bool is_call_to_conference(uint32_t call_id);
 void remember_conference_access_call(uint32_t call_id);
 void forget_conference_access_call();
-uint32_t is_conference_access_call(uint32_t call_id);
+bool is_conference_access_call(uint32_t call_id);
 
 uint32_t tell_conference_control_connected(const Call& call, bool is_video);
 uint32_t tell_conference_control_of_data(const Call& call, const DataConferenceNotice& notice);

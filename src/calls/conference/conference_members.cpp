@@ -52,7 +52,7 @@ uint32_t tell_joined(Call& call, uint32_t account) {
 
 }  // namespace
 
-uint32_t renegotiate_members(uint32_t joining_call, CallIdList* asked) {
+Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
     std::vector<uint32_t> calls = local_conference().call_ids();
     std::erase(calls, joining_call);
     calls.insert(calls.begin(), joining_call);
@@ -61,30 +61,30 @@ uint32_t renegotiate_members(uint32_t joining_call, CallIdList* asked) {
         if (!call || call->state != CALL_E_CALL_STATE_LIVE || fits_mixer(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t result = modify_call(*call)) return result;
-        add_call(asked, call_id);
+        logged(add_call(asked, call_id));
     }
     return 0;
 }
 
-uint32_t add_to_local_conference(Call& call) {
+Result add_to_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     if (call.state == CALL_E_CALL_STATE_LIVE) {
         if (config::local_conference_mixes_audio(call.account))
             if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, 1), call_id))
                 return result;
-        if (call.hold.by_peer) media_result(media::set_conference_mute(call.media_session, 1), call_id);
+        if (call.hold.by_peer) logged(media_result(media::set_conference_mute(call.media_session, 1), call_id));
     }
     constexpr uint32_t ringback = 1;
-    if (call.tone_playing) start_call_tone(call, ringback);
+    if (call.tone_playing) logged(start_call_tone(call, ringback));
     const bool is_new = !call.in_local_conference;
     call.in_local_conference = true;
-    local_conference().add(call_id);
+    logged(local_conference().add(call_id));
     if (is_new) tell_joined(call, call.account);
     return 0;
 }
 
-uint32_t hold_members(CallIdList* held) {
+Result hold_members(CallIdList* held) {
     const LocalConference& conference = local_conference();
     if (conference.state == CALL_E_LOCAL_CONF_STATE_HOLD) return 0;
     if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED) {
@@ -98,12 +98,12 @@ uint32_t hold_members(CallIdList* held) {
         if (const uint32_t failed = hold_call(*call, hold_private))
             result = failed;
         else
-            add_call(held, call_id);
+            logged(add_call(held, call_id));
     }
     return result;
 }
 
-uint32_t unhold_local_conference_calls(CallIdList* held) {
+Result unhold_local_conference_calls(CallIdList* held) {
     if (!held) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     uint32_t result = 0;
@@ -114,7 +114,7 @@ uint32_t unhold_local_conference_calls(CallIdList* held) {
         if (const uint32_t failed = unhold_call(*call, unhold_ordinary))
             result = failed;
         else
-            add_call(held, call_id);
+            logged(add_call(held, call_id));
     }
     return result;
 }

@@ -3,14 +3,15 @@
 
 #include "calls/conference/conference_block.h"
 #include "calls/steps/call_id_list.h"
+#include "common/result.h"
 
 namespace zan {
 
 // Asks members for a codec that the mixer takes, where theirs doesn't fit.
-uint32_t renegotiate_members(uint32_t joining_call, CallIdList* asked);
-uint32_t hold_members(CallIdList* held);
+Result renegotiate_members(uint32_t joining_call, CallIdList* asked);
+Result hold_members(CallIdList* held);
 
 // The engine's answer to a change for this call, as the client gets it.
-uint32_t media_result(uint32_t result, uint32_t call_id);
+Result media_result(uint32_t result, uint32_t call_id);
 
 }  // namespace zan

@@ -39,7 +39,7 @@ void tell_state(uint32_t next) {
     tell(events::terminal_call_state, before, next);
 }
 
-uint32_t change_media_conference(const Call& call, uint32_t before, uint32_t after) {
+Result change_media_conference(const Call& call, uint32_t before, uint32_t after) {
     constexpr uint32_t local_form = 0, one_call_form = 1;
     const bool joins_now = after == conference_here && before != conference_here;
     if (before != no_call && (after == no_call || joins_now)) end_vantor_mode(call);
@@ -48,7 +48,7 @@ uint32_t change_media_conference(const Call& call, uint32_t before, uint32_t aft
     return 0;
 }
 
-uint32_t apply(Call& call, Change change) {
+Result apply(Call& call, Change change) {
     const uint32_t before = *state;
     tell_state(next_state[*state][change]);
     const uint32_t result = change_media_conference(call, before, *state);
@@ -60,13 +60,13 @@ uint32_t apply(Call& call, Change change) {
 
 uint32_t endpoint_call_state() { return *state; }
 
-uint32_t follow_connected_call(Call& call) {
+Result follow_connected_call(Call& call) {
     const size_t connected = connected_calls();
     if (connected == 1) return apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
     return connected == 2 ? apply(call, second_call) : 0;
 }
 
-uint32_t follow_ended_call(Call& ended) {
+Result follow_ended_call(Call& ended) {
     bool others = false, others_of_account = false;
     for (const Call& call : all_calls()) {
         if (&call == &ended || !(call.connected() || call.is_replacing)) continue;

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -12,8 +14,8 @@ struct Call;
 uint32_t endpoint_call_state();
 
 // Rows of the stage table.
-uint32_t follow_connected_call(Call& call);
-uint32_t follow_ended_call(Call& call);
+Result follow_connected_call(Call& call);
+Result follow_ended_call(Call& call);
 
 // The far end has said that it is a conference.
 uint32_t on_multipoint_reported(Call& call);

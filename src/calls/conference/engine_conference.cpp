@@ -13,7 +13,7 @@ DuringRun<bool> vantor_mode;  // of the whole media engine
 
 }  // namespace
 
-uint32_t start_vantor_mode(const Call& call, uint32_t flag) {
+Result start_vantor_mode(const Call& call, uint32_t flag) {
     if (*vantor_mode) {
         LOG_WARNING("vantor conf already started!");
         return 0;

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t start_vantor_mode(const Call& call, uint32_t flag);
+Result start_vantor_mode(const Call& call, uint32_t flag);
 void end_vantor_mode(const Call& call);
 
 }  // namespace zan

@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t remove_from_local_conference(Call& call) {
+Result remove_from_local_conference(Call& call) {
     LocalConference& conference = local_conference();
     if (!conference.remove(call.id)) return CALL_E_ERR_ERROR;
     set_local_conference_state(CALL_E_EVT_LCONF_CONFEREE_DROPED, call.id);
@@ -14,7 +14,7 @@ uint32_t remove_from_local_conference(Call& call) {
     return 0;
 }
 
-uint32_t replace_local_conferee(uint32_t, uint32_t) {
+Result replace_local_conferee(uint32_t, uint32_t) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     LocalConference& conference = local_conference();
     if (conference.replace_pending) {
@@ -25,7 +25,7 @@ uint32_t replace_local_conferee(uint32_t, uint32_t) {
     return 0;
 }
 
-uint32_t finish_replacing_local_conferee(uint32_t, uint32_t replacing_call) {
+Result finish_replacing_local_conferee(uint32_t, uint32_t replacing_call) {
     LocalConference& conference = local_conference();
     if (!conference.created) return CALL_E_ERR_LOCALCONF_NOEXIST;
     conference.replace_pending = false;

@@ -16,10 +16,11 @@ namespace zan {
 
 namespace {
 
-uint32_t refuse_joining(const Call& call) {
+Result refuse_joining(const Call& call) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     const LocalConference& conference = local_conference();
-    if (conference.members.size() >= config::max_local_conference_calls(call.account)) {
+    const size_t places = std::min<size_t>(conference.most_members, config::max_local_conference_calls(call.account));
+    if (conference.members.size() >= places) {
         LOG_ERROR("MaxConfLine Error CallID=0x%x", call.id);
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
@@ -31,7 +32,7 @@ uint32_t refuse_joining(const Call& call) {
 }
 
 // The joining call is mixed with those members that are live; the held ones are called back.
-uint32_t mix_and_resume(CallService& service, bool join_main_call) {
+Result mix_and_resume(CallService& service, bool join_main_call) {
     const uint32_t joining = service.main_call;
     if (join_main_call)
         if (const uint32_t result = for_call<add_to_local_conference>(joining)) return result;
@@ -63,13 +64,13 @@ void tell_join_success(uint32_t call_id) {
     tell_paired_phone(local_conference().creator_call, joined, nullptr, nullptr);
 }
 
-uint32_t begin_join(CallService& service) {
+Result begin_join(CallService& service) {
     if (const uint32_t result = renegotiate_members(service.main_call, &service.modifying)) return result;
     return service.modifying.empty() ? mix_and_resume(service, true) : 0;
 }
 
 void renegotiated(CallService& service, uint32_t call_id) {
-    remove_call(&service.modifying, call_id);
+    logged(remove_call(&service.modifying, call_id));
     const uint32_t service_id = service.id;
     uint32_t result = for_call<add_to_local_conference>(call_id);
     if (result == 0 && service.modifying.empty()) result = mix_and_resume(service, true);
@@ -77,7 +78,7 @@ void renegotiated(CallService& service, uint32_t call_id) {
 }
 
 void member_left(CallService& service, uint32_t call_id) {
-    remove_call(&service.modifying, call_id);
+    logged(remove_call(&service.modifying, call_id));
     if (!service.modifying.empty()) return;
     const uint32_t service_id = service.id;
     const uint32_t result = mix_and_resume(service, call_id != service.main_call);
@@ -89,7 +90,7 @@ void renegotiation_failed(CallService& service, uint32_t) { take_join_back(servi
 void join_done(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_JOIN_SUCCESS, service.main_call); }
 
 void joined_back(CallService& service, uint32_t call_id) {
-    for_call<add_to_local_conference>(call_id);
+    logged(for_call<add_to_local_conference>(call_id));
     if (service.holding.empty()) join_done(service, call_id);
 }
 
@@ -110,7 +111,7 @@ void all_resumed(CallService& service, uint32_t) {
 }
 
 void resumed(CallService& service, uint32_t call_id) {
-    for_call<add_to_local_conference>(call_id);
+    logged(for_call<add_to_local_conference>(call_id));
     if (service.holding.empty()) all_resumed(service, call_id);
 }
 
@@ -143,7 +144,7 @@ constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conferenc
 
 }  // namespace
 
-uint32_t create_local_conference(Call& call) {
+Result create_local_conference(Call& call) {
     LocalConference& conference = local_conference();
     if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED)
         set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
@@ -167,7 +168,7 @@ uint32_t create_local_conference(Call& call) {
     return conference.add(call.id);
 }
 
-uint32_t join_local_conference(Call& call) {
+Result join_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (is_in_local_conference(call)) return 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
@@ -182,14 +183,14 @@ uint32_t join_local_conference(Call& call) {
         destroy_service(find_service(service_id));
         return result;
     }
-    local_conference().add(call_id);
+    logged(local_conference().add(call_id));
     tell_join_success(call_id);
     return 0;
 }
 
-uint32_t drop_local_conferee(Call& call) { return end_call(call); }
+Result drop_local_conferee(Call& call) { return end_call(call); }
 
-uint32_t hold_local_conference() {
+Result hold_local_conference() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     CallService* service = nullptr;
@@ -204,7 +205,7 @@ uint32_t hold_local_conference() {
     return CALL_E_ERR_CONF_STATE_ERROR;
 }
 
-uint32_t unhold_local_conference() {
+Result unhold_local_conference() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     CallService* service = nullptr;
     if (const uint32_t result = create_service(resuming_conference, &service)) return result;
@@ -221,8 +222,8 @@ uint32_t end_local_conference() {
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
-        media::set_audio_mixing(call.media_session, 0);
-        end_call(call);
+        logged(media::set_audio_mixing(call.media_session, 0));
+        logged(end_call(call));
     }
     return 0;
 }

@@ -6,19 +6,19 @@
 
 namespace zan {
 
-uint32_t media_result(uint32_t result, uint32_t call_id) {
+Result media_result(uint32_t result, uint32_t call_id) {
     if (result == 0) return 0;
     LOG_ERROR("the media engine refused a change for conferee 0x%x, error 0x%x", call_id, result);
     return CALL_E_ERR_MEDIA_ERROR;
 }
 
-uint32_t mute_local_conferee(Call& call) {
+Result mute_local_conferee(Call& call) {
     if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, 1), call.id)) return result;
     call.service.muted_by_conference = true;
     return 0;
 }
 
-uint32_t unmute_local_conferee(Call& call) {
+Result unmute_local_conferee(Call& call) {
     if (local_conference().state == CALL_E_LOCAL_CONF_STATE_HOLD || call.hold.by_peer) {
         LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.id);
         return CALL_E_ERR_CONF_STATE_ERROR;
@@ -28,15 +28,15 @@ uint32_t unmute_local_conferee(Call& call) {
     return 0;
 }
 
-uint32_t mute_self_in_local_conference(Call& call) {
+Result mute_self_in_local_conference(Call& call) {
     return media_result(media::set_mixed_upwards(call.media_session, 0), call.id);
 }
 
-uint32_t unmute_self_in_local_conference(Call& call) {
+Result unmute_self_in_local_conference(Call& call) {
     return media_result(media::set_mixed_upwards(call.media_session, 1), call.id);
 }
 
-uint32_t set_conferee_talks(uint32_t session, uint32_t talks) {
+Result set_conferee_talks(uint32_t session, uint32_t talks) {
     const Call* call = find_call_of_session(session);
     if (!call) return 1;
     call_a_conferee_info* member = local_conference().find(call->id);

@@ -55,11 +55,13 @@ uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndIn
         return CALL_E_ERR_PARAM_ERROR;
     }
     // The stack is still in the middle of its own work on this call.
-    call_thread::post([=, end = *info] { for_call<on_ended>(call_id, site_type, &end); });
+    call_thread::post([=, end = *info] {
+        if (Call* call = find_call(call_id)) logged(on_ended(*call, site_type, &end));
+    });
     return 0;
 }
 
-uint32_t on_ended(Call& call, uint32_t, const CallEndInfo* info) {
+Result on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("NULL poniter!");
@@ -86,7 +88,7 @@ uint32_t on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     stop_conversation(call);
     release_shared_line(call);
     call.state = CALL_E_CALL_STATE_END;
-    if (call.in_local_conference) remove_from_local_conference(call);
+    if (call.in_local_conference) logged(remove_from_local_conference(call));
     report_end(call, *info);
     if (!find_call(call_id)) return 0;
     if (call.aim == aim_one_key_to_conference)

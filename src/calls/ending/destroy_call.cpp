@@ -13,13 +13,13 @@ uint32_t destroy_call(Call& call) {
     if (call.state == call_state_destroyed) return 0;
     LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF, call.service_type);
     call.state = call_state_destroyed;
-    run_stage(call, CallStage::destroyed);
-    media::set_audio_play_delay(0);
+    logged(run_stage(call, CallStage::destroyed));
+    logged(media::set_audio_play_delay(0));
 
     stop_clocks(call.timers);
     undo_all_stages(call);
     delete_media_session(call);
-    mute_video(0, call);
+    logged(mute_video(0, call));
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.
     if (call.stages.running == 0)

@@ -42,7 +42,7 @@ void publish_free_line(const Call& call) {
 
 }  // namespace
 
-uint32_t end_call(Call& call) {
+Result end_call(Call& call) {
     const uint32_t call_id = call.id;
     // Whoever hears of the end may want to end the call too.
     if (call.end.running) return 0;
@@ -75,7 +75,7 @@ void stop_conversation(Call& call) {
 
 void release_shared_line(const Call& call) {
     if (!call.line.is_shared) return;
-    unsubscribe_from_line_seize(call.account, call.line.id, 1);
+    logged(unsubscribe_from_line_seize(call.account, call.line.id, 1));
     publish_free_line(call);
 }
 
@@ -83,17 +83,17 @@ void report_end(Call& call, const CallEndInfo& end) {
     const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
         LOG_INFO("recover video");
-        force_key_frame(*replaced, 5);
+        logged(force_key_frame(*replaced, 5));
     }
-    run_stage(call, CallStage::ended, &end);
+    logged(run_stage(call, CallStage::ended, &end));
 }
 
 static uint32_t end_ordinary_call(Call& call) {
-    if (call.connection != no_id) signalling::end_connection(call.connection, call.protocol, refusal_of(call));
+    if (call.connection != no_id) logged(signalling::end_connection(call.connection, call.protocol, refusal_of(call)));
     return 0;
 }
 
-uint32_t set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
+Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
     switch (call.protocol) {
         case protocol_sip:
             break;

@@ -2,11 +2,12 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t set_end_reason(Call& call, uint32_t cause, uint32_t reason);
-uint32_t end_call(Call& call);
+Result set_end_reason(Call& call, uint32_t cause, uint32_t reason);
+Result end_call(Call& call);
 
 void end_idle_calls();
 void end_idle_calls_except(uint32_t call_id);

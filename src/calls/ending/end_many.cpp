@@ -10,7 +10,7 @@ namespace {
 template <typename Condition>
 void end_calls(Condition condition) {
     for (Call& call : all_calls())
-        if (condition(call)) end_call(call);
+        if (condition(call)) logged(end_call(call));
 }
 
 bool answered_but_not_connected(const Call& call) { return call.state == CALL_E_CALL_STATE_IN && call.accepted; }

@@ -11,7 +11,9 @@
 namespace zan {
 
 uint32_t hang_up_later(uint32_t call_id) {
-    if (call_id != no_id) call_thread::post([call_id] { for_call<end_call>(call_id); });
+    call_thread::post([call_id] {
+        if (Call* call = find_call(call_id)) logged(end_call(*call));
+    });
     return 0;
 }
 

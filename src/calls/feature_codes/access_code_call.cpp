@@ -11,8 +11,7 @@
 
 namespace zan {
 
-uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code,
-                           uint32_t* call_id) {
+Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     if (code.empty()) {
         LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
@@ -29,12 +28,12 @@ uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, con
     if (!result) result = start_call(*call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        for_call<end_call>(*call_id);
+        logged(for_call<end_call>(*call_id));
     }
     return result;
 }
 
-uint32_t services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
+Result services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
     uint32_t call_id = no_id;
     return dial_feature_code(account, request, feature_code(account, request), &call_id);
 }

@@ -4,11 +4,12 @@
 #include <cstdint>
 #include <string>
 
+#include "common/result.h"
+
 struct call_s_ipt_data;
 
 namespace zan {
 
-uint32_t dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code,
-                           uint32_t* call_id);
+Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id);
 
 }  // namespace zan

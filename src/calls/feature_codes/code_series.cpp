@@ -34,7 +34,7 @@ void code_call_gone(CallService& service, uint32_t) {
 
 }  // namespace
 
-uint32_t start_code_series(const ServiceKind& kind, CodeSeries series) {
+Result start_code_series(const ServiceKind& kind, CodeSeries series) {
     CallService* service = nullptr;
     if (const uint32_t result = create_service(kind, &service)) return result;
     service->series = std::make_shared<CodeSeries>(std::move(series));

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "calls/steps/service_kinds.h"
+#include "common/result.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
@@ -23,7 +24,7 @@ struct CodeSeries {
 };
 
 // What can't be dialled counts as failed, and the next one follows.
-uint32_t start_code_series(const ServiceKind& kind, CodeSeries series);
+Result start_code_series(const ServiceKind& kind, CodeSeries series);
 void end_code_series(CallService& service);
 
 // Whatever the answer was, the next code follows when the call is gone.

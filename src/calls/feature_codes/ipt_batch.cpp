@@ -34,7 +34,7 @@ void report(const call_s_ipt_data& request, const Results& results) {
     const auto& dnd = request.data.dnd;
     const config::DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
                                   dnd.receiver};
-    config::on_dnd_switched(results.data(), account_count, &asked);
+    logged(config::on_dnd_switched(results.data(), account_count, &asked));
 }
 
 void report_failed(const call_s_ipt_data& request) {
@@ -77,7 +77,7 @@ void batch_done(const CodeSeries& series) {
 std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.account, feature.request); }
 
 // The local setting is all there is to it while no server is asked.
-uint32_t switch_call_waiting_here(const call_s_ipt_data& request) {
+Result switch_call_waiting_here(const call_s_ipt_data& request) {
     Results results{};
     results[0] = 1;
     return tell_batch_result(request, results);
@@ -93,7 +93,7 @@ uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint3
                      request.enIPTServiceType, results.size(), results);
 }
 
-uint32_t services::switch_feature_everywhere(const call_s_ipt_data& request) {
+Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const uint32_t type = request.enIPTServiceType;
     CallService* running = nullptr;
     if (type >= ipt_first_forward && type <= ipt_last_forward && service_is_running(&running) &&

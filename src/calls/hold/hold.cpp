@@ -16,7 +16,7 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t hold_as_asked(CallService& service) {
+Result hold_as_asked(CallService& service) {
     return for_call<hold_live_call>(service.main_call, &service.holding, service.hold_type);
 }
 constexpr FirstHold itself{"Special", hold_as_asked};
@@ -27,7 +27,7 @@ constexpr ServiceRow held_call_rows[] = {
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_service},
 };
 
-uint32_t resume(const ServiceTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
+Result resume(const ServiceTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(CallService& service, uint32_t call_id) {
@@ -39,7 +39,7 @@ constexpr uint32_t still_held = 491;  // a failure that doesn't end the held cal
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
-    for_call<services::on_unhold_result>(target.main_call, still_held);
+    logged(for_call<services::on_unhold_result>(target.main_call, still_held));
 }
 
 constexpr ServiceRow unheld_call_rows[] = {
@@ -61,13 +61,13 @@ constinit const ServiceKind resuming{.number = 3,
                                      .give_up = tell_unhold_failed,
                                      .rows = unheld_call_rows};
 
-uint32_t services::hold_call(Call& call, HoldType type) {
+Result services::hold_call(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
     return run_service(holding, {.main_call = call.id, .hold_type = type});
 }
 
-uint32_t services::resume_call(Call& asked, HoldType type) {
+Result services::resume_call(Call& asked, HoldType type) {
     const uint32_t call_id = asked.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     end_idle_calls();

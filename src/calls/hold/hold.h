@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -10,8 +11,8 @@ extern const ServiceKind holding, resuming;
 
 namespace services {
 
-uint32_t hold_call(Call& call, HoldType type);
-uint32_t resume_call(Call& call, HoldType type);
+Result hold_call(Call& call, HoldType type);
+Result resume_call(Call& call, HoldType type);
 
 }  // namespace services
 

@@ -49,7 +49,7 @@ uint32_t modification_for(uint32_t hold_type) {
     }
 }
 
-uint32_t change_directions(Call& call, uint32_t hold_type, bool with_video) {
+Result change_directions(Call& call, uint32_t hold_type, bool with_video) {
     const CapabilityControl control{.sets_video = with_video};
     if (offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
@@ -60,14 +60,15 @@ uint32_t change_directions(Call& call, uint32_t hold_type, bool with_video) {
 
 // A member of the conference on this side is held without a word to the far end.
 void mix(const Call& call, uint32_t on) {
-    media::set_mixed_upwards(call.media_session, on);
-    media::set_mixed_downwards(call.media_session, on);
-    call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
+    const uint32_t voice = logged(media::set_mixed_upwards(call.media_session, on));
+    const uint32_t ear = logged(media::set_mixed_downwards(call.media_session, on));
+    call_thread::post(
+        [call_id = call.id, result = voice ? voice : ear] { for_call<tell_modify_result>(call_id, result); });
 }
 
 }  // namespace
 
-uint32_t hold_call(Call& call, uint32_t hold_type) {
+Result hold_call(Call& call, uint32_t hold_type) {
     if (call.state == CALL_E_CALL_STATE_HOLD) return 0;
     if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
     if (call.pending == pending_hold) return 0;
@@ -78,7 +79,7 @@ uint32_t hold_call(Call& call, uint32_t hold_type) {
     return 0;
 }
 
-uint32_t unhold_call(Call& call, uint32_t hold_type) {
+Result unhold_call(Call& call, uint32_t hold_type) {
     if (call.state == CALL_E_CALL_STATE_LIVE) return 0;
     if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
     if (call.pending == pending_unhold) return 0;
@@ -89,7 +90,7 @@ uint32_t unhold_call(Call& call, uint32_t hold_type) {
     return 0;
 }
 
-static uint32_t hold_ordinary_call(Call& call, uint32_t hold_type) {
+static Result hold_ordinary_call(Call& call, uint32_t hold_type) {
     if (!hold_needs_signalling(call)) {
         call.hold.only_local = true;
         mix(call, 0);
@@ -109,7 +110,7 @@ static uint32_t hold_ordinary_call(Call& call, uint32_t hold_type) {
     return result;
 }
 
-static uint32_t unhold_ordinary_call(Call& call, uint32_t hold_type) {
+static Result unhold_ordinary_call(Call& call, uint32_t hold_type) {
     if (call.hold.only_local) {
         mix(call, 1);
         return 0;
@@ -154,7 +155,7 @@ bool has_to_wait(const Call& call, uint32_t call_id) {
     return call.id != call_id && call.uri_type == 0 && call.state == CALL_E_CALL_STATE_LIVE;
 }
 
-uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held) {
+Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
     if (!held) {
         LOG_ERROR("Invalid param, pstCallIdList NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -165,7 +166,7 @@ uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held) {
     return 0;
 }
 
-uint32_t hold_live_call(Call& call, CallIdList* held, uint32_t hold_type) {
+Result hold_live_call(Call& call, CallIdList* held, uint32_t hold_type) {
     const uint32_t call_id = call.id;
     if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
     if (const uint32_t result = hold_call(call, hold_type)) {

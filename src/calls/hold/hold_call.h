@@ -2,16 +2,17 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
 struct CallIdList;
 
-uint32_t hold_call(Call& call, uint32_t hold_type);
-uint32_t unhold_call(Call& call, uint32_t hold_type);
+Result hold_call(Call& call, uint32_t hold_type);
+Result unhold_call(Call& call, uint32_t hold_type);
 bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
-uint32_t hold_active_calls_except(uint32_t call_id, CallIdList* held);
-uint32_t hold_live_call(Call& call, CallIdList* held, uint32_t hold_type);
+Result hold_active_calls_except(uint32_t call_id, CallIdList* held);
+Result hold_live_call(Call& call, CallIdList* held, uint32_t hold_type);
 
 void remember_picture(Call& call);  // to bring it back with the sound
 

@@ -23,7 +23,7 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t answer_call(const ServiceTarget& target) { return for_call<accept_call>(target.main_call); }
+Result answer_call(const ServiceTarget& target) { return for_call<accept_call>(target.main_call); }
 
 // When a hold fails, the incoming call keeps ringing.
 constexpr ServiceRow answered_call_rows[] = {
@@ -35,7 +35,7 @@ constexpr ServiceRow answered_call_rows[] = {
 };
 
 // The chairman's own conference runs beside the other calls.
-uint32_t chairs_conference(const Call& call, bool* chairs) {
+Result chairs_conference(const Call& call, bool* chairs) {
     *chairs = false;
     const uint32_t conference = call.service.server_conference;
     if (conference == 0 || config::network_of(call.account) != 8) return 0;
@@ -47,7 +47,7 @@ uint32_t chairs_conference(const Call& call, bool* chairs) {
     return 0;
 }
 
-uint32_t answer_media(Call& call) {
+Result answer_media(Call& call) {
     CapabilityControl control{};
     if (call.accepts_video) {
         // What was offered for a video call when it came in still holds.
@@ -62,7 +62,7 @@ uint32_t reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
-    signalling::end_connection(call.connection, call.protocol, 488);
+    logged(signalling::end_connection(call.connection, call.protocol, 488));
     on_ended_by_stack(call.id, 0, &end);
     return 0;
 }
@@ -72,7 +72,7 @@ uint32_t reject_without_common_media(const Call& call, uint32_t error) {
 constinit const ServiceKind answering{
     .number = 1, .first = &all_others, .step = answer_call, .rows = answered_call_rows};
 
-uint32_t accept_call(Call& call) {
+Result accept_call(Call& call) {
     const uint32_t call_id = call.id;
     if (call.state != CALL_E_CALL_STATE_IN) {
         LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.state);
@@ -96,7 +96,7 @@ uint32_t accept_call(Call& call) {
     return 0;
 }
 
-static uint32_t accept_ordinary_call(Call& call) {
+static Result accept_ordinary_call(Call& call) {
     if (call.uri_type == 1) call.hold.directions = MediaDirections::all(receive_only);
     if (const uint32_t error = answer_media(call)) return reject_without_common_media(call, error);
     const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
@@ -104,7 +104,7 @@ static uint32_t accept_ordinary_call(Call& call) {
     return result;
 }
 
-uint32_t services::accept_call(Call& ringing, uint32_t line, uint32_t with_video) {
+Result services::accept_call(Call& ringing, uint32_t line, uint32_t with_video) {
     const uint32_t call_id = ringing.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -11,12 +12,12 @@ extern const ServiceKind answering;
 namespace services {
 
 // Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
-uint32_t accept_call(Call& call, uint32_t line, uint32_t with_video);
+Result accept_call(Call& call, uint32_t line, uint32_t with_video);
 
 }  // namespace services
 
-uint32_t alert_caller(Call& call);
-uint32_t remember_answer(Call& call, uint32_t line, uint32_t accept_video);
-uint32_t accept_call(Call& call);
+Result alert_caller(Call& call);
+Result remember_answer(Call& call, uint32_t line, uint32_t accept_video);
+Result accept_call(Call& call);
 
 }  // namespace zan

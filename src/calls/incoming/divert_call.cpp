@@ -40,7 +40,7 @@ bool is_own_address(const char* text) {
 
 }  // namespace
 
-uint32_t divert_call(Call& call, const char* number, uint32_t service_type) {
+Result divert_call(Call& call, const char* number, uint32_t service_type) {
     if (!number || !*number) {
         LOG_ERROR("Invalid param, pszDivertNumber %s !", number ? "len is 0" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
@@ -62,7 +62,7 @@ uint32_t divert_call(Call& call, const char* number, uint32_t service_type) {
     return result;
 }
 
-static uint32_t divert_incoming_call(Call& call, const DivertParameters* parameters) {
+static Result divert_incoming_call(Call& call, const DivertParameters* parameters) {
     if (!parameters) {
         LOG_ERROR("Invalid param, pstDivertParm NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -92,32 +92,32 @@ bool forward_locally(Call& call, LocalForward when) {
     // Nobody has answered in all that time, and nobody else takes the call.
     if (Call* unanswered = find_call(call_id)) {
         unanswered->end.timed_out = true;
-        for_call<end_call>(call_id);
+        logged(for_call<end_call>(call_id));
     }
     return true;
 }
 
-uint32_t is_own_number(const char* number, uint32_t protocol) {
+bool is_own_number(const char* number, uint32_t protocol) {
     if (!number) {
         LOG_ERROR("Null pointer");
-        return 0;
+        return false;
     }
     if (is_own_address(number)) {
         LOG_INFO("the number is local addr");
-        return 1;
+        return true;
     }
     if (protocol == 0 || protocol == 2) {
         SipAccountRecord account{};
-        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }
     if ((protocol == 1 || protocol == 2) && *number) {
         H323AccountRecord account{};
-        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return 1;
+        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }
-    return 0;
+    return false;
 }
 
-uint32_t services::divert_call(Call& call, const char* number) {
+Result services::divert_call(Call& call, const char* number) {
     constexpr size_t longest = 32;
     constexpr uint32_t diverted_by_user = 39;
     if (!number || std::string_view(number).size() > longest) {

@@ -3,16 +3,17 @@
 
 #include "calls/call_record.h"
 #include "calls/stage_arguments.h"
+#include "common/result.h"
 
 namespace zan {
 
 namespace services {
 
-uint32_t divert_call(Call& call, const char* number);
+Result divert_call(Call& call, const char* number);
 
 }  // namespace services
 
-uint32_t divert_call(Call& call, const char* number, uint32_t service_type);
+Result divert_call(Call& call, const char* number, uint32_t service_type);
 
 enum class LocalForward : uint32_t { always, busy, unanswered };
 
@@ -20,6 +21,6 @@ enum class LocalForward : uint32_t { always, busy, unanswered };
 bool forward_locally(Call& call, LocalForward when);
 
 // Whoever calls the own number or address would reach itself.
-uint32_t is_own_number(const char* number, uint32_t protocol);
+bool is_own_number(const char* number, uint32_t protocol);
 
 }  // namespace zan

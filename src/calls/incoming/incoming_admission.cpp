@@ -18,7 +18,7 @@ namespace zan {
 bool came_straight(const ConnectionInfo& info) {
     if (info.protocol == protocol_h323) return !info.through_server;
     HostPort host;
-    sip::parse_host_port(info.domain, &host);
+    logged(sip::parse_host_port(info.domain, &host));
     return host.host_type == 1 || host.host_type == 2;
 }
 
@@ -28,7 +28,7 @@ void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
     tell(events::local_end_call_result, refused);
 }
 
-uint32_t admit_incoming_call(const ConnectionInfo* info, Call& call) {
+Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     if (!info) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
     if (info->uri_type != 0 || info->is_replacing) return 0;
@@ -52,7 +52,7 @@ uint32_t admit_incoming_call(const ConnectionInfo* info, Call& call) {
     return 0;
 }
 
-uint32_t take_secretary_line(uint32_t account, Call& call) {
+Result take_secretary_line(uint32_t account, Call& call) {
     if (!config::sip_account(account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return CALL_E_ERR_SIPID_NOEXIST;

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -12,7 +14,7 @@ struct ConnectionInfo;
 bool came_straight(const ConnectionInfo& info);
 
 // A secretary's telephone rings for the boss.
-uint32_t take_secretary_line(uint32_t account, Call& call);
+Result take_secretary_line(uint32_t account, Call& call);
 
 void tell_call_rejected(const ConnectionInfo& info, uint32_t cause);
 

@@ -35,8 +35,8 @@ struct Refusal {
 constexpr Refusal unregistered_line{480, 0}, no_account{486, 4}, no_direct_calls{403, 4}, busy{486, 4},
     out_of_calls{480, 4}, no_common_media{488, 0};
 
-uint32_t refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
-    signalling::end_connection(info.connection, info.protocol, refusal.status);
+Result refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+    logged(signalling::end_connection(info.connection, info.protocol, refusal.status));
     tell_call_rejected(info, refusal.client_cause);
     return result;
 }
@@ -57,7 +57,7 @@ bool account_exists(const ConnectionInfo& info) {
 
 bool line_is_registered(const ConnectionInfo& info) {
     uint32_t state = unregistered;
-    get_registration_state(info.account, protocol_sip, &state);
+    logged(get_registration_state(info.account, protocol_sip, &state));
     return info.protocol != protocol_sip || state == registering || state == registered;
 }
 
@@ -72,7 +72,7 @@ FoundCall record_for(const ConnectionInfo& info) {
         return call;
     }
     const CallAttributes attributes{info.protocol, CALL_E_CALL_TYPE_BUTT};
-    set_attributes(*call, &attributes);
+    logged(set_attributes(*call, &attributes));
     return call;
 }
 
@@ -87,15 +87,15 @@ void take_over_line(Call& call) {
 }
 
 // Refuses a call that has a record already. Whoever refused it may have ended it as well, with its own answer.
-uint32_t refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
     Call* call = find_call(call_id);
     if (!call) {
         tell_call_rejected(info, refusal.client_cause);
         return result;
     }
-    refuse(info, refusal, result);
+    const uint32_t refused = refuse(info, refusal, result);
     destroy_call(*call);
-    return result;
+    return refused;
 }
 
 // Why a call isn't even looked at; null: it is.
@@ -111,7 +111,7 @@ const Refusal* refusal_unseen(const ConnectionInfo& info) {
 }
 
 // The user hears of the call, unless somebody has a reason against it.
-uint32_t ring(Call& call, const ConnectionInfo& info) {
+Result ring(Call& call, const ConnectionInfo& info) {
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::before_incoming, &info))
         return refuse_call(call_id, info, busy, result);
@@ -165,13 +165,13 @@ uint32_t on_incoming_call(ConnectionInfo* info) {
     return ring(call, *info);
 }
 
-uint32_t alert_caller(Call& call) {
+Result alert_caller(Call& call) {
     if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
         LOG_ERROR("Call State(%u) Error!", call.state);
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;
-    config::get_preset_message(call.account, &message);
+    logged(config::get_preset_message(call.account, &message));
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
     if (const uint32_t result =
@@ -179,7 +179,7 @@ uint32_t alert_caller(Call& call) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
-    run_stage(call, CallStage::alerting);
+    logged(run_stage(call, CallStage::alerting));
     return 0;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -23,6 +24,6 @@ uint32_t on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t dire
 uint32_t on_multiplex_mode(uint32_t call_id);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.
-uint32_t mix_into_local_conference(Call& call);
+Result mix_into_local_conference(Call& call);
 
 }  // namespace zan

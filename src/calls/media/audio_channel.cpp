@@ -12,7 +12,7 @@
 
 namespace zan {
 
-uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel) {
+Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     CallMediaState& media = call.media;
     const uint32_t direction = channel.direction;
     if (direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
@@ -22,7 +22,7 @@ uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     if (direction != media::receive) rates[media::send] = channel.bandwidth;
 
     ChannelState& state = media.channels[media::audio][direction];
-    if (state.started) media::stop_channel(call.media_session, media::audio, direction);
+    if (state.started) logged(media::stop_channel(call.media_session, media::audio, direction));
     state.started = 0;
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
@@ -39,13 +39,13 @@ uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     state.started = 1;
     LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
 
-    if (is_in_local_conference(call)) mix_into_local_conference(call);
+    if (is_in_local_conference(call)) logged(mix_into_local_conference(call));
     tell(events::srtp_state, call.id, channel.srtp_encrypted);
     tell_media_address(call);
     return 0;
 }
 
-uint32_t mix_into_local_conference(Call& call) {
+Result mix_into_local_conference(Call& call) {
     const bool mixed = config::local_conference_mixes_audio(call.account);
     const uint32_t joined = mixed ? media::set_audio_mixing(call.media_session, 1) : 0;
     if (joined)

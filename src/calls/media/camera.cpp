@@ -22,15 +22,15 @@ DuringRun<uint32_t> pictures_stopped;
 
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
-uint32_t in_session(uint32_t call_id, Operation operation) {
+Result in_session(uint32_t call_id, Operation operation) {
     if (call_id == 0) return operation(0);
     const Call* call = find_call(call_id);
-    return call ? operation(call->media_session) : uint32_t{CALL_E_ERR_CALLID_NOEXIT_ERROR};
+    return call ? operation(call->media_session) : Result{CALL_E_ERR_CALLID_NOEXIT_ERROR};
 }
 
 }  // namespace
 
-uint32_t mute_video(uint32_t mute, Call& call) {
+Result mute_video(uint32_t mute, Call& call) {
     call.media.video_muted = mute;  // holds as soon as there is a picture
     const bool has_video =
         call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
@@ -41,7 +41,7 @@ uint32_t mute_video(uint32_t mute, Call& call) {
     return result;
 }
 
-uint32_t choose_camera(uint32_t camera) {
+Result choose_camera(uint32_t camera) {
     const Call* live = first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE; });
     return engine::choose_camera(live ? live->media_session : 0, camera);
 }
@@ -53,12 +53,11 @@ uint32_t camera_angle(const Call& call, uint32_t orientation) {
     return orientation == seascape ? angles.seascape : angles.landscape;
 }
 
-uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account,
-                                const call_s_video_orient* orient) {
+Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
         config::set_camera_orientation(account, camera, orient);
-        engine::set_camera_orientation(0, camera, orient);
+        logged(engine::set_camera_orientation(0, camera, orient));
         return 0;
     }
     Call* call = find_call(call_id);
@@ -66,26 +65,26 @@ uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t acco
     call->media.camera_index = camera;
     call->media.orient = {call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
     const call_s_video_orient now{call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
-    engine::set_camera_orientation(call->media_session, camera, &now);
+    logged(engine::set_camera_orientation(call->media_session, camera, &now));
     return 0;
 }
 
-uint32_t set_capture_file(uint32_t call_id, const char* file) {
+Result set_capture_file(uint32_t call_id, const char* file) {
     if (!file) return CALL_E_ERR_PARAM_ERROR;
     return in_session(call_id, [&](uint32_t session) { return engine::set_capture_file(session, file); });
 }
 
-uint32_t set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
+Result set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
     return in_session(call_id,
                       [&](uint32_t session) { return engine::set_capture_rotation(session, camera, rotation); });
 }
 
-uint32_t set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation) {
+Result set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation) {
     return in_session(call_id,
                       [&](uint32_t session) { return engine::set_display_rotation(session, window, rotation); });
 }
 
-uint32_t control_video(const CALL_S_VIDEO_CONTROL* control) {
+Result control_video(const CALL_S_VIDEO_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
     return in_session(control->callid, [&](uint32_t session) { return engine::control_video(session, control); });
 }

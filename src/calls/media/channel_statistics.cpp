@@ -106,7 +106,7 @@ CALL_S_STREAM_INFO streams_of(Call& call) {
     if (const SipAccountSettings* own = config::sip_account(call.account))
         copy_text(info.acLocalNum, text_of(own->account.auth.number));
     if (call.protocol == protocol_sip)
-        sip::get_local_address_of_connection(call.connection, info.acLocalIP, sizeof(info.acLocalIP));
+        logged(sip::get_local_address_of_connection(call.connection, info.acLocalIP, sizeof(info.acLocalIP)));
     if (call.media_session == no_id) return info;
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
@@ -123,19 +123,19 @@ CALL_S_STREAM_INFO streams_of(Call& call) {
     return info;
 }
 
-uint32_t get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
+Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     Call* call = live_call_of(account);
     *info = call ? streams_of(*call) : CALL_S_STREAM_INFO{};
     return 0;
 }
 
-uint32_t get_quality_of_call(const Call& call, media::QosFigures* qos) {
+Result get_quality_of_call(const Call& call, media::QosFigures* qos) {
     if (!qos) return CALL_E_ERR_PARAM_ERROR;
     return media::get_quality_figures(call.media_session, qos) ? 1 : 0;
 }
 
-uint32_t check_last_quality_report(const Call& call, media::QosFigures* qos, uint32_t* is_needed) {
+Result check_last_quality_report(const Call& call, media::QosFigures* qos, uint32_t* is_needed) {
     if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
     return media::check_last_quality_notice(call.media_session, qos, is_needed) ? 1 : 0;
 }

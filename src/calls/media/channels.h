@@ -1,12 +1,14 @@
 // The channels of a call in the media engine: what opens each kind, and what they share.
 #pragma once
 
+#include "common/result.h"
+
 namespace zan {
 
 // Each opens one direction of its kind: in the engine, in the call's record and towards the client.
-uint32_t open_audio_channel(Call& call, const media::ChannelRecord& channel);
-uint32_t open_video_channel(Call& call, const media::ChannelRecord& channel);
-uint32_t open_presentation_channel(Call& call, const media::ChannelRecord& channel);
+Result open_audio_channel(Call& call, const media::ChannelRecord& channel);
+Result open_video_channel(Call& call, const media::ChannelRecord& channel);
+Result open_presentation_channel(Call& call, const media::ChannelRecord& channel);
 uint32_t on_presentation_ended(Call& call, uint32_t direction);  // in this direction
 
 // Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.

@@ -27,7 +27,9 @@ void for_each_account(Work work) {
         if (!several_users || config::is_account_enabled(account, protocol_sip)) work(account);
 }
 
-void read_abilities_again() { for_each_account(config::take_over_media_abilities); }
+void read_abilities_again() {
+    for_each_account([](uint32_t account) { logged(config::take_over_media_abilities(account)); });
+}
 
 // How many of them the client hears of.
 uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CALL_D_MAX_DEVICES], const char* kind) {
@@ -42,7 +44,7 @@ uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CAL
 }
 
 void take(const FileEnded& n) {
-    media::stop_file(n.value, 0);
+    logged(media::stop_file(n.value, 0));
     tell(events::audio_file_ended, n.value);
 }
 
@@ -66,7 +68,7 @@ void take(const CamerasChanged& n) {
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
     if (tell(events::cameras_changed, call ? call->id : 0, call && n.device_lost, list) == 0)
-        config::take_over_media_abilities(call ? call->account : 0);
+        logged(config::take_over_media_abilities(call ? call->account : 0));
 }
 
 void take(const MobileRouteChanged& n) {
@@ -101,7 +103,7 @@ void on_device_notice(const media::Notice& notice) {
 
 uint32_t on_audio_scheme_changed() { return tell(events::audio_scheme_changed); }
 
-uint32_t terminal_devices_changed() { return *thin_client_changed; }
+bool terminal_devices_changed() { return *thin_client_changed; }
 void set_terminal_devices_changed(uint32_t changed) { *thin_client_changed = changed; }
 
 }  // namespace zan

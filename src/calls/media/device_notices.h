@@ -10,7 +10,7 @@ void on_device_notice(const media::Notice& notice);
 uint32_t on_audio_scheme_changed();
 
 // The devices behind a terminal that is connected over the network may have changed.
-uint32_t terminal_devices_changed();
+bool terminal_devices_changed();
 void set_terminal_devices_changed(uint32_t changed);
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "zan_call/config_records.h"
 
 struct CALL_S_VIDEO_CONTROL;
@@ -14,22 +15,22 @@ namespace zan {
 
 struct Call;
 
-uint32_t mute_loudspeaker(uint32_t mute, Call& call);
-uint32_t mute_microphone(uint32_t mute, Call& call);
-uint32_t send_microphone_mute_state(Call& call, uint32_t is_muted);  // shown to the far end
+Result mute_loudspeaker(uint32_t mute, Call& call);
+Result mute_microphone(uint32_t mute, Call& call);
+Result send_microphone_mute_state(Call& call, uint32_t is_muted);  // shown to the far end
 
-uint32_t start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video);
-uint32_t stop_recording(uint32_t call_id);
+Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video);
+Result stop_recording(uint32_t call_id);
 
 // The far end sees nothing while it is on.
-uint32_t mute_video(uint32_t mute, Call& call);
-uint32_t choose_camera(uint32_t camera);
+Result mute_video(uint32_t mute, Call& call);
+Result choose_camera(uint32_t camera);
 uint32_t follow_presentation_policy();  // a presentation that is shown follows its changed settings
 uint32_t camera_angle(const Call& call, uint32_t orientation);  // as the client set it for this way of holding it
-uint32_t set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient);
-uint32_t set_capture_file(uint32_t call_id, const char* file);
-uint32_t set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation);
-uint32_t set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation);
-uint32_t control_video(const CALL_S_VIDEO_CONTROL* control);
+Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient);
+Result set_capture_file(uint32_t call_id, const char* file);
+Result set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation);
+Result set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation);
+Result control_video(const CALL_S_VIDEO_CONTROL* control);
 
 }  // namespace zan

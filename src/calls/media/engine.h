@@ -2,26 +2,27 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t start_media(uint32_t video_enabled);
-uint32_t stop_media();
+Result start_media(uint32_t video_enabled);
+Result stop_media();
 uint32_t hand_over_media_settings(uint32_t account);  // hands the account's settings over; always 0
-uint32_t load_extra_audio_capabilities(uint32_t account);
-uint32_t load_extra_video_capabilities(uint32_t account);
-uint32_t set_mos_time(uint32_t account);
-uint32_t set_qos_settings(uint32_t account);
-uint32_t set_ipc_handle(uint32_t handle);
+Result load_extra_audio_capabilities(uint32_t account);
+Result load_extra_video_capabilities(uint32_t account);
+Result set_mos_time(uint32_t account);
+Result set_qos_settings(uint32_t account);
+Result set_ipc_handle(uint32_t handle);
 
 // What single settings and requests switch.
-uint32_t set_packet_mode(uint32_t mode);
-uint32_t set_redundant_audio(uint32_t on);
-uint32_t apply_redundant_audio_switch(uint32_t account);
-uint32_t set_delayed_packet_mode(uint32_t on);
-uint32_t set_repeated_decoding(uint32_t on);
-uint32_t set_h263_plus_presentation(uint32_t on);
-uint32_t set_video_resize_mode(Call& call, uint32_t mode);
+Result set_packet_mode(uint32_t mode);
+Result set_redundant_audio(uint32_t on);
+Result apply_redundant_audio_switch(uint32_t account);
+Result set_delayed_packet_mode(uint32_t on);
+Result set_repeated_decoding(uint32_t on);
+Result set_h263_plus_presentation(uint32_t on);
+Result set_video_resize_mode(Call& call, uint32_t mode);
 uint32_t set_i_frame_method(uint32_t method);
 uint32_t set_fluid_control(uint32_t on);
 uint32_t set_h460_type(uint32_t type);

@@ -12,11 +12,6 @@ namespace zan {
 
 namespace {
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s Error=0x%x", what, result);
-    return result;
-}
-
 uint32_t sample_rate(const MediaSettings& settings) {
     if (settings.clock_rate) return settings.clock_rate;
     const uint32_t opus_rate = settings.codecs[codec_named("OPUS")].mode * 1000;
@@ -48,7 +43,7 @@ media::VideoWindow shown_as(uint32_t display_type) {
 }  // namespace
 
 uint32_t hand_over_media_settings(uint32_t account) {
-    set_mos_time(account);
+    logged(set_mos_time(account));
     if (const MediaSettings* settings = config::media_settings_of(account)) {
         const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
         const CALL_S_CFG_PORT_RANGE& video = settings->video.port_range;
@@ -57,13 +52,13 @@ uint32_t hand_over_media_settings(uint32_t account) {
         logged("MprocSetVideoRTPPortRange", engine::set_video_ports(video.min_port, video.max_port, 0));
         logged("MprocSetVideoRTPPortRange", engine::set_video_ports(data.min_port, data.max_port, 1));
     }
-    load_extra_audio_capabilities(account);
-    load_extra_video_capabilities(account);
-    media::enable_video_net_ate(1);
+    logged(load_extra_audio_capabilities(account));
+    logged(load_extra_video_capabilities(account));
+    logged(media::enable_video_net_ate(1));
     return 0;
 }
 
-uint32_t load_extra_audio_capabilities(uint32_t account) {
+Result load_extra_audio_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
@@ -87,7 +82,7 @@ uint32_t load_extra_audio_capabilities(uint32_t account) {
     return logged("MEDIA_ExeCmdOperation", media::run_command(media::processing_command, &noise_reduction));
 }
 
-uint32_t load_extra_video_capabilities(uint32_t account) {
+Result load_extra_video_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
@@ -111,12 +106,12 @@ uint32_t load_extra_video_capabilities(uint32_t account) {
     return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0));
 }
 
-uint32_t set_mos_time(uint32_t account) {
+Result set_mos_time(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     return settings ? logged("MEDIA_SetMosTime", media::set_mos_time(settings->mos_time)) : 1;
 }
 
-uint32_t set_qos_settings(uint32_t account) {
+Result set_qos_settings(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) return 1;
     const CALL_S_CFG_QOS_INFO& qos = settings->qos;

@@ -39,7 +39,7 @@ uint32_t on_presentation_mtu(uint32_t user_id, uint32_t mtu) {
     return ask ? ask(user_id, mtu) : 0;
 }
 
-uint32_t start_logs() {
+Result start_logs() {
     const log::Settings& wanted = log::settings();
     media::LogRecord own;
     own.on = 1;
@@ -60,10 +60,10 @@ uint32_t start_logs() {
 
 }  // namespace
 
-uint32_t start_media(uint32_t video_enabled) {
+Result start_media(uint32_t video_enabled) {
     uint32_t result = start_logs();
     if (result == 0) {
-        engine::set_notice_listener(on_media_notice);
+        logged(engine::set_notice_listener(on_media_notice));
         const media::StartRecord start{1, video_enabled};
         result = media::start(&start);
     }
@@ -72,26 +72,26 @@ uint32_t start_media(uint32_t video_enabled) {
         return result;
     }
 
-    media::set_coder_handler_action_callback(on_coder_action);
-    media::set_decoder_success_callback(on_decoder_success);
-    media::set_vyre_mtu_callback(on_presentation_mtu);
+    logged(media::set_coder_handler_action_callback(on_coder_action));
+    logged(media::set_decoder_success_callback(on_decoder_success));
+    logged(media::set_vyre_mtu_callback(on_presentation_mtu));
     const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
-    media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame);
-    if (ipc_handle) set_ipc_handle(ipc_handle);
+    logged(media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame));
+    if (ipc_handle) logged(set_ipc_handle(ipc_handle));
     return 0;
 }
 
-uint32_t stop_media() {
+Result stop_media() {
     const media::SupportLogRecord no_codec_log;
     const media::LogRecord no_log;
-    media::set_support_log(&no_codec_log);
-    media::set_log(&no_log);
+    logged(media::set_support_log(&no_codec_log));
+    logged(media::set_log(&no_log));
     const uint32_t result = media::stop();
     if (result) LOG_ERROR("MEDIA_Uninit Error=0x%x", result);
     return result;
 }
 
-uint32_t set_ipc_handle(uint32_t handle) {
+Result set_ipc_handle(uint32_t handle) {
     ipc_handle = handle & 0xFFFF;
     const uint32_t result = media::set_ipc_handle(ipc_handle);
     if (result) LOG_WARNING("MEDIA_SetIpcHandle Error=0x%x, handle=%u", result, ipc_handle);

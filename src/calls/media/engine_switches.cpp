@@ -3,7 +3,9 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
+#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -13,16 +15,7 @@
 
 namespace zan {
 
-namespace {
-
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s fail, ret:0x%x", what, result);
-    return result;
-}
-
-}  // namespace
-
-uint32_t set_packet_mode(uint32_t mode) {
+Result set_packet_mode(uint32_t mode) {
     media::Config main;
     main.video.packet_mode = mode;
     logged("packet mode of the video", media::configure(&main));
@@ -31,32 +24,32 @@ uint32_t set_packet_mode(uint32_t mode) {
     return logged("packet mode of the presentation", media::configure(&presentation));
 }
 
-uint32_t set_tunnel(uint32_t on) {
-    sip::set_tunnel(on);
+Result set_tunnel(uint32_t on) {
+    logged(sip::set_tunnel(on));
     return logged("MEDIA_SetTunl", media::set_tunnel(on));
 }
 
-uint32_t set_redundant_audio(uint32_t on) { return engine::set_redundant_audio(on); }
+Result set_redundant_audio(uint32_t on) { return engine::set_redundant_audio(on); }
 
-uint32_t apply_redundant_audio_switch(uint32_t account) {
+Result apply_redundant_audio_switch(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     return settings ? set_redundant_audio(settings->net_ate_redundancy_switch) : 1;
 }
 
-uint32_t set_delayed_packet_mode(uint32_t on) {
+Result set_delayed_packet_mode(uint32_t on) {
     return logged("MEDIA_SetDelayedPktMode", media::set_delayed_packet_mode(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t set_repeated_decoding(uint32_t on) {
+Result set_repeated_decoding(uint32_t on) {
     return logged("MEDIA_SetReDecMode", media::set_repeated_decoding(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-uint32_t set_h263_plus_presentation(uint32_t on) {
+Result set_h263_plus_presentation(uint32_t on) {
     return logged("MEDIA_SetH263PlusAuxEncFmt", media::set_h263_plus_presentation(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR
                                                                                        : 0;
 }
 
-uint32_t set_video_resize_mode(Call& call, uint32_t mode) {
+Result set_video_resize_mode(Call& call, uint32_t mode) {
     return engine::set_video_resize_mode(call.media_session, mode);
 }
 

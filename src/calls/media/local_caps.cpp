@@ -65,7 +65,7 @@ void copy_global_capabilities(Call& call) {
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }
 
-uint32_t offer_capabilities(Call& call, const CapabilityControl* control) {
+Result offer_capabilities(Call& call, const CapabilityControl* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
     const MediaSettings* settings = config::media_settings_of(call.account);
     const CallSettings* call_settings = config::call_settings_of(call.account);
@@ -98,7 +98,7 @@ uint32_t offer_capabilities(Call& call, const CapabilityControl* control) {
 
 bool can_have_video(const Call& call) { return !call.media.capabilities.picture.formats.empty(); }
 
-uint32_t reset_bfcp_capability(Call& call) {
+Result reset_bfcp_capability(Call& call) {
     const CallSettings* settings = config::call_settings_of(call.account);
     if (!settings) return CALL_E_ERR_CONFIG_ERROR;
     if (!config::bfcp_enabled(call.account)) return 0;

@@ -16,7 +16,7 @@ namespace zan {
 
 namespace {
 
-using OpenChannel = uint32_t (*)(Call&, const media::ChannelRecord&);
+using OpenChannel = Result (*)(Call&, const media::ChannelRecord&);
 
 // By media type
 constexpr OpenChannel openers[] = {open_audio_channel, open_video_channel, open_presentation_channel};
@@ -26,12 +26,12 @@ bool is_video(const media::ChannelRecord& channel) { return channel.media_type !
 // Neither a new channel nor a changed one may carry in the clear what must be encrypted.
 bool may_open(const Call& call, bool encrypted) {
     uint32_t srtp_mode = 0;
-    config::get_srtp_mode(call.account, &srtp_mode);
+    logged(config::get_srtp_mode(call.account, &srtp_mode));
     const H323AccountSettings* h323 = config::h323_account(call.account);
     return !encryption_forbids_channel(encrypted, call.protocol, srtp_mode, h323 ? h323->h235_policy : 0);
 }
 
-uint32_t open_channel(Call& call, const media::ChannelRecord& channel) {
+Result open_channel(Call& call, const media::ChannelRecord& channel) {
     call.media.encrypted = channel.encrypted || channel.srtp_encrypted;
     if (!may_open(call, call.media.encrypted)) {
         LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
@@ -107,7 +107,7 @@ uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, 
 
     const bool was_started = state.started;
     if (was_started) {
-        media::stop_channel(call.media_session, media_type, direction);
+        logged(media::stop_channel(call.media_session, media_type, direction));
         state.started = 0;
         if (media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
     }
@@ -139,8 +139,8 @@ uint32_t on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active
 bool close_channel(Call& call, uint32_t media_type, uint32_t direction) {
     ChannelState& state = call.media.channels[media_type][direction];
     const bool was_started = state.started;
-    if (was_started) media::stop_channel(call.media_session, media_type, direction);
-    if (state.open) media::close_channel(call.media_session, media_type, direction);
+    if (was_started) logged(media::stop_channel(call.media_session, media_type, direction));
+    if (state.open) logged(media::close_channel(call.media_session, media_type, direction));
     state = {};
     return was_started;
 }

@@ -2,6 +2,7 @@
 // over to codecs that need little, or gives up its picture.
 
 #include <algorithm>
+#include <utility>
 
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
@@ -29,7 +30,7 @@ bool has_any(const MediaSettings& settings, const std::vector<Format>& sound, Ba
 template <auto change>
 void change_soon(const Call& call) {
     call_thread::after(500ms, [id = call.id] {
-        if (find_call(id)) for_call<change>(id);
+        if (find_call(id)) logged(for_call<change>(id));
     });
 }
 

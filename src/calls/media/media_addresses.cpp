@@ -53,7 +53,7 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
 }
 
 // The ports of the call's session, with the address that the far end is told.
-uint32_t local_ports(Call& call, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
+Result local_ports(Call& call, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
     if (const uint32_t result = get_local_media_address(address_type, media_type, &address)) return result;
     const uint32_t result = media::get_local_address(call.media_session, media_type, &address);
     if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.media_session);
@@ -62,7 +62,7 @@ uint32_t local_ports(Call& call, uint32_t address_type, uint32_t media_type, med
 
 }  // namespace
 
-uint32_t get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
+Result get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
     if (!address) return CALL_E_ERR_PARAM_ERROR;
 
     // Behind a router the far end must be told the address in front of it.
@@ -122,7 +122,7 @@ void tell_media_address(const Call& call) {
         copy_text(info.acLocalAddr, address.address.data());
         info.ulAddrType = address.family;
     }
-    media::get_version(info.acVersion, info.acSecondVersion, sizeof info.acVersion);
+    logged(media::get_version(info.acVersion, info.acSecondVersion, sizeof info.acVersion));
     tell(events::quality_base_info, call.id, info);
 }
 

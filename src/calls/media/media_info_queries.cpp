@@ -17,7 +17,7 @@ namespace zan {
 
 namespace {
 
-uint32_t refuse_without_session(const Call& call) {
+Result refuse_without_session(const Call& call) {
     if (call.media_session != no_id) return 0;
     LOG_ERROR("no media to ask of call 0x%x", call.id);
     return 1;
@@ -41,7 +41,7 @@ PictureFormat shown_video_format(const media::VideoParams& video) {
     for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
         uint32_t width = 0;
         uint32_t height = 0;
-        media::get_h263_size(format, &width, &height);
+        logged(media::get_h263_size(format, &width, &height));
         if (width && width == video.frame_width && height == video.frame_height) return PictureFormat{format};
     }
     return {};
@@ -92,7 +92,7 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
 
 }  // namespace
 
-uint32_t get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
+Result get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     const CALL_S_STREAM_INFO streams = streams_of(call);
     *info = {};
@@ -106,7 +106,7 @@ uint32_t get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
     return 0;
 }
 
-uint32_t get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
+Result get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::ChannelInfo channels;
     if (const uint32_t refused = media::get_channel_info(call.media_session, &channels)) {
@@ -131,7 +131,7 @@ uint32_t get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
     return 0;
 }
 
-uint32_t get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
+Result get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
     if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
@@ -147,7 +147,7 @@ uint32_t get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
     return 0;
 }
 
-uint32_t get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
+Result get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
     if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
@@ -174,7 +174,7 @@ uint32_t get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
     return 0;
 }
 
-uint32_t get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
+Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
     info->call_class = endpoint_call_state();
@@ -183,7 +183,7 @@ uint32_t get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     return 0;
 }
 
-uint32_t get_video_orientation(const Call& call, uint32_t* orient) {
+Result get_video_orientation(const Call& call, uint32_t* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     return sip::get_video_orientation(call.connection, orient);
 }

@@ -67,7 +67,7 @@ void take(const MosValue& n) {
     if (form == as_level) tell_mos_level(*call, mos);
 }
 
-void take(const QosReport& n) { on_quality_figures(n.session, n.figures); }
+void take(const QosReport& n) { logged(on_quality_figures(n.session, n.figures)); }
 
 void take(const LocalQosReport& n) {
     const Call* call = live_call_of(n.session);
@@ -85,7 +85,7 @@ void take(const LocalQosReport& n) {
     report.fSendMos = figures.send_mos;
     report.ulSendJBLost = whole(figures.send_loss);
     report.ulSendJitter = whole(figures.send_jitter);
-    media::get_audio_codec(n.session, sizeof(report.acCodec), report.acCodec);
+    logged(media::get_audio_codec(n.session, sizeof(report.acCodec), report.acCodec));
     tell(events::local_quality_report, call->id, report);
 }
 
@@ -173,18 +173,18 @@ void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uin
 void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
 void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
 
-void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
+void take(const AttenderStatus& n) { logged(set_conferee_talks(n.session, n.status)); }
 
 // Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
     if (const Call* call = find_call_of_session(n.session))
         call_thread::post(
-            [call_id = call->id, n] { for_call<request_key_frame>(call_id, n.media_type, &n.operation); });
+            [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
 }
 void take(const ReinviteRequested& n) {
     if (const Call* call = find_call_of_session(n.session))
-        call_thread::post([call_id = call->id] { for_call<on_reinvite>(call_id); });
+        call_thread::post([call_id = call->id] { logged(for_call<on_reinvite>(call_id)); });
 }
 void take(const FlowControlRequested& n) {
     tell_of(find_call_of_session(n.session), on_flow_control_request, n.channel_type, n.rate);
@@ -193,7 +193,7 @@ void take(const FlowControlIndicated& n) {
     tell_of(find_call_of_session(n.session), on_flow_control, n.channel_type, n.rate);
 }
 void take(const FlowControlToSend& n) {
-    if (Call* call = find_call_of_session(n.session)) send_flow_control_request(*call, n.channel_type, n.rate);
+    if (Call* call = find_call_of_session(n.session)) logged(send_flow_control_request(*call, n.channel_type, n.rate));
 }
 void take(const DecodeBandwidthChanged& n) {
     tell_of(find_call_of_session(n.session), for_call<on_decoding_bandwidth>, 0U, n.bandwidth);
@@ -203,7 +203,7 @@ void take(const auto& notice) { on_device_notice(notice); }
 
 }  // namespace
 
-uint32_t on_quality_figures(uint32_t session, const media::QosFigures& figures) {
+Result on_quality_figures(uint32_t session, const media::QosFigures& figures) {
     if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const Call* call = live_call_of(session);
     if (!call) return 0;

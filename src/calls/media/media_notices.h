@@ -1,12 +1,13 @@
 // What the media engine notices about the sound and picture of a call.
 #pragma once
 
+#include "common/result.h"
 #include "platform/media/media_notices.h"
 
 namespace zan {
 
 void on_media_notice(const media::Notice& notice);  // hands on what concerns the devices
 
-uint32_t on_quality_figures(uint32_t session, const media::QosFigures& figures);
+Result on_quality_figures(uint32_t session, const media::QosFigures& figures);
 
 }  // namespace zan

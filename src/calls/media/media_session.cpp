@@ -38,14 +38,14 @@ void open_preview(Call& call) {
 }
 
 void close_preview(Call& call) {
-    media::stop_channel(call.media_session, media::main_video, media::send);
-    media::close_channel(call.media_session, media::main_video, media::send);
+    logged(media::stop_channel(call.media_session, media::main_video, media::send));
+    logged(media::close_channel(call.media_session, media::main_video, media::send));
     call.media.preview_open = false;
 }
 
 }  // namespace
 
-uint32_t create_media_session(Call& call) {
+Result create_media_session(Call& call) {
     const bool is_h323 = call.protocol == protocol_h323;
     uint32_t session = 0;
     if (const uint32_t result =

@@ -60,7 +60,7 @@ CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) 
     return common;
 }
 
-uint32_t ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
+Result ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
     const uint32_t call_id = call.id;
     const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
     if (client.remote_cap_result) {
@@ -85,7 +85,7 @@ void follow_call_type(Call& call) {
     call.type = has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     if (!has_video && call.media.token_state == token_owned) {
         call.media.token_state = 0;
-        signalling::request_presentation_token(call.connection, call.protocol, 0);
+        logged(signalling::request_presentation_token(call.connection, call.protocol, 0));
     }
 }
 
@@ -99,7 +99,7 @@ void follow_new_key(Call& call, const MediaComparison& result) {
     if (last && timers::now() - *last < 10s) return;
     last = timers::now();
     // The far end's own change has to be confirmed first.
-    call_thread::after(500ms, [id = call.id] { for_call<renew_local_srtp_key>(id); });
+    call_thread::after(500ms, [id = call.id] { logged(for_call<renew_local_srtp_key>(id)); });
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -14,9 +15,9 @@ struct CapabilityControl {
     uint32_t video_added = 0;   // an add-video request has just been accepted
 };
 void copy_global_capabilities(Call& call);  // when the call is created
-uint32_t offer_capabilities(Call& call, const CapabilityControl* control);
+Result offer_capabilities(Call& call, const CapabilityControl* control);
 bool can_have_video(const Call& call);  // if the far end wants it too
-uint32_t reset_bfcp_capability(Call& call);
+Result reset_bfcp_capability(Call& call);
 
 // The signalling has compared what both sides can do.
 uint32_t on_capabilities_agreed(Call& call, MediaComparison* result);

@@ -24,7 +24,7 @@ CallCapabilities& settings_for(Call& call, uint32_t protocol) {
 }
 
 template <typename T>
-uint32_t take(T& section, Bytes value) {
+Result take(T& section, Bytes value) {
     static_assert(std::is_trivially_copyable_v<T>);
     if (value.size() != sizeof(T)) {
         LOG_ERROR("a capability setting has %zu bytes instead of %zu", value.size(), sizeof(T));
@@ -34,7 +34,7 @@ uint32_t take(T& section, Bytes value) {
     return 0;
 }
 
-uint32_t take_sound(CallCapabilities& settings, Bytes value) {
+Result take_sound(CallCapabilities& settings, Bytes value) {
     CALL_S_AUDIO_SETTING wish{};
     if (const uint32_t result = take(wish, value)) return result;
     settings.sound = offered_sound(wish);
@@ -50,7 +50,7 @@ uint32_t take_picture(CallCapabilities& settings, uint32_t account, Bytes value)
     return 0;
 }
 
-uint32_t take_other(CallCapabilities& settings, Bytes value) {
+Result take_other(CallCapabilities& settings, Bytes value) {
     CALL_S_OTHER_SETTING other{};
     if (const uint32_t result = take(other, value)) return result;
     settings.total_bandwidth = other.ulTotalBandwidth;
@@ -62,7 +62,7 @@ uint32_t take_other(CallCapabilities& settings, Bytes value) {
     return 0;
 }
 
-uint32_t take_bfcp(CallCapabilities& settings, uint32_t account, Bytes value) {
+Result take_bfcp(CallCapabilities& settings, uint32_t account, Bytes value) {
     CALL_S_BFCP_SETTING bfcp{};
     if (const uint32_t result = take(bfcp, value)) return result;
     constexpr uint32_t by_client = 1;
@@ -91,7 +91,7 @@ bool read_direction(uint32_t asked, MediaDirection* direction) {
     }
 }
 
-uint32_t take_directions(Call& call, Bytes value) {
+Result take_directions(Call& call, Bytes value) {
     CALL_S_DIRECTION_SETTING asked{};
     if (const uint32_t result = take(asked, value)) return result;
     MediaDirections directions;
@@ -105,7 +105,7 @@ uint32_t take_directions(Call& call, Bytes value) {
 
 }  // namespace
 
-uint32_t set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, Bytes value) {
+Result set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, Bytes value) {
     if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {

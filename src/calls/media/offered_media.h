@@ -5,11 +5,13 @@
 #include <cstdint>
 #include <span>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
 
 // Kinds 0 to 9.
-uint32_t set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, std::span<const std::byte> value);
+Result set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, std::span<const std::byte> value);
 
 }  // namespace zan

@@ -50,6 +50,10 @@ H264Parameters usual_parameters(const VideoStreamSettings& video) {
     return usual;
 }
 
+bool can_be_offered(const CALL_S_CFG_H264_QUALITY& row) {
+    return format_of_profile(row.profile_idc) && row.packet_mode < interleaved;
+}
+
 void add_h264(const MediaSettings& settings, uint32_t account, const Format& usual, std::vector<Format>& formats) {
     H264Parameters parameters = usual_parameters(settings.video);
     const auto offer = [&](uint32_t payload_type) {
@@ -60,7 +64,7 @@ void add_h264(const MediaSettings& settings, uint32_t account, const Format& usu
         add(formats, std::move(format));
     };
     for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account)) {
-        if (!format_of_profile(static_cast<uint8_t>(row.profile_idc)) || row.packet_mode >= interleaved) continue;
+        if (!can_be_offered(row)) continue;
         parameters.profile = static_cast<uint8_t>(row.profile_idc);
         parameters.packet_mode = row.packet_mode;
         parameters.levels_may_differ = row.level_asymmetry;
@@ -138,8 +142,7 @@ PicturePriorities picture_priorities(const MediaSettings& settings, uint32_t acc
          {PictureFormat::h264_baseline, PictureFormat::h264_main, PictureFormat::h264_high, PictureFormat::h264_svc})
         priorities[static_cast<size_t>(format)] = settings.video.codecs[h264].order[bandwidth_normal];
     for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account))
-        if (const auto format = format_of_profile(static_cast<uint8_t>(row.profile_idc)))
-            priorities[static_cast<size_t>(*format)] = row.priority;
+        if (can_be_offered(row)) priorities[static_cast<size_t>(*format_of_profile(row.profile_idc))] = row.priority;
     return priorities;
 }
 

@@ -28,10 +28,10 @@ bool follows_line(const Call& call) {
 uint32_t start(Call& call, const media::ChannelRecord& channel, ChannelState& state) {
     const uint32_t stream = channel.media_type, direction = channel.direction;
     // The camera stays covered when the client covered it before there was a picture.
-    if (stream == media::main_video) mute_video(call.media.video_muted, call);
+    if (stream == media::main_video) logged(mute_video(call.media.video_muted, call));
     if (const uint32_t result = media::start_channel(call.media_session, stream, direction)) {
         LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
-        media::close_channel(call.media_session, stream, direction);
+        logged(media::close_channel(call.media_session, stream, direction));
         state = {};
         return CALL_E_ERR_MEDIA_ERROR;
     }
@@ -59,7 +59,7 @@ uint32_t run_picture(Call& call, const media::ChannelRecord& channel) {
     ChannelState& state = call.media.channels[stream][direction];
     if (!channel.is_virtual_channel) tell_client(call, channel, ChannelEvent::opened);
 
-    if (state.started) media::stop_channel(call.media_session, stream, direction);
+    if (state.started) logged(media::stop_channel(call.media_session, stream, direction));
     state.started = 0;
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);

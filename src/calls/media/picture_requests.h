@@ -2,13 +2,14 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
-uint32_t request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
+Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
 uint32_t on_key_frame_request(Call& call, uint32_t channel_type);
-uint32_t send_key_frame_of_call(Call& call, uint32_t media_type);
+Result send_key_frame_of_call(Call& call, uint32_t media_type);
 uint32_t on_freeze_request(Call& call);
-uint32_t force_key_frame(const Call& call, uint8_t code);
+Result force_key_frame(const Call& call, uint8_t code);
 
 }  // namespace zan

@@ -110,7 +110,7 @@ void share_among_the_rest(Call& call) {
 
 }  // namespace
 
-uint32_t open_presentation_channel(Call& call, const media::ChannelRecord& agreed) {
+Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     if (!settings || !config::call_settings_of(call.account)) return CALL_E_ERR_CONFIG_ERROR;
     if (agreed.direction > send) return CALL_E_ERR_PARAM_ERROR;
@@ -124,7 +124,7 @@ uint32_t open_presentation_channel(Call& call, const media::ChannelRecord& agree
     video.fir_response_interval = settings->data_fir_interval;
     call.media.last_parameters[presentation][channel.direction] = channel;
     fit_decoders(call, channel);
-    start_vantor_mode(call, 1);
+    logged(start_vantor_mode(call, 1));
     if (channel.is_virtual_channel) return run_picture(call, channel);
     if (!client_agrees(call, channel)) return 0;
 

@@ -2,17 +2,18 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 #include "platform/media/media_api.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
 
-uint32_t create_media_session(Call& call);
+Result create_media_session(Call& call);
 void delete_media_session(Call& call);
 void close_session(Call& call);  // undoes its creation
 
 // Address type: 0 IPv4, 1 IPv6.
-uint32_t get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
+Result get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
 uint32_t get_rtp_receive_port(Call& call, uint32_t media_type, uint32_t direction, uint32_t converged,
                               IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port);
@@ -24,7 +25,7 @@ struct SoundAddresses {
 };
 SoundAddresses addresses_of(const Call& call);
 void tell_media_address(const Call& call);  // to the client, with the engine's version
-uint32_t renew_local_srtp_key(Call& call);
+Result renew_local_srtp_key(Call& call);
 uint32_t multi_slice_mode_of(const Call& call);
 
 }  // namespace zan

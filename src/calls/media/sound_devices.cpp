@@ -16,24 +16,23 @@ namespace {
 // Where a telephone has one call at a time, its devices are muted rather than the call.
 constexpr uint32_t one_call_environment = 8;
 
-uint32_t mute(uint32_t (*set)(uint32_t, uint32_t), uint32_t on, Call& call) {
+Result mute(Result (*set)(uint32_t, uint32_t), uint32_t on, Call& call) {
     const bool whole_device = config::network_of(call.account) == one_call_environment;
     return set(on, whole_device ? 0 : call.media_session);
 }
 
 }  // namespace
 
-uint32_t mute_loudspeaker(uint32_t on, Call& call) { return mute(engine::mute_speaker, on, call); }
-uint32_t mute_microphone(uint32_t on, Call& call) { return mute(engine::mute_microphone, on, call); }
+Result mute_loudspeaker(uint32_t on, Call& call) { return mute(engine::mute_speaker, on, call); }
+Result mute_microphone(uint32_t on, Call& call) { return mute(engine::mute_microphone, on, call); }
 
-uint32_t send_microphone_mute_state(Call& call, uint32_t is_muted) {
+Result send_microphone_mute_state(Call& call, uint32_t is_muted) {
     const uint32_t result = signalling::tell_sound_channel_active(call.connection, call.protocol, !is_muted);
     if (result) LOG_ERROR("send mic mute state err[0x%x]", result);
     return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
-uint32_t start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format,
-                         uint32_t with_video) {
+Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video) {
     if (call_id == 0) return engine::start_recording(0, file, format, with_video);
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
@@ -42,7 +41,7 @@ uint32_t start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RE
     return result;
 }
 
-uint32_t stop_recording(uint32_t call_id) {
+Result stop_recording(uint32_t call_id) {
     if (call_id == 0) return engine::stop_recording(0);
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;

@@ -23,7 +23,7 @@ uint32_t on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uin
     return 0;
 }
 
-uint32_t renew_local_srtp_key(Call& call) {
+Result renew_local_srtp_key(Call& call) {
     if (call.pending != pending_none) {
         LOG_WARNING("Request Doing(ReqType=%u) Error!", call.pending);
         return 1;

@@ -38,7 +38,7 @@ void describe_far_end(const Call& call, media::VideoParams& video) {
 void prepare_sending(Call& call, const MediaSettings& settings, media::ChannelRecord& channel) {
     constexpr uint32_t as_the_table_says = 3;
     if (settings.multislice_mode == as_the_table_says)
-        media::set_multi_slice_mode(call.media_session, multi_slice_mode_of(call));
+        logged(media::set_multi_slice_mode(call.media_session, multi_slice_mode_of(call)));
     engine::fit_picture_to_far_end(&channel.video_parameters);
     uint32_t& adapted = call.media.adapted.rates[main_video];
     if (adapted == 0) adapted = channel.bandwidth;
@@ -103,7 +103,7 @@ uint32_t turn_preview_into_call(Call& call, const media::ChannelRecord& channel)
 
 }  // namespace
 
-uint32_t open_video_channel(Call& call, const media::ChannelRecord& agreed) {
+Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     if (!settings || !config::call_settings_of(call.account)) {
         LOG_ERROR("account %u has no media settings", call.account);
@@ -120,7 +120,7 @@ uint32_t open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     call.media.last_parameters[main_video][channel.direction] = channel;
 
     fit_decoders(call, channel);
-    start_vantor_mode(call, 1);
+    logged(start_vantor_mode(call, 1));
     if (channel.is_virtual_channel) return run_picture(call, channel);
     if (channel.direction != media::send) fit_received(call, *settings, channel);
     if (channel.direction != media::receive) fit_sent(call, *settings, channel);

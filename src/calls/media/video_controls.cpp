@@ -11,20 +11,15 @@ namespace zan {
 
 namespace {
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s fail, ret:0x%x", what, result);
-    return result;
-}
-
 bool runs(const Call& call, uint32_t media_type) {
     return call.media.is_started(media_type, media::send) || call.media.is_started(media_type, media::receive);
 }
 
-uint32_t media_error_if(uint32_t refused) { return refused ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0; }
+Result media_error_if(uint32_t refused) { return refused ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0; }
 
 }  // namespace
 
-uint32_t request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation) {
+Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation) {
     enum Operation : uint32_t { open = 0, close = 1, send = 2 };
     if (!operation || (media_type != media::main_video && media_type != media::presentation))
         return CALL_E_ERR_PARAM_ERROR;
@@ -40,11 +35,11 @@ uint32_t request_key_frame(Call& call, uint32_t media_type, const uint32_t* oper
 uint32_t on_key_frame_request(Call& call, uint32_t channel_type) {
     constexpr uint32_t both = 3;
     if (channel_type != both) return send_key_frame_of_call(call, channel_type);
-    const uint32_t result = send_key_frame_of_call(call, media::main_video);
+    const Result result = send_key_frame_of_call(call, media::main_video);
     return result ? result : send_key_frame_of_call(call, media::presentation);
 }
 
-uint32_t send_key_frame_of_call(Call& call, uint32_t media_type) {
+Result send_key_frame_of_call(Call& call, uint32_t media_type) {
     if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
     return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
@@ -53,7 +48,7 @@ uint32_t on_freeze_request(Call& call) {
     return logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, 1));
 }
 
-uint32_t force_key_frame(const Call& call, uint8_t code) {
+Result force_key_frame(const Call& call, uint8_t code) {
     constexpr uint8_t all = 0x1F;
     if (!runs(call, media::main_video)) return 0;
     const media::VideoControl control{call.media_session, code, all, 0};

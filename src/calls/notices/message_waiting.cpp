@@ -23,8 +23,8 @@ CALL_S_MSG_SUMMARY shown(const MessageSummary& summary) {
     entry.ulOldMsg = summary.old_messages;
     entry.ulNewUrgentMsg = summary.urgent_new_messages;
     entry.ulOldUrgentMsg = summary.urgent_old_messages;
-    sip::account_of_uri(summary.mailbox_uri, entry.acAccount, sizeof(entry.acAccount));
-    sip::account_of_uri(summary.subscriber_uri, entry.acText, sizeof(entry.acText));
+    logged(sip::account_of_uri(summary.mailbox_uri, entry.acAccount, sizeof(entry.acAccount)));
+    logged(sip::account_of_uri(summary.subscriber_uri, entry.acText, sizeof(entry.acText)));
     return entry;
 }
 

@@ -48,7 +48,7 @@ uint32_t on_call_back_timeout(uint32_t account, const char* number) {
     return tell(events::call_back_timeout, account, 1, data);
 }
 
-uint32_t on_parked(Call& call) {
+Result on_parked(Call& call) {
     // Elsewhere the transfer to the parking place isn't its end.
     if (config::network_of(call.account) != 1) return CALL_E_ERR_ERROR;
     return tell(events::call_park_success, call.id);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -21,7 +23,7 @@ uint32_t on_head_image(uint32_t id, const char* text);
 
 uint32_t on_call_back_request(uint32_t account, const char* number);
 uint32_t on_call_back_timeout(uint32_t account, const char* number);
-uint32_t on_parked(Call& call);
+Result on_parked(Call& call);
 uint32_t on_park_refused(uint32_t id);
 
 }  // namespace services

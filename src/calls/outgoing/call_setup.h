@@ -5,6 +5,7 @@
 #pragma once
 
 #include "calls/find_call.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -38,7 +39,7 @@ uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked);
 
 namespace services {
 
-uint32_t start_call(Call& call, uint32_t call_type, const char* number, ServiceAim aim);
+Result start_call(Call& call, uint32_t call_type, const char* number, ServiceAim aim);
 uint32_t start_call_after_hold(const Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.

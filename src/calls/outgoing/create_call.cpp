@@ -54,10 +54,10 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
     if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
     if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
-        end_call(*call);
+        logged(end_call(*call));
         return refuse(result);
     }
-    set_attributes(*call, attributes);
+    if (attributes) logged(set_attributes(*call, attributes));
     constexpr uint32_t call_created = 1;
     tell_paired_phone(call_id, call_created, nullptr, nullptr);
     return call;

@@ -15,14 +15,14 @@ namespace zan {
 
 namespace {
 
-uint32_t start(Call& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
+Result start(Call& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
     return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), aim);
 }
 
 }  // namespace
 
 // The own number leads to the line that is shared.
-uint32_t services::call_shared_line(Call& call) {
+Result services::call_shared_line(Call& call) {
     SipAccountRecord settings{};
     if (const uint32_t result = config::get_sip_account_record(call.account, &settings)) {
         LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
@@ -32,13 +32,13 @@ uint32_t services::call_shared_line(Call& call) {
     return start_call(call, config::supports_video(), number.c_str(), ServiceAim::ordinary);
 }
 
-uint32_t services::join_shared_line(Call& call) {
+Result services::join_shared_line(Call& call) {
     const uint32_t environment = config::network_of(call.account);
     if (environment == 1 || environment == 6) call.line.in_bridge = true;
     return call_shared_line(call);
 }
 
-uint32_t services::dial_abbreviation(Call& call, uint32_t call_type, const char* abbreviation) {
+Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t call_id = call.id, account = call.account;
     call_s_serviceright_cfg settings{};
@@ -51,11 +51,11 @@ uint32_t services::dial_abbreviation(Call& call, uint32_t call_type, const char*
     number += abbreviation;
     if (config::network_of(account) == 9) number += '#';
     const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
-    if (result) for_call<end_call>(call_id);
+    if (result) logged(for_call<end_call>(call_id));
     return result;
 }
 
-uint32_t services::enter_conference_by_one_key(Call& call, const char* access_code) {
+Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
     call.service_type = 0;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
@@ -66,21 +66,21 @@ uint32_t services::enter_conference_by_one_key(Call& call, const char* access_co
     }
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
-        for_call<end_call>(call_id);
+        logged(for_call<end_call>(call_id));
     }
     return result;
 }
 
-uint32_t services::sign_hunt_group(Call& call, bool in, const char* group) {
+Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string code(in ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
-    return code.empty() ? uint32_t{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
+    return code.empty() ? Result{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
 }
 
-uint32_t services::call_for_help(Call& call, const char* number) {
+Result services::call_for_help(Call& call, const char* number) {
     call.emergency = true;
     uint32_t state = unregistered;
     if (const uint32_t result = get_registration_state(call.account, protocol_sip, &state)) {
@@ -90,7 +90,7 @@ uint32_t services::call_for_help(Call& call, const char* number) {
     return start(call, number, state == registered ? ServiceAim::ordinary : ServiceAim::emergency);
 }
 
-uint32_t services::call_back(Call& call, uint32_t kind, const char* number) {
+Result services::call_back(Call& call, uint32_t kind, const char* number) {
     constexpr ServiceAim aims[] = {ServiceAim::ordinary, ServiceAim::call_back, ServiceAim::second_call_back};
     return start(call, number, kind < std::size(aims) ? aims[kind] : ServiceAim::ordinary);
 }

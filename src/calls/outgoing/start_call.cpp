@@ -52,10 +52,12 @@ CallDestination destination_of(const Call& call) {
 
     switch (call.aim) {
         case aim_anonymous:
-            config::get(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number, sizeof destination.anonymous_number);
+            logged(config::get(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number,
+                               sizeof destination.anonymous_number));
             break;
         case aim_emergency:
-            config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number, sizeof destination.emergency_number);
+            logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
+                               sizeof destination.emergency_number));
             break;
         case aim_pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);
@@ -68,13 +70,13 @@ CallDestination destination_of(const Call& call) {
     return destination;
 }
 
-uint32_t offer_media(Call& call) {
+Result offer_media(Call& call) {
     const CapabilityControl control{.sets_video = call.is_video()};
     return offer_capabilities(call, &control);
 }
 
 // Creates the connection and sends the call on its way; on a failure nothing is left of it.
-uint32_t set_up_connection(Call& call) {
+Result set_up_connection(Call& call) {
     if (const uint32_t result = signalling::create_connection(call.id, call.account, call.protocol, &call.connection)) {
         LOG_ERROR("PA_CallCreate failed[%u]", result);
         return result;
@@ -85,13 +87,13 @@ uint32_t set_up_connection(Call& call) {
         if (call.protocol == protocol_sip && !call.extra_body.body.empty()) {
             const SipExtraBody body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
                                     call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
-            sip::set_extra_body(call.connection, &body);
+            logged(sip::set_extra_body(call.connection, &body));
         }
         const CallDestination destination = destination_of(call);
         result = signalling::start_connection(call.connection, call.protocol, &destination);
     }
     if (result) {
-        signalling::end_connection(call.connection, call.protocol);
+        logged(signalling::end_connection(call.connection, call.protocol));
         LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;
@@ -101,7 +103,7 @@ void pause_line_seize(const Call& call) {
     if (!call.line.is_shared) return;
     const uint32_t environment = config::network_of(call.account);
     if (environment == 1 || environment == 6)
-        sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id);
+        logged(sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id));
 }
 
 uint32_t connect(Call& call) {
@@ -153,7 +155,7 @@ uint32_t services::start_call_for_client(uint32_t call_id, uint32_t call_type, c
     return result;
 }
 
-uint32_t services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
+Result services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
     const uint32_t call_id = call.id;
     if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);
@@ -194,10 +196,10 @@ uint32_t services::start_call(Call& call, uint32_t call_type, const char* number
     }
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
-    return others_wait_first ? start_call_after_hold(call) : zan::start_call(call);
+    return others_wait_first ? Result{start_call_after_hold(call)} : zan::start_call(call);
 }
 
-uint32_t start_call(Call& call) {
+Result start_call(Call& call) {
     const uint32_t call_id = call.id;
     if (call.state == CALL_E_CALL_STATE_OUT) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
@@ -214,7 +216,7 @@ uint32_t start_call(Call& call) {
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.state = CALL_E_CALL_STATE_OUT;
     set_deadline(call, longest_ringing);
-    run_stage(call, CallStage::started);
+    logged(run_stage(call, CallStage::started));
     return 0;
 }
 

@@ -5,15 +5,16 @@
 
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "common/result.h"
 
 namespace zan {
 
 // A call that can't reach its purpose goes.
 template <typename Dial>
-uint32_t dial_or_end(Call& call, Dial dial) {
+Result dial_or_end(Call& call, Dial dial) {
     const uint32_t call_id = call.id;
     const uint32_t result = dial(call);
-    if (result && find_call(call_id)) for_call<end_call>(call_id);
+    if (result && find_call(call_id)) logged(for_call<end_call>(call_id));
     return result;
 }
 

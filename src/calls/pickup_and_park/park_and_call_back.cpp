@@ -24,7 +24,7 @@ struct Purpose {
     ServiceAim aim = ServiceAim::ordinary;
 };
 
-uint32_t dial_for(const Purpose& purpose, Call& call, const std::string& number, const char* argument) {
+Result dial_for(const Purpose& purpose, Call& call, const std::string& number, const char* argument) {
     if (purpose.service_type) {
         call_s_ipt_data request{};
         request.enIPTServiceType = purpose.service_type;
@@ -39,7 +39,7 @@ uint32_t dial_for(const Purpose& purpose, Call& call, const std::string& number,
     return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), purpose.aim);
 }
 
-uint32_t call_for(const Purpose& purpose, uint32_t account, const char* argument) {
+Result call_for(const Purpose& purpose, uint32_t account, const char* argument) {
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
     const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
@@ -67,7 +67,7 @@ constexpr Purpose registering_call_back{ipt_register_call_back, CALL_E_SERVICE_R
     parking{0, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
     parking_at{0, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
 
-uint32_t retrieve(Call& call, uint32_t call_type, std::string_view number) {
+Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     constexpr uint32_t parks_one_call = 3;
     const uint32_t environment = config::network_of(call.account);
     if (environment != parks_one_call && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
@@ -88,14 +88,14 @@ uint32_t retrieve(Call& call, uint32_t call_type, std::string_view number) {
 
 }  // namespace
 
-uint32_t services::register_call_back(uint32_t account, const char* number) {
+Result services::register_call_back(uint32_t account, const char* number) {
     return config::sip_account(account) ? call_for(registering_call_back, account, number)
-                                        : uint32_t{CALL_E_ERR_PARAM_ERROR};
+                                        : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
-uint32_t services::cancel_call_back(uint32_t account, const char* number) {
+Result services::cancel_call_back(uint32_t account, const char* number) {
     return config::sip_account(account) ? call_for(cancelling_call_back, account, number)
-                                        : uint32_t{CALL_E_ERR_PARAM_ERROR};
+                                        : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t services::park_call(Call& call) {
@@ -110,15 +110,15 @@ uint32_t services::park_call(Call& call) {
     return result;
 }
 
-uint32_t services::park(uint32_t account, const char* place) {
+Result services::park(uint32_t account, const char* place) {
     return call_for(place && *place ? parking_at : parking, account, place);
 }
 
-uint32_t services::retrieve_parked_call(Call& call, uint32_t call_type, const char* number) {
+Result services::retrieve_parked_call(Call& call, uint32_t call_type, const char* number) {
     return dial_or_end(call, [&](Call& c) { return retrieve(c, call_type, text_or_empty(number)); });
 }
 
-uint32_t services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
+Result services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
     if (request.enIPTServiceType != ipt_hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))

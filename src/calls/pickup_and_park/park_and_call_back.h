@@ -5,18 +5,19 @@
 #include <string>
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 struct call_s_ipt_data;
 
 namespace zan::services {
 
-uint32_t register_call_back(uint32_t account, const char* number);
-uint32_t cancel_call_back(uint32_t account, const char* number);
+Result register_call_back(uint32_t account, const char* number);
+Result cancel_call_back(uint32_t account, const char* number);
 
-uint32_t park_call(Call& call);                      // the one that is talked in
-uint32_t park(uint32_t account, const char* place);  // "": wherever the system has room
-uint32_t retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
+uint32_t park_call(Call& call);                    // the one that is talked in
+Result park(uint32_t account, const char* place);  // "": wherever the system has room
+Result retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
 
-uint32_t hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
+Result hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
 
 }  // namespace zan::services

@@ -14,13 +14,13 @@ namespace {
 
 constexpr size_t longest_number = 255;
 
-uint32_t start_pickup(Call& call, uint32_t call_type, const std::string& number, std::string_view caller) {
+Result start_pickup(Call& call, uint32_t call_type, const std::string& number, std::string_view caller) {
     call.pickup_caller_number = caller;
     return services::start_call(call, call_type, number.c_str(),
                                 caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
 }
 
-uint32_t pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.service_type = ipt_group_pickup;
     call_s_service_info codes{};
@@ -33,7 +33,7 @@ uint32_t pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RIN
     return start_pickup(call, call_type, number, ring ? text_of(ring->caller) : "");
 }
 
-uint32_t pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.service_type = ipt_directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
@@ -51,11 +51,11 @@ uint32_t pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RIN
 
 }  // namespace
 
-uint32_t services::pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result services::pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     return dial_or_end(call, [&](Call& c) { return pick_up_in_group(c, call_type, ring); });
 }
 
-uint32_t services::pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result services::pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     return dial_or_end(call, [&](Call& c) { return pick_up_directly(c, call_type, ring); });
 }
 

@@ -51,7 +51,7 @@ void expire(uint32_t id) {
         tell_ring(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped);
 }
 
-uint32_t show(uint32_t account, const char* caller, const char* ringing) {
+Result show(uint32_t account, const char* caller, const char* ringing) {
     if (tips->size() == most_tips) {
         LOG_ERROR("%zu ringing telephones are shown already", tips->size());
         return CALL_E_ERR_PICKUP_ADD_TIP_ERROR;
@@ -61,7 +61,7 @@ uint32_t show(uint32_t account, const char* caller, const char* ringing) {
     return tell_ring(account, caller, ringing, rings);
 }
 
-uint32_t take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
+Result take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
     const auto belongs = for_telephone(account, ringing);
     for (const Tip& tip : *tips)
         if (belongs(tip)) call_thread::cancel(tip.timer);

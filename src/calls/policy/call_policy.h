@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct CallLimits {  // of an account
@@ -16,13 +18,13 @@ struct CallLimits {  // of an account
 
 // 0: one more call, or video for an existing one, fits. The reason may also tell that it fits as an audio call only
 // (CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO). The numbers are of calls already there.
-uint32_t call_fits(const CallLimits& limits, uint32_t wants_video, uint32_t video_calls, uint32_t audio_calls,
-                   uint32_t exists, uint32_t encrypted, uint32_t* fail_reason);
+Result call_fits(const CallLimits& limits, uint32_t wants_video, uint32_t video_calls, uint32_t audio_calls,
+                 uint32_t exists, uint32_t encrypted, uint32_t* fail_reason);
 
 enum EncryptType : uint32_t { encryption_off, encryption_optional, encryption_mandatory, encryption_undetermined };
 EncryptType encryption_type(uint32_t h235_policy, uint32_t protocol, uint32_t srtp_mode);
 // 1: the channel must not open.
-uint32_t encryption_forbids_channel(uint32_t encrypted, uint32_t protocol, uint32_t srtp_mode, uint32_t h235_policy);
+bool encryption_forbids_channel(uint32_t encrypted, uint32_t protocol, uint32_t srtp_mode, uint32_t h235_policy);
 
 enum DtmfMethod : uint32_t { dtmf_in_band, dtmf_rfc2833, dtmf_signalling };
 // Priorities and what was negotiated, each by method.
@@ -42,8 +44,8 @@ enum RemoteProduct : uint32_t {
     other_product = 10,
 };
 RemoteProduct remote_product(std::string_view product_text);
-uint32_t is_presenter_product(std::string_view product_text);       // can take every presentation format
-uint32_t is_video_endpoint_product(std::string_view product_text);  // one of the video endpoints among them
+bool is_presenter_product(std::string_view product_text);       // can take every presentation format
+bool is_video_endpoint_product(std::string_view product_text);  // one of the video endpoints among them
 
 // What the products of the own family call themselves; a deployment with others changes the lists before it starts.
 struct ProductFamily {

@@ -41,10 +41,10 @@ RemoteProduct remote_product(std::string_view text) {
     return other_product;
 }
 
-uint32_t is_presenter_product(std::string_view text) {
+bool is_presenter_product(std::string_view text) {
     return has_any(text, product_family().video_endpoints) || has_any(text, product_family().presenters);
 }
 
-uint32_t is_video_endpoint_product(std::string_view text) { return has_any(text, product_family().video_endpoints); }
+bool is_video_endpoint_product(std::string_view text) { return has_any(text, product_family().video_endpoints); }
 
 }  // namespace zan

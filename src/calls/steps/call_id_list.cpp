@@ -9,16 +9,16 @@ namespace zan {
 
 CallIdList::CallIdList() { std::fill_n(ids, capacity, 0xFFFFFFFF); }
 
-uint32_t contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index) {
-    if (!list) return 0;
+bool contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index) {
+    if (!list) return false;
     const auto calls = list->calls();
     const auto place = std::ranges::find(calls, call_id);
-    if (place == calls.end()) return 0;
+    if (place == calls.end()) return false;
     if (index) *index = static_cast<uint32_t>(place - calls.begin());
-    return 1;
+    return true;
 }
 
-uint32_t add_call(CallIdList* list, uint32_t call_id) {
+Result add_call(CallIdList* list, uint32_t call_id) {
     if (!list) return CALL_E_ERR_PARAM_ERROR;
     if (contains_call(list, call_id)) return 0;
     if (list->count == CallIdList::capacity) {
@@ -29,7 +29,7 @@ uint32_t add_call(CallIdList* list, uint32_t call_id) {
     return 0;
 }
 
-uint32_t remove_call(CallIdList* list, uint32_t call_id) {
+Result remove_call(CallIdList* list, uint32_t call_id) {
     if (!list) return CALL_E_ERR_PARAM_ERROR;
     uint32_t index = 0;
     if (!contains_call(list, call_id, &index)) return CALL_E_ERR_ERROR;

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <span>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct CallIdList {
@@ -17,8 +19,8 @@ struct CallIdList {
     bool empty() const { return count == 0; }
 };
 
-uint32_t contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
-uint32_t add_call(CallIdList* list, uint32_t call_id);
-uint32_t remove_call(CallIdList* list, uint32_t call_id);
+bool contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
+Result add_call(CallIdList* list, uint32_t call_id);
+Result remove_call(CallIdList* list, uint32_t call_id);
 
 }  // namespace zan

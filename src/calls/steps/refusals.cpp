@@ -9,14 +9,14 @@
 
 namespace zan {
 
-uint32_t refuse_while_service_runs() {
+Result refuse_while_service_runs() {
     CallService* running = nullptr;
     if (!service_is_running(&running)) return 0;
     LOG_ERROR("Service Running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
-uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) {
+Result refuse_number(uint32_t account, uint32_t protocol, const char* number) {
     if (config::refuses_number_in_call(account) == 1 && call_with_number_exists(number)) {
         LOG_ERROR("call number exist");
         return CALL_E_ERR_CALL_PROHIBITED;
@@ -28,10 +28,10 @@ uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number) 
     return 0;
 }
 
-uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
+Result refuse_without_room(uint32_t account, uint32_t* call_type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0, encryption = 0;
-    config::get_srtp_mode(account, &encryption);
+    logged(config::get_srtp_mode(account, &encryption));
     if (check_call_resources(*call_type, 0, encryption == always, &reason, account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail, callType:%d", *call_type);
         return reason ? reason : unknown_shortage;
@@ -40,7 +40,7 @@ uint32_t refuse_without_room(uint32_t account, uint32_t* call_type) {
     return 0;
 }
 
-uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info) {
+Result refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info) {
     *info = {};
     if (const uint32_t result = config::get_service_right(account, right, info)) {
         LOG_ERROR("service right %u of account %u can't be read, error 0x%x", right, account, result);

@@ -2,20 +2,21 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 struct call_s_service_info;
 
 namespace zan {
 
-uint32_t refuse_while_service_runs();
+Result refuse_while_service_runs();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
-uint32_t refuse_number(uint32_t account, uint32_t protocol, const char* number);
+Result refuse_number(uint32_t account, uint32_t protocol, const char* number);
 
 // One more call may fit only without its picture: then it becomes an audio call.
-uint32_t refuse_without_room(uint32_t account, uint32_t* call_type);
+Result refuse_without_room(uint32_t account, uint32_t* call_type);
 
 // Reads the account's right and its codes; refuses when the account doesn't have it.
-uint32_t refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info);
+Result refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info);
 
 }  // namespace zan

@@ -20,7 +20,7 @@ uint32_t last_generation = 0;
 
 }  // namespace
 
-uint32_t start_services() {
+Result start_services() {
     if (service_blocks) return CALL_E_ERR_ERROR;
     service_blocks = std::make_unique<std::array<CallService, block_count>>();
     return 0;
@@ -32,7 +32,7 @@ std::span<CallService> all_services() {
     return service_blocks ? std::span<CallService>(*service_blocks) : std::span<CallService>();
 }
 
-uint32_t create_service(const ServiceKind& kind, CallService** service) {
+Result create_service(const ServiceKind& kind, CallService** service) {
     if (!service || !service_blocks) return CALL_E_ERR_PARAM_ERROR;
     for (uint32_t index = 0; index < block_count; ++index) {
         CallService& block = (*service_blocks)[index];
@@ -54,7 +54,7 @@ void destroy_service(CallService* service) {
     LOG_DEBUG("Destroy Service type=0x%x, index=%u", service->kind->number, service->id & 0xFF);
     const ServiceTarget target = *service;
     *service = {};
-    if (target.replaces_conferee) finish_replacing_local_conferee(target.main_call, target.second_call);
+    if (target.replaces_conferee) logged(finish_replacing_local_conferee(target.main_call, target.second_call));
 }
 
 CallService* find_service(uint32_t service_id) {
@@ -68,8 +68,8 @@ void destroy_all_services() {
     for (CallService& service : all_services()) destroy_service(&service);
 }
 
-uint32_t service_is_running(CallService** running) {
-    if (!running) return 0;
+bool service_is_running(CallService** running) {
+    if (!running) return false;
     for (CallService& service : all_services()) {
         if (!service.in_use) continue;
         if (timers::now() - service.created > longest_life) {
@@ -80,9 +80,9 @@ uint32_t service_is_running(CallService** running) {
         }
         if (service.kind->lets_others_start) continue;
         *running = &service;
-        return 1;
+        return true;
     }
-    return 0;
+    return false;
 }
 
 }  // namespace zan

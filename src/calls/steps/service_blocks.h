@@ -9,6 +9,7 @@
 #include "calls/call_record.h"
 #include "calls/steps/call_id_list.h"
 #include "common/calls_of_account.h"
+#include "common/result.h"
 #include "platform/timers/timers.h"
 
 namespace zan {
@@ -37,10 +38,10 @@ struct CallService : ServiceTarget {
     std::shared_ptr<CodeSeries> series;
 };
 
-uint32_t start_services();
+Result start_services();
 void stop_services();
 
-uint32_t create_service(const ServiceKind& kind, CallService** service);
+Result create_service(const ServiceKind& kind, CallService** service);
 void destroy_service(CallService* service);
 
 std::span<CallService> all_services();  // with the free places
@@ -49,6 +50,6 @@ std::span<CallService> all_services();  // with the free places
 CallService* find_service(uint32_t service_id);
 
 // 1 with the service that keeps others from starting.
-uint32_t service_is_running(CallService** running);
+bool service_is_running(CallService** running);
 
 }  // namespace zan

@@ -11,7 +11,7 @@ namespace zan {
 namespace {
 
 // The service may end while its step runs: the step itself causes events.
-uint32_t take_step(CallService& service) {
+Result take_step(CallService& service) {
     const uint32_t service_id = service.id;
     const ServiceKind& kind = *service.kind;
     const ServiceTarget target = service;
@@ -20,7 +20,7 @@ uint32_t take_step(CallService& service) {
     return result;
 }
 
-uint32_t hold_others(CallService& service) { return hold_active_calls_except(service.main_call, &service.holding); }
+Result hold_others(CallService& service) { return hold_active_calls_except(service.main_call, &service.holding); }
 
 bool concerns(CallService& service, Party party, uint32_t id) {
     switch (party) {
@@ -48,7 +48,7 @@ void react(CallService& service, uint32_t event, uint32_t call_id) {
 
 }  // namespace
 
-uint32_t run_service(const ServiceKind& kind, const ServiceTarget& target) {
+Result run_service(const ServiceKind& kind, const ServiceTarget& target) {
     CallService* service = nullptr;
     if (const uint32_t result = create_service(kind, &service)) return result;
     static_cast<ServiceTarget&>(*service) = target;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "calls/steps/service_blocks.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -25,14 +26,14 @@ struct ServiceRow {
 // The calls that have to wait before the step.
 struct FirstHold {
     const char* name;  // in the log
-    uint32_t (*hold)(CallService& service);
+    Result (*hold)(CallService& service);
 };
 
 struct ServiceKind {
     uint32_t number;  // in the log
     const FirstHold* first = nullptr;
     // The operation itself, once they are held.
-    uint32_t (*step)(const ServiceTarget& target) = nullptr;
+    Result (*step)(const ServiceTarget& target) = nullptr;
     bool ends_with_step = true;
     // What becomes of it when a hold or the step failed, and the one who asked has gone.
     void (*give_up)(const ServiceTarget& target, uint32_t result) = nullptr;
@@ -42,7 +43,7 @@ struct ServiceKind {
 
 // Holds whom it must and takes the step: now when nobody talks, else when every hold has answered. Then the outcome
 // arrives as an event. A failure ends the service.
-uint32_t run_service(const ServiceKind& kind, const ServiceTarget& target);
+Result run_service(const ServiceKind& kind, const ServiceTarget& target);
 
 // Ends a service that waited too long; what it has reached is told first.
 void expire_service(CallService& service);

@@ -21,8 +21,8 @@ namespace zan {
 
 namespace {
 
-uint32_t refuse(uint32_t connection, uint32_t protocol, uint32_t error) {
-    signalling::reject_transfer(connection, protocol);
+Result refuse(uint32_t connection, uint32_t protocol, uint32_t error) {
+    logged(signalling::reject_transfer(connection, protocol));
     return error;
 }
 
@@ -96,12 +96,12 @@ uint32_t on_transfer_request(Call& call, const TransferInfo* request) {
     if (config::refer_ends_call(0) == 1) {
         LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
-        end_call(call);
+        logged(end_call(call));
     }
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
-        if (find_call(new_call)) end_call(*next);
-        return find_call(call_id) ? refuse(connection, protocol, result) : result;
+        if (find_call(new_call)) logged(end_call(*next));
+        return find_call(call_id) ? refuse(connection, protocol, result) : Result{result};
     }
     // The line now belongs to the new call.
     if (find_call(call_id)) call.line.id = no_id;
@@ -121,7 +121,7 @@ uint32_t on_transfer_result(Call& call, uint32_t, uint32_t result) {
     }
     if (!parked) return answer;
     if (find_call(call_id)) call.parked = false;
-    if (!result) services::on_parked(call);
+    if (!result) logged(services::on_parked(call));
     return answer;
 }
 

@@ -18,8 +18,8 @@ namespace {
 
 using namespace service_rows;
 
-uint32_t place(const ServiceTarget& target) { return for_call<start_call>(target.second_call); }
-uint32_t answer(const ServiceTarget& target) { return for_call<accept_call>(target.second_call); }
+Result place(const ServiceTarget& target) { return for_call<start_call>(target.second_call); }
+Result answer(const ServiceTarget& target) { return for_call<accept_call>(target.second_call); }
 void drop_replacing_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.second_call); }
 
 void replaced_call_ended(CallService& service, uint32_t) { service.main_call = no_id; }
@@ -31,7 +31,7 @@ void replacing_call_ended(CallService& service, uint32_t) {
 
 void replaced(CallService& service, uint32_t call_id) {
     const ServiceTarget target = service;
-    if (target.replaces_conferee) for_call<remove_from_local_conference>(target.main_call);
+    if (target.replaces_conferee) logged(for_call<remove_from_local_conference>(target.main_call));
     hang_up_later(target.main_call);
     destroy_service(&service);
     if (!target.replaces_conferee) return;
@@ -63,7 +63,7 @@ constinit const ServiceKind accepting_replacement{.number = 7,
                                                   .give_up = drop_replacing_call,
                                                   .rows = replacing_call_rows};
 
-uint32_t services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
+Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
     if (!config::refer_ends_call(0))
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
@@ -75,23 +75,23 @@ uint32_t services::place_replacing_call(uint32_t replaced_call, uint32_t replaci
 
     const Call* replaced = find_call(replaced_call);
     constexpr uint8_t cover_picture = 10;
-    if (replaced) force_key_frame(*replaced, cover_picture);
+    if (replaced) logged(force_key_frame(*replaced, cover_picture));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
-    if (in_conference) replace_local_conferee(replaced_call, replacing_call);
+    if (in_conference) logged(replace_local_conferee(replaced_call, replacing_call));
     return run_service(replacing, {.main_call = replaced_call,
                                    .second_call = replacing_call,
                                    .holds_nobody = in_conference,
                                    .replaces_conferee = in_conference});
 }
 
-uint32_t services::accept_replacing_call(const Call& replaced, const Call& incoming) {
+Result services::accept_replacing_call(const Call& replaced, const Call& incoming) {
     const uint32_t replaced_call = replaced.id, replacing_call = incoming.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     end_idle_calls();
     end_answered_incoming_calls_except(replacing_call);
     end_outgoing_calls();
     if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    for_call<remember_answer>(replacing_call, replaced.line.id, replaced.is_video());
+    logged(for_call<remember_answer>(replacing_call, replaced.line.id, replaced.is_video()));
     return run_service(accepting_replacement, {.main_call = replaced_call, .second_call = replacing_call});
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -11,10 +12,10 @@ extern const ServiceKind replacing, accepting_replacement;
 namespace services {
 
 // By their ids: either may have gone since the far end asked.
-uint32_t place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
+Result place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
 
 // As the other one was answered.
-uint32_t accept_replacing_call(const Call& replaced, const Call& incoming);
+Result accept_replacing_call(const Call& replaced, const Call& incoming);
 
 }  // namespace services
 

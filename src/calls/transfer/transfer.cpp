@@ -20,24 +20,24 @@ using namespace service_rows;
 
 constexpr size_t longest_number = 255;
 
-uint32_t refuse_number(const char* number) {
+Result refuse_number(const char* number) {
     if (number && *number && std::string_view(number).size() <= longest_number) return 0;
     LOG_ERROR("no number to transfer to, or one that is too long");
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-uint32_t hold_main_call(CallService& service) {
+Result hold_main_call(CallService& service) {
     return for_call<hold_live_call>(service.main_call, &service.holding, hold_ordinary);
 }
 
-uint32_t hold_both_calls(CallService& service) {
+Result hold_both_calls(CallService& service) {
     if (const uint32_t result = hold_main_call(service)) return result;
     return for_call<hold_live_call>(service.second_call, &service.holding, hold_ordinary);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
 
-uint32_t send_blind_transfer(const ServiceTarget& target) {
+Result send_blind_transfer(const ServiceTarget& target) {
     const uint32_t result = for_call<blind_transfer_call>(target.main_call, target.number.c_str());
     constexpr uint32_t transferred = 9;
     if (result == 0) tell_paired_phone(target.main_call, transferred, target.number.c_str(), nullptr);
@@ -69,7 +69,7 @@ constexpr ServiceRow blind_transfer_rows[] = {
     {CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, Party::main_call, end_service},
 };
 
-uint32_t send_attended_transfer(const ServiceTarget& target) {
+Result send_attended_transfer(const ServiceTarget& target) {
     return for_call<attended_transfer_call>(target.main_call, target.second_call);
 }
 
@@ -99,7 +99,7 @@ constexpr ServiceRow attended_transfer_rows[] = {
     {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_transferred_calls},
 };
 
-uint32_t extend_to_mobile(const ServiceTarget& target) {
+Result extend_to_mobile(const ServiceTarget& target) {
     return for_call<extend_call_to_mobile>(target.main_call, target.number.c_str());
 }
 
@@ -139,7 +139,7 @@ constinit const ServiceKind extending_to_mobile{.number = 8,
                                                 .give_up = tell_mobile_extend_failed,
                                                 .rows = mobile_extend_rows};
 
-uint32_t services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
+Result services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     call.service.one_key_to_voicemail = to_voicemail;
@@ -149,12 +149,12 @@ uint32_t services::blind_transfer(Call& call, const char* number, bool to_voicem
     return run_service(blind_transferring, target);
 }
 
-uint32_t services::attended_transfer(Call& call, const Call& target) {
+Result services::attended_transfer(Call& call, const Call& target) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     return run_service(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
 
-uint32_t services::extend_to_mobile(Call& call, const char* number) {
+Result services::extend_to_mobile(Call& call, const char* number) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -10,9 +11,9 @@ extern const ServiceKind blind_transferring, attended_transferring, extending_to
 
 namespace services {
 
-uint32_t blind_transfer(Call& call, const char* number, bool to_voicemail = false);
-uint32_t attended_transfer(Call& call, const Call& target);
-uint32_t extend_to_mobile(Call& call, const char* number);
+Result blind_transfer(Call& call, const char* number, bool to_voicemail = false);
+Result attended_transfer(Call& call, const Call& target);
+Result extend_to_mobile(Call& call, const char* number);
 
 }  // namespace services
 

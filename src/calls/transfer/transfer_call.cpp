@@ -12,8 +12,8 @@ namespace zan {
 namespace {
 
 // Asks the far end of a call to place another one. A second request of the same kind is the first one.
-uint32_t refer(Call& call, PendingRequest kind, SipTransferType type, const std::string& number, uint32_t account,
-               uint32_t replaced_connection = no_id) {
+Result refer(Call& call, PendingRequest kind, SipTransferType type, const std::string& number, uint32_t account,
+             uint32_t replaced_connection = no_id) {
     if (call.pending == kind) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     TransferInfo transfer;
@@ -30,7 +30,7 @@ uint32_t refer(Call& call, PendingRequest kind, SipTransferType type, const std:
 
 }  // namespace
 
-uint32_t blind_transfer_call(Call& call, const char* number) {
+Result blind_transfer_call(Call& call, const char* number) {
     if (!number || !*number) {
         LOG_ERROR("Invalid param, pszCallNum not right, callID:0x%x", call.id);
         return CALL_E_ERR_PARAM_ERROR;
@@ -41,7 +41,7 @@ uint32_t blind_transfer_call(Call& call, const char* number) {
     return run_stage(call, CallStage::blind_transfer, number);
 }
 
-static uint32_t blind_transfer_ordinary_call(Call& call, const char* number) {
+static Result blind_transfer_ordinary_call(Call& call, const char* number) {
     if (!number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -49,17 +49,17 @@ static uint32_t blind_transfer_ordinary_call(Call& call, const char* number) {
     return refer(call, pending_blind_transfer, transfer_blind, number, call.account);
 }
 
-uint32_t attended_transfer_call(Call& call, const Call& target) {
+Result attended_transfer_call(Call& call, const Call& target) {
     if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
     if (!target.connected() && target.state != CALL_E_CALL_STATE_OUT) return refuse_in_state(target);
     if (call.pending == pending_attended_transfer) return 0;
     const uint32_t result = refer(call, pending_attended_transfer, transfer_attended, target.remote.number,
                                   target.account, target.connection);
-    if (!result) run_stage(call, CallStage::attended_transfer, &target);
+    if (!result) logged(run_stage(call, CallStage::attended_transfer, &target));
     return result;
 }
 
-uint32_t transfer_call_to_conference(Call& call, const Call& conference) {
+Result transfer_call_to_conference(Call& call, const Call& conference) {
     return refer(call, pending_join_conference, transfer_from_conference, conference.remote.number, conference.account,
                  conference.connection);
 }
@@ -69,14 +69,14 @@ uint32_t transfer_call_to_server_conference(Call& call, const char* conference) 
     return refer(call, pending_transfer_to_conference, transfer_to_conference, conference, call.account);
 }
 
-uint32_t extend_call_to_mobile(Call& call, const char* number) {
+Result extend_call_to_mobile(Call& call, const char* number) {
     if (!number || !*number) {
         LOG_ERROR("Mobile Extend Param Error=0x%x!", CALL_E_ERR_PARAM_ERROR);
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (!call.connected()) return refuse_in_state(call);
     char prefix[32] = "";
-    config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix);
+    logged(config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix));
     const std::string target = std::string(text_of(prefix)) + number;
     if (target.size() >= sizeof(CallDestination::number)) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t result = refer(call, pending_mobile_extend, transfer_mobile, target, call.account);

@@ -42,11 +42,6 @@ std::optional<media::VideoWindow> look_of(const Window& window) {
     return look;
 }
 
-uint32_t logged(const char* what, uint32_t result) {
-    if (result) LOG_ERROR("%s Error: 0x%x", what, result);
-    return result;
-}
-
 // Where the pictures of a call are drawn from now on; what isn't given stays.
 uint32_t draw(const Call& call, const Looks& looks) {
     if (call.media_session == no_id) return 0;

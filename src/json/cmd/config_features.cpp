@@ -42,14 +42,14 @@ constexpr Member right_members[] = {
     MEMBER("deactive_accesscode", call_s_service_info, deactiveaccesscode),
 };
 
-uint32_t call_policy(const SectionRow& row, const Json::Value& section) {
+Result call_policy(const SectionRow& row, const Json::Value& section) {
     const Json::Value& policy = section[row.key];
     if (!policy.isObject()) return 0;
     const CALL_S_CFG_POLICY value{policy["policy_state"]["policy_type"].asUInt(), 0, policy["func"].asUInt()};
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t service_right(const SectionRow& row, const Json::Value& section) {
+Result service_right(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t type = static_cast<uint32_t>(object["type"].asInt());

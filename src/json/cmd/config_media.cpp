@@ -207,13 +207,13 @@ constexpr Member floor_tls[] = {
     MEMBER("clt_private_kfile_pw", CALL_S_CFG_BFCP_TLS, clt_private_kfile_pw),
 };
 
-uint32_t quality_limits(const SectionRow& row, const Json::Value& section) {
+Result quality_limits(const SectionRow& row, const Json::Value& section) {
     const Json::Value& limits = section[row.key];
     if (limits.isObject() && limits["is_notify_qos"].asUInt() > 1) return 1;
     return set_record<CALL_S_CFG_QOS_INFO, quality>(row, section);
 }
 
-uint32_t multislice_table(const SectionRow& row, const Json::Value& section) {
+Result multislice_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& count = section[row.key];
     const Json::Value& rows = section["multi_slice_table"];
     if (!count.isUInt() || !rows.isArray()) return 0;
@@ -223,7 +223,7 @@ uint32_t multislice_table(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t video_table(const SectionRow& row, const Json::Value& section) {
+Result video_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["table_linenum"].asUInt();
@@ -235,7 +235,7 @@ uint32_t video_table(const SectionRow& row, const Json::Value& section) {
 }
 
 template <const auto& members>
-uint32_t h264_table(const SectionRow& row, const Json::Value& section) {
+Result h264_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["param_setnumber"].asUInt();
@@ -245,7 +245,7 @@ uint32_t h264_table(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t ct_level_table(const SectionRow& row, const Json::Value& section) {
+Result ct_level_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     const uint32_t count = object["len"].asUInt();
@@ -256,7 +256,7 @@ uint32_t ct_level_table(const SectionRow& row, const Json::Value& section) {
 }
 
 // A number from a text never becomes the address of code; 0 takes the function away.
-uint32_t capture_function(const SectionRow& row, const Json::Value& section) {
+Result capture_function(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[row.key];
     if (!address.isUInt()) return 0;
     if (address.asUInt() != 0) return CALL_E_ERR_PARAM_ERROR;
@@ -264,7 +264,7 @@ uint32_t capture_function(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &none);
 }
 
-uint32_t enable_data(const SectionRow& row, const Json::Value& section) {
+Result enable_data(const SectionRow& row, const Json::Value& section) {
     const uint32_t result = number(row, section);
     if (result == 0 && section[row.key].isUInt()) std::cout << "CALL_D_CFG_MEDIA_ENABLE_DATA" << std::endl;
     return result;

@@ -5,32 +5,32 @@
 
 namespace zan {
 
-uint32_t apply_section(std::span<const SectionRow> rows, const Json::Value& section) {
+Result apply_section(std::span<const SectionRow> rows, const Json::Value& section) {
     for (const SectionRow& row : rows)
         if (const uint32_t result = row.set.apply(row, section); result != 0) return result;
     return 0;
 }
 
-uint32_t number(const SectionRow& row, const Json::Value& section) {
+Result number(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
     if (!member.isUInt()) return 0;
     const uint32_t value = member.asUInt();
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t text(const SectionRow& row, const Json::Value& section) {
+Result text(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
     return member.isString() ? zan_call_set_cfg(row.id, member.asCString()) : 0;
 }
 
-uint32_t flag(const SectionRow& row, const Json::Value& section) {
+Result flag(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
     if (!member.isBool()) return 0;
     const uint32_t value = member.asUInt();
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t server(const SectionRow& row, const Json::Value& section) {
+Result server(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[std::string(row.key) + "_addr"];
     const Json::Value& port = section[std::string(row.key) + "_port"];
     if (!address.isString() || !port.isUInt()) return 0;
@@ -40,7 +40,7 @@ uint32_t server(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t zero_or_one(const SectionRow& row, const Json::Value& section) {
+Result zero_or_one(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
     if (member.isUInt() && member.asUInt() > 1) return 1;
     return number(row, section);

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "common/result.h"
 #include "json/base/record_members.h"
 #include "zan_call/config.h"
 #include "zan_call/config_ids.h"
@@ -19,7 +20,7 @@ struct SectionRow;
 
 // What sets a setting, and the members of the object that it reads, if it reads one.
 struct Setter {
-    using Apply = uint32_t (*)(const SectionRow& row, const Json::Value& section);
+    using Apply = Result (*)(const SectionRow& row, const Json::Value& section);
 
     constexpr Setter(Apply apply, std::span<const Member> members = {}) : apply(apply), members(members) {}
 
@@ -41,27 +42,27 @@ struct Section {
 std::vector<Section> sections();  // in the order in which they are applied
 
 // 0, or the first refusal, which ends the section.
-uint32_t apply_section(std::span<const SectionRow> rows, const Json::Value& section);
+Result apply_section(std::span<const SectionRow> rows, const Json::Value& section);
 
-uint32_t number(const SectionRow& row, const Json::Value& section);
-uint32_t text(const SectionRow& row, const Json::Value& section);
-uint32_t flag(const SectionRow& row, const Json::Value& section);
+Result number(const SectionRow& row, const Json::Value& section);
+Result text(const SectionRow& row, const Json::Value& section);
+Result flag(const SectionRow& row, const Json::Value& section);
 
 // Its members are key + "_addr" and key + "_port".
-uint32_t server(const SectionRow& row, const Json::Value& section);
+Result server(const SectionRow& row, const Json::Value& section);
 
 // Numbers that are refused here although the setting would take them.
 template <uint32_t limit>
-uint32_t number_below(const SectionRow& row, const Json::Value& section) {
+Result number_below(const SectionRow& row, const Json::Value& section) {
     const Json::Value& value = section[row.key];
     return value.isUInt() && value.asUInt() < limit ? number(row, section) : 0;
 }
 
 // Anything but 0 and 1 ends the section.
-uint32_t zero_or_one(const SectionRow& row, const Json::Value& section);
+Result zero_or_one(const SectionRow& row, const Json::Value& section);
 
 template <typename Record, const auto& members>
-uint32_t set_record(const SectionRow& row, const Json::Value& section) {
+Result set_record(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return 0;
     Record value{};
@@ -76,7 +77,7 @@ constexpr Setter record{set_record<Record, members>, members};
 bool all_have_their_type(const Json::Value& section, std::span<const Member> members);
 
 template <typename Record, const auto& members>
-uint32_t set_spread_record(const SectionRow& row, const Json::Value& section) {
+Result set_spread_record(const SectionRow& row, const Json::Value& section) {
     if (!all_have_their_type(section, members)) return 0;
     Record value{};
     read_members(section, members, &value);

@@ -28,7 +28,7 @@ constexpr Member h323_product[] = {
     SHORT_MEMBER("terminal_id", CALL_S_CFG_H323_PRODUCT_INFO, endpoint_id, 3),
 };
 
-uint32_t local_address(const SectionRow& row, const Json::Value& section) {
+Result local_address(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[row.key];
     if (!address.isString()) return 0;
     CALL_S_CFG_NET_ADDRESS value{};
@@ -36,7 +36,7 @@ uint32_t local_address(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-uint32_t trusted_senders(const SectionRow& row, const Json::Value& section) {
+Result trusted_senders(const SectionRow& row, const Json::Value& section) {
     const Json::Value& senders = section[row.key];
     const Json::Value& count = section["white_list_count"];
     if (senders.isObject() || !count.isUInt()) return 0;
@@ -52,7 +52,7 @@ uint32_t trusted_senders(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &list);
 }
 
-uint32_t static_nat(const SectionRow& row, const Json::Value& section) {
+Result static_nat(const SectionRow& row, const Json::Value& section) {
     const Json::Value& nat = section[row.key];
     if (!nat.isObject()) return 0;
     CALL_S_CFG_H323_STATIC_NAT value{};

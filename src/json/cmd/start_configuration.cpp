@@ -30,7 +30,7 @@ extern "C" uint32_t video_frame_size(const void* buffer, const uint32_t* width, 
     return size;
 }
 
-uint32_t start_call_service(const Command& command) {
+Result start_call_service(const Command& command) {
     const Json::Value& path = command.param()["log_path"];
     const std::string directory = path.isString() ? path.asString() : default_log_directory();
     zan_call_log_start(3, 10000, 2, directory.c_str());
@@ -59,7 +59,7 @@ void set_defaults() {
     for (const auto& [id, value] : defaults) zan_call_set_cfg(id, &value);
 }
 
-uint32_t apply_sections(const Json::Value& param) {
+Result apply_sections(const Json::Value& param) {
     for (const auto& [key, rows] : sections()) {
         const Json::Value& section = param[key];
         if (!section.isObject()) continue;

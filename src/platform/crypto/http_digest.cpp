@@ -34,8 +34,8 @@ std::string hex_digest(crypto::Digest kind, const std::string& text) {
 
 }  // namespace
 
-uint32_t digest_ha1(const char* algorithm, const char* user, const char* realm, const char* password, const char* nonce,
-                    const char* cnonce, char* session_key) {
+Result digest_ha1(const char* algorithm, const char* user, const char* realm, const char* password, const char* nonce,
+                  const char* cnonce, char* session_key) {
     std::string secret = with_colons({user, realm, password});
     const crypto::Digest kind = is(algorithm, "sha-256") ? crypto::Digest::sha256 : crypto::Digest::md5;
     crypto::Bytes ha1 = crypto::digest(kind, crypto::bytes(secret));
@@ -49,8 +49,8 @@ uint32_t digest_ha1(const char* algorithm, const char* user, const char* realm, 
     return 0;
 }
 
-uint32_t digest_response(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce,
-                         const char* qop, const char* method, const char* uri, const char* body_hash, char* response) {
+Result digest_response(const char* ha1, const char* nonce, const char* nonce_count, const char* cnonce, const char* qop,
+                       const char* method, const char* uri, const char* body_hash, char* response) {
     constexpr size_t digits_of_sha256 = 64;
     const crypto::Digest kind = std::strlen(ha1) == digits_of_sha256 ? crypto::Digest::sha256 : crypto::Digest::md5;
     std::string request = with_colons({method, uri});

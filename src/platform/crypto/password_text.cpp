@@ -54,7 +54,7 @@ std::string to_hex(const Bytes& bytes) {
 
 }  // namespace
 
-uint32_t encrypt(std::string_view plain, std::string& hex) {
+Result encrypt(std::string_view plain, std::string& hex) {
     CipherKey key;
     if (plain.size() > longest || !key.read()) return failed;
     Bytes out(nonce_size + plain.size() + tag_size);
@@ -72,7 +72,7 @@ uint32_t encrypt(std::string_view plain, std::string& hex) {
     return 0;
 }
 
-uint32_t decrypt(std::string_view hex, std::string& plain) {
+Result decrypt(std::string_view hex, std::string& plain) {
     CipherKey key;
     Bytes in;
     if (!from_hex(hex, in) || in.size() < nonce_size + tag_size || in.size() > nonce_size + tag_size + longest ||

@@ -5,14 +5,16 @@
 #include <string>
 #include <string_view>
 
+#include "common/result.h"
+
 namespace zan::password_text {
 
 constexpr size_t longest = 128;
 
 // The file that ZAN_CALL_KEY_FILE names holds 32 bytes. 0: done.
-uint32_t encrypt(std::string_view plain, std::string& hex);
+Result encrypt(std::string_view plain, std::string& hex);
 
 // Fails for another key, and for a text of which one bit was changed.
-uint32_t decrypt(std::string_view hex, std::string& plain);
+Result decrypt(std::string_view hex, std::string& plain);
 
 }  // namespace zan::password_text

@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "common/result.h"
+
 namespace zan::http {
 
 enum class Outcome {
@@ -45,7 +47,7 @@ Reply post(const Request& request, const std::stop_token& stop = {});
 std::string escaped(std::string_view value);
 
 // TLS cipher suites by their numbers, for the connections that come; an empty list is refused. 0, or why not.
-uint32_t use_ciphers(const uint32_t* ids, uint32_t count);
-uint32_t add_ciphers(const uint32_t* ids, uint32_t count);
+Result use_ciphers(const uint32_t* ids, uint32_t count);
+Result add_ciphers(const uint32_t* ids, uint32_t count);
 
 }  // namespace zan::http

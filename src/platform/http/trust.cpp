@@ -65,7 +65,7 @@ bool trust(CURL* easy) {
            set(CURLOPT_SSLVERSION, static_cast<long>(CURL_SSLVERSION_TLSv1_2));
 }
 
-uint32_t use_ciphers(const uint32_t* ids, uint32_t count) {
+Result use_ciphers(const uint32_t* ids, uint32_t count) {
     if (!ids || count == 0) {
         LOG_ERROR("input callctrl cipher list is empty !");
         return CALL_E_ERR_PARAM_ERROR;
@@ -75,7 +75,7 @@ uint32_t use_ciphers(const uint32_t* ids, uint32_t count) {
     return 0;
 }
 
-uint32_t add_ciphers(const uint32_t* ids, uint32_t count) {
+Result add_ciphers(const uint32_t* ids, uint32_t count) {
     if (!ids && count > 0) return CALL_E_ERR_PARAM_ERROR;
     std::lock_guard guard(ciphers_lock);
     for (uint32_t i = 0; i < count; ++i)

@@ -24,6 +24,18 @@ float gain_of(uint16_t volume) {
     return part * part;
 }
 
+uint32_t angle_of(const VideoOrientation& orientation) {
+    enum Held : uint8_t { portrait = 1, seascape = 3 };
+    switch (orientation.choice) {
+        case portrait:
+            return orientation.portrait_angle;
+        case seascape:
+            return orientation.seascape_angle;
+        default:
+            return orientation.landscape_angle;
+    }
+}
+
 }  // namespace
 
 Access::Access() : lock(mutex), settings(all_settings), engine(running) {}
@@ -84,11 +96,14 @@ PictureRules Settings::rules_of(uint32_t media_type) const {
 // There is one camera: what a call chose for itself holds while it lasts.
 Camera::Choice Settings::camera_choice() const {
     Camera::Choice choice{.is_covered = video_muted};
+    uint32_t rotation = 0, held = 0;  // how the camera is built in, and how the user holds the device
     for (const auto& [session, caps] : video_caps) {
         choice.device = caps.camera.value_or(choice.device);
         choice.image = caps.capture_file.value_or(choice.image);
-        choice.quarter_turns = caps.capture_rotation.value_or(choice.quarter_turns);
+        rotation = caps.capture_rotation.value_or(rotation);
+        if (caps.orientation) held = angle_of(*caps.orientation);
     }
+    choice.quarter_turns = (rotation + held) % 4;
     return choice;
 }
 
@@ -147,7 +162,7 @@ void apply(const Settings& settings, Engine& engine) {
             if (const auto& view = session.media[type].view) view->use(settings.look_of(id, type));
 }
 
-uint32_t start(const StartRecord* start) {
+Result start(const StartRecord* start) {
     if (!start) return bad_parameter;
     Access access;
     if (access.engine) return done;
@@ -165,7 +180,7 @@ uint32_t start(const StartRecord* start) {
     return done;
 }
 
-uint32_t stop() {
+Result stop() {
     std::unique_ptr<Engine> engine;
     Access access;
     engine.swap(access.engine);
@@ -178,7 +193,7 @@ uint32_t stop() {
     return engine ? done : not_started;
 }
 
-uint32_t set_notify_callback(NotifyCallback callback, uintptr_t user) {
+Result set_notify_callback(NotifyCallback callback, uintptr_t user) {
     const std::lock_guard lock(listening.mutex);
     listening.callback = callback;
     listening.user = user;

@@ -15,7 +15,7 @@ std::string_view codec_name(const Channel& channel) {
 
 }  // namespace
 
-uint32_t get_audio_statistic(uint32_t session, AudioStatistic* statistic) {
+Result get_audio_statistic(uint32_t session, AudioStatistic* statistic) {
     if (!statistic) return bad_parameter;
     Access access;
     Session* found = access.find(session);
@@ -31,7 +31,7 @@ uint32_t get_audio_statistic(uint32_t session, AudioStatistic* statistic) {
     return done;
 }
 
-uint32_t get_real_time_info(uint32_t session, RealTimeInfo* info) {
+Result get_real_time_info(uint32_t session, RealTimeInfo* info) {
     if (!info) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -50,7 +50,7 @@ uint32_t get_real_time_info(uint32_t session, RealTimeInfo* info) {
     return done;
 }
 
-uint32_t get_quality_figures(uint32_t session, QosFigures* figures) {
+Result get_quality_figures(uint32_t session, QosFigures* figures) {
     if (!figures) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -60,7 +60,7 @@ uint32_t get_quality_figures(uint32_t session, QosFigures* figures) {
 }
 
 // At the end of a call: is there anything that the regular reports haven't told?
-uint32_t check_last_quality_notice(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
+Result check_last_quality_notice(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
     if (!figures || !is_needed) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -72,7 +72,7 @@ uint32_t check_last_quality_notice(uint32_t session, QosFigures* figures, uint32
     return done;
 }
 
-uint32_t get_audio_codec(uint32_t session, uint32_t size, char* name) {
+Result get_audio_codec(uint32_t session, uint32_t size, char* name) {
     if (!name || !size) return bad_parameter;
     Access access;
     Session* found = access.find(session);
@@ -83,7 +83,7 @@ uint32_t get_audio_codec(uint32_t session, uint32_t size, char* name) {
     return done;
 }
 
-uint32_t set_mos_time(uint32_t seconds) {
+Result set_mos_time(uint32_t seconds) {
     Access access;
     access.settings.reports.mos = seconds;
     if (access.engine) apply(access.settings, *access.engine);
@@ -91,7 +91,7 @@ uint32_t set_mos_time(uint32_t seconds) {
 }
 
 // 0: one line a session.
-uint32_t run_debug_command(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
+Result run_debug_command(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
     if (!buffer || !size || !*size) return bad_parameter;
     if (command != 0) return not_built;
     Access access;
@@ -111,7 +111,7 @@ uint32_t run_debug_command(uint32_t command, uint32_t, const char* const*, char*
     return done;
 }
 
-uint32_t get_version(char* engine, char* codecs, size_t size) {
+Result get_version(char* engine, char* codecs, size_t size) {
     if (!engine || !codecs || !size) return bad_parameter;
     copy_text(engine, size, "zan_call media engine 1");
     std::string names;

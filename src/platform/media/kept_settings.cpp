@@ -15,46 +15,46 @@ KeptAccess kept_settings() { return {std::lock_guard(mutex), settings}; }
 namespace {
 
 template <auto Setting, class T>
-uint32_t keep(const T& value) {
+Result keep(const T& value) {
     kept_settings().settings.*Setting = value;
     return done;
 }
 
 template <auto Setting, class T>
-uint32_t keep_record(const T* record) {
-    return record ? keep<Setting>(*record) : uint32_t{bad_parameter};
+Result keep_record(const T* record) {
+    return record ? keep<Setting>(*record) : Result{bad_parameter};
 }
 
 template <auto Setting, class T>
-uint32_t tell_kept(T* value) {
+Result tell_kept(T* value) {
     if (!value) return bad_parameter;
     *value = static_cast<T>(kept_settings().settings.*Setting);
     return done;
 }
 
 template <auto Setting>
-uint32_t keep_for(uint32_t whom, uint32_t value) {
+Result keep_for(uint32_t whom, uint32_t value) {
     (kept_settings().settings.*Setting)[whom] = value;
     return done;
 }
 
 }  // namespace
 
-uint32_t set_out_sound_channel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
-uint32_t set_audio_route(uint32_t route) {
+Result set_out_sound_channel(uint32_t channel) { return keep<&KeptSettings::sound_channel>(channel); }
+Result set_audio_route(uint32_t route) {
     if (std::exchange(kept_settings().settings.audio_route, route) != route) tell(MobileRouteChanged{{}, route});
     return done;
 }
-uint32_t get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
-uint32_t enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
-uint32_t set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
-uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
+Result get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
+Result enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
+Result set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
+Result set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
     return keep_record<&KeptSettings::net_ate_params>(params);
 }
-uint32_t set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
-uint32_t set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
+Result set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
+Result set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
 
-uint32_t set_hardware_parameters(const HardwareParams* params) {
+Result set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;
     const KeptAccess access = kept_settings();
     HardwareParams& kept = access.settings.camera;
@@ -63,16 +63,16 @@ uint32_t set_hardware_parameters(const HardwareParams* params) {
     if (params->digital_zoom) kept.digital_zoom = params->digital_zoom;
     return done;
 }
-uint32_t get_hardware_parameters(HardwareParams* params) { return tell_kept<&KeptSettings::camera>(params); }
+Result get_hardware_parameters(HardwareParams* params) { return tell_kept<&KeptSettings::camera>(params); }
 
-uint32_t set_coder_handler_action_callback(CoderActionCallback callback) {
+Result set_coder_handler_action_callback(CoderActionCallback callback) {
     return keep<&KeptSettings::coder_action>(callback);
 }
-uint32_t set_decoder_success_callback(DecoderSuccessCallback callback) {
+Result set_decoder_success_callback(DecoderSuccessCallback callback) {
     return keep<&KeptSettings::decoder_success>(callback);
 }
-uint32_t set_vyre_mtu_callback(MtuCallback callback) { return keep<&KeptSettings::wireless_mtu>(callback); }
-uint32_t set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
+Result set_vyre_mtu_callback(MtuCallback callback) { return keep<&KeptSettings::wireless_mtu>(callback); }
+Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
     const KeptAccess access = kept_settings();
     access.settings.local_frame = local;
     access.settings.remote_frame = remote;
@@ -80,29 +80,29 @@ uint32_t set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCal
     return done;
 }
 
-uint32_t set_multi_slice_mode(uint32_t session, uint32_t mode) {
+Result set_multi_slice_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::multi_slice_modes>(session, mode);
 }
-uint32_t set_video_resize_mode(uint32_t session, uint32_t mode) {
+Result set_video_resize_mode(uint32_t session, uint32_t mode) {
     return keep_for<&KeptSettings::resize_modes>(session, mode);
 }
-uint32_t set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity) {
+Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity) {
     return keep_for<&KeptSettings::clarity>(stream, clarity);
 }
-uint32_t set_sporadic_anti_packets(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
-uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }
-uint32_t set_sec_close_time(uint32_t time) { return keep<&KeptSettings::second_close_time>(time); }
-uint32_t enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_speed>(on); }
-uint32_t enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
-uint32_t set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
-uint32_t set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
+Result set_sporadic_anti_packets(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
+Result set_rtp_bandwidth_limit_mode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }
+Result set_sec_close_time(uint32_t time) { return keep<&KeptSettings::second_close_time>(time); }
+Result enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_speed>(on); }
+Result enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
+Result set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
+Result set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
 uint32_t set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
-uint32_t set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
-uint32_t set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
+Result set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
+Result set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
 uint32_t set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
-uint32_t set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }
-uint32_t set_client_keep_alive(const std::array<uint32_t, 6>* params) {
+Result set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }
+Result set_client_keep_alive(const std::array<uint32_t, 6>* params) {
     return keep_record<&KeptSettings::client_keep_alive>(params);
 }
 uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params) {
@@ -110,7 +110,7 @@ uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params) {
 }
 
 // The engine writes its lines through the service's own log.
-uint32_t set_log(const LogRecord* log) { return keep_record<&KeptSettings::log>(log); }
-uint32_t set_support_log(const SupportLogRecord* log) { return keep_record<&KeptSettings::support_log>(log); }
+Result set_log(const LogRecord* log) { return keep_record<&KeptSettings::log>(log); }
+Result set_support_log(const SupportLogRecord* log) { return keep_record<&KeptSettings::support_log>(log); }
 
 }  // namespace zan::media

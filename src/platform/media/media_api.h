@@ -10,6 +10,7 @@
 //   ZAN_CALL_AUDIO_OUT  file:/path.wav (receives what the loudspeaker would play), none
 #pragma once
 
+#include "common/result.h"
 #include "platform/media/channel_record.h"
 #include "platform/media/media_figures.h"
 #include "platform/media/media_notices.h"
@@ -36,158 +37,158 @@ enum Error : uint32_t {
 };
 
 // ---- start and stop
-uint32_t set_log(const media::LogRecord* log);
-uint32_t set_support_log(const media::SupportLogRecord* log);
-uint32_t start(const media::StartRecord* start);
-uint32_t stop();
-uint32_t set_notify_callback(media::NotifyCallback callback, uintptr_t user);
-uint32_t set_coder_handler_action_callback(media::CoderActionCallback callback);
-uint32_t set_decoder_success_callback(media::DecoderSuccessCallback callback);
-uint32_t set_vyre_mtu_callback(media::MtuCallback callback);
-uint32_t set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
-uint32_t set_ipc_handle(uint32_t handle);
+Result set_log(const media::LogRecord* log);
+Result set_support_log(const media::SupportLogRecord* log);
+Result start(const media::StartRecord* start);
+Result stop();
+Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
+Result set_coder_handler_action_callback(media::CoderActionCallback callback);
+Result set_decoder_success_callback(media::DecoderSuccessCallback callback);
+Result set_vyre_mtu_callback(media::MtuCallback callback);
+Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
+Result set_ipc_handle(uint32_t handle);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.
-uint32_t get_version(char* engine, char* codecs, size_t size);
+Result get_version(char* engine, char* codecs, size_t size);
 // `size` is the room in the buffer, then the length written.
-uint32_t run_debug_command(uint32_t command, uint32_t argc, const char* const* argv, char* buffer, uint32_t* size);
+Result run_debug_command(uint32_t command, uint32_t argc, const char* const* argv, char* buffer, uint32_t* size);
 
 // ---- a call's session: its ports are bound when it is created and are its own until it is deleted
-uint32_t create_session(uint32_t call_id, uint32_t is_h323, uint32_t rtp_redirection, uint32_t* session);
-uint32_t delete_session(uint32_t session);
+Result create_session(uint32_t call_id, uint32_t is_h323, uint32_t rtp_redirection, uint32_t* session);
+Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.
-uint32_t get_local_address(uint32_t session, uint32_t media_type, media::MediaAddress* address);
-uint32_t get_current_address(uint32_t session, media::MediaAddress* address);
+Result get_local_address(uint32_t session, uint32_t media_type, media::MediaAddress* address);
+Result get_current_address(uint32_t session, media::MediaAddress* address);
 
 // ---- channels
-uint32_t open_channel(uint32_t session, const media::ChannelRecord* channel);
-uint32_t update_channel(uint32_t session, const media::ChannelRecord* channel);
-uint32_t start_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-uint32_t stop_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-uint32_t close_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-uint32_t get_channel_info(uint32_t session, media::ChannelInfo* channels);
+Result open_channel(uint32_t session, const media::ChannelRecord* channel);
+Result update_channel(uint32_t session, const media::ChannelRecord* channel);
+Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction);
+Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction);
+Result close_channel(uint32_t session, uint32_t media_type, uint32_t direction);
+Result get_channel_info(uint32_t session, media::ChannelInfo* channels);
 // Keys may come before or after the channel is opened; `word` is reserved.
-uint32_t set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t word,
-                  const media::CryptoRecord* crypto);
+Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t word,
+                const media::CryptoRecord* crypto);
 // 1: a key was set that the channel was not opened with.
-uint32_t keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
+bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
 
 // ---- hold, conference, loops (0 off, 1 on)
-uint32_t set_mixed_upwards(uint32_t session, uint32_t on);      // the local voice towards the far end
-uint32_t set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
-uint32_t set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
-uint32_t set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
-uint32_t set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
-uint32_t set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
+Result set_mixed_upwards(uint32_t session, uint32_t on);       // the local voice towards the far end
+Result set_mixed_downwards(uint32_t session, uint32_t on);     // the far end on the loudspeaker
+Result set_audio_mixing(uint32_t session, uint32_t on);        // member of the local conference
+Result set_conference_mute(uint32_t session, uint32_t on);     // its voice leaves the conference
+uint32_t set_local_audio_loop(uint32_t session, uint32_t on);  // what goes to the far end is heard here too
+Result set_remote_audio_loop(uint32_t session, uint32_t on);   // the far end hears itself
 
 // ---- figures
-uint32_t get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
-uint32_t get_video_statistic(uint32_t session, uint32_t media_type, media::VideoStatistic* statistic);
-uint32_t get_svc_video_statistic(uint32_t session, media::SvcVideoStatistic* statistic);
-uint32_t get_real_time_info(uint32_t session, media::RealTimeInfo* info);
-uint32_t get_quality_figures(uint32_t session, media::QosFigures* figures);
-uint32_t check_last_quality_notice(uint32_t session, media::QosFigures* figures, uint32_t* is_needed);
-uint32_t set_mos_time(uint32_t seconds);
-uint32_t get_audio_codec(uint32_t session, uint32_t size, char* name);
+Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
+Result get_video_statistic(uint32_t session, uint32_t media_type, media::VideoStatistic* statistic);
+Result get_svc_video_statistic(uint32_t session, media::SvcVideoStatistic* statistic);
+Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
+Result get_quality_figures(uint32_t session, media::QosFigures* figures);
+Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, uint32_t* is_needed);
+Result set_mos_time(uint32_t seconds);
+Result get_audio_codec(uint32_t session, uint32_t size, char* name);
 
 // ---- settings of the whole engine
-uint32_t configure(const media::Config* config);
-uint32_t set_audio_capabilities(const media::AudioCaps* caps);
-uint32_t set_video_capabilities(const media::VideoCaps* caps);
-uint32_t set_second_video_capabilities(const media::SecondVideoCaps* caps);
-uint32_t get_audio_capabilities(media::AudioAbilities* abilities);
-uint32_t get_video_capabilities(media::VideoAbilities* abilities);
-uint32_t get_second_video_capabilities(media::SecondVideoAbilities* abilities);
+Result configure(const media::Config* config);
+Result set_audio_capabilities(const media::AudioCaps* caps);
+Result set_video_capabilities(const media::VideoCaps* caps);
+Result set_second_video_capabilities(const media::SecondVideoCaps* caps);
+Result get_audio_capabilities(media::AudioAbilities* abilities);
+Result get_video_capabilities(media::VideoAbilities* abilities);
+Result get_second_video_capabilities(media::SecondVideoAbilities* abilities);
 
 // ---- devices, volumes, voice processing
-uint32_t set_speaker_volume(const media::VolumeRequest* volume);
-uint32_t set_microphone_volume(const media::VolumeRequest* volume);
-uint32_t get_microphone_volume(media::VolumeRequest* volume);
-uint32_t get_speaker_volume(media::VolumeRequest* volume);
-uint32_t get_microphone_level(media::VolumeRequest* level);
-uint32_t get_speaker_level(media::VolumeRequest* level);
+Result set_speaker_volume(const media::VolumeRequest* volume);
+Result set_microphone_volume(const media::VolumeRequest* volume);
+Result get_microphone_volume(media::VolumeRequest* volume);
+Result get_speaker_volume(media::VolumeRequest* volume);
+Result get_microphone_level(media::VolumeRequest* level);
+Result get_speaker_level(media::VolumeRequest* level);
 // 1 microphone, 2 loudspeaker; the factor is 1.0 at first
-uint32_t set_audio_volume_scale(uint32_t direction, float scale);
-uint32_t get_audio_volume_scale(uint32_t direction, float* scale);
-uint32_t set_output_route(uint32_t route_mask);
-uint32_t set_input_route(uint32_t route);
-uint32_t set_audio_route(uint32_t route);
-uint32_t get_audio_route(uint8_t* route);
-uint32_t get_audio_mode(uint32_t* mode);
-uint32_t set_out_sound_channel(uint32_t channel);  // 0 both, 1 left, 2 right
-uint32_t enable_audio_engine(uint32_t on);
-uint32_t run_command(uint32_t command, const media::ProcessingCommand* processing);  // command 1
-uint32_t run_command(uint32_t command, const uint32_t* mute);                        // commands 2 to 4
-uint32_t get_microphone_device_mute(uint32_t* mute);
-uint32_t get_speaker_device_mute(uint32_t* mute);
-uint32_t get_wave_out_mute(uint32_t* mute);
-uint32_t set_equalizer(const media::Equalizer* equalizer);
-uint32_t get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
-uint32_t set_echo_canceller(const media::EchoCancellerParams* params);
-uint32_t set_audio_play_delay(uint32_t milliseconds);
-uint32_t set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
-uint32_t set_net_ate(uint32_t level);
-uint32_t set_net_ate_parameters(const std::array<uint32_t, 9>* params);
-uint32_t set_open_sles_mode(uint32_t mode);
-uint32_t set_redundant_audio(uint32_t on);
+Result set_audio_volume_scale(uint32_t direction, float scale);
+Result get_audio_volume_scale(uint32_t direction, float* scale);
+Result set_output_route(uint32_t route_mask);
+Result set_input_route(uint32_t route);
+Result set_audio_route(uint32_t route);
+Result get_audio_route(uint8_t* route);
+Result get_audio_mode(uint32_t* mode);
+Result set_out_sound_channel(uint32_t channel);  // 0 both, 1 left, 2 right
+Result enable_audio_engine(uint32_t on);
+Result run_command(uint32_t command, const media::ProcessingCommand* processing);  // command 1
+Result run_command(uint32_t command, const uint32_t* mute);                        // commands 2 to 4
+Result get_microphone_device_mute(uint32_t* mute);
+Result get_speaker_device_mute(uint32_t* mute);
+Result get_wave_out_mute(uint32_t* mute);
+Result set_equalizer(const media::Equalizer* equalizer);
+Result get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
+Result set_echo_canceller(const media::EchoCancellerParams* params);
+Result set_audio_play_delay(uint32_t milliseconds);
+Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
+Result set_net_ate(uint32_t level);
+Result set_net_ate_parameters(const std::array<uint32_t, 9>* params);
+Result set_open_sles_mode(uint32_t mode);
+Result set_redundant_audio(uint32_t on);
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
-uint32_t play_file(media::PlayRequest* request);
-uint32_t stop_file(uint32_t play_handle, uint32_t flag);  // 0 also when it has ended by itself
-uint32_t start_recording(const media::RecordRequest* request);
-uint32_t stop_recording(const media::RecordRequest* request);
-uint32_t send_digits(const media::DigitRequest* request);
-uint32_t start_audio_preview(media::AudioPreview* preview);
-uint32_t stop_audio_preview(uint32_t session);
+Result play_file(media::PlayRequest* request);
+Result stop_file(uint32_t play_handle, uint32_t flag);  // 0 also when it has ended by itself
+Result start_recording(const media::RecordRequest* request);
+Result stop_recording(const media::RecordRequest* request);
+Result send_digits(const media::DigitRequest* request);
+Result start_audio_preview(media::AudioPreview* preview);
+Result stop_audio_preview(uint32_t session);
 
 // ---- the client's frame callbacks, for notices 100 to 102
-uint32_t run_audio_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
-uint32_t run_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
-uint32_t run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
+Result run_audio_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
+Result run_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
+Result run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-uint32_t control_video(const media::VideoControl* control);  // see VideoControl
+Result control_video(const media::VideoControl* control);  // see VideoControl
 uint32_t start_video_preview(media::VideoPreview* preview);
 uint32_t end_video_preview(uint32_t session);
 uint32_t get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 uint32_t get_capture_capabilities(media::CaptureCaps* caps);
-uint32_t set_video_mute(uint32_t on);
-uint32_t send_key_frame(uint32_t session, uint32_t media_type);
-uint32_t freeze_decoder(uint32_t session, uint32_t on);
-uint32_t send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
+Result set_video_mute(uint32_t on);
+Result send_key_frame(uint32_t session, uint32_t media_type);
+Result freeze_decoder(uint32_t session, uint32_t on);
+Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
-uint32_t start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
-uint32_t start_vantor_mode(uint32_t mode);
-uint32_t end_vantor_mode();
-uint32_t set_decoder_parameters(uint32_t session, const void* data, uint32_t word);
-uint32_t set_multi_slice_mode(uint32_t session, uint32_t mode);
-uint32_t set_video_resize_mode(uint32_t session, uint32_t mode);
-uint32_t set_hardware_parameters(const media::HardwareParams* params);
-uint32_t get_hardware_parameters(media::HardwareParams* params);
-uint32_t set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity);
-uint32_t set_sporadic_anti_packets(uint32_t on);
-uint32_t set_rtp_bandwidth_limit_mode(uint32_t mode);
-uint32_t set_sec_close_time(uint32_t time);
-uint32_t enable_up_down_speed(uint32_t on);
-uint32_t enable_video_net_ate(uint32_t on);
-uint32_t set_delayed_packet_mode(uint32_t on);
-uint32_t set_repeated_decoding(uint32_t on);
+Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
+Result start_vantor_mode(uint32_t mode);
+Result end_vantor_mode();
+Result set_decoder_parameters(uint32_t session, const void* data, uint32_t word);
+Result set_multi_slice_mode(uint32_t session, uint32_t mode);
+Result set_video_resize_mode(uint32_t session, uint32_t mode);
+Result set_hardware_parameters(const media::HardwareParams* params);
+Result get_hardware_parameters(media::HardwareParams* params);
+Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity);
+Result set_sporadic_anti_packets(uint32_t on);
+Result set_rtp_bandwidth_limit_mode(uint32_t mode);
+Result set_sec_close_time(uint32_t time);
+Result enable_up_down_speed(uint32_t on);
+Result enable_video_net_ate(uint32_t on);
+Result set_delayed_packet_mode(uint32_t on);
+Result set_repeated_decoding(uint32_t on);
 uint32_t set_h263_plus_presentation(uint32_t on);
 
 // ---- tunnels and multiplexing of H.323 networks
-uint32_t set_tunnel(uint32_t on);
-uint32_t set_firewall_mode(uint32_t mode);
+Result set_tunnel(uint32_t on);
+Result set_firewall_mode(uint32_t mode);
 uint32_t set_h460_type(uint32_t type);
-uint32_t set_client_keep_alive(const std::array<uint32_t, 6>* params);
+Result set_client_keep_alive(const std::array<uint32_t, 6>* params);
 uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params);
-uint32_t set_multiplex_mode(uint32_t call_id);
+Result set_multiplex_mode(uint32_t call_id);
 
 // ---- a remote media terminal: none can be connected
-uint32_t get_terminal_address(media::TerminalAddress* address);
-uint32_t get_terminal_log();
+Result get_terminal_address(media::TerminalAddress* address);
+Result get_terminal_log();
 
 // ---- picture sizes and H.264 levels (level_idc; sizes in macroblocks, rates in macroblocks a second)
 // The size of a video format 0 to 21 in the order that capabilities use; 0 x 0 for those without a fixed one.
-uint32_t get_h263_size(uint32_t format, uint32_t* width, uint32_t* height);
+Result get_h263_size(uint32_t format, uint32_t* width, uint32_t* height);
 
 }  // namespace zan::media

@@ -82,8 +82,8 @@ struct VideoWindow {
     std::optional<std::string> start_image{};
 };
 struct VideoOrientation {
-    uint8_t choice = 0;  // 1 portrait, 3 seascape, others landscape
-    uint8_t portrait_angle = 0;
+    uint8_t choice = 0;          // 1 portrait, 3 seascape, others landscape
+    uint8_t portrait_angle = 0;  // in quarter turns to the right
     uint8_t landscape_angle = 0;
     uint8_t seascape_angle = 0;
 };

@@ -7,7 +7,7 @@ namespace zan::media {
 namespace {
 
 template <auto Switch>
-uint32_t turn(uint32_t session, uint32_t on) {
+Result turn(uint32_t session, uint32_t on) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
@@ -17,14 +17,14 @@ uint32_t turn(uint32_t session, uint32_t on) {
 
 }  // namespace
 
-uint32_t set_mixed_upwards(uint32_t session, uint32_t on) { return turn<&CallSound::hears_us>(session, on); }
-uint32_t set_mixed_downwards(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
-uint32_t set_audio_mixing(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
-uint32_t set_conference_mute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
+Result set_mixed_upwards(uint32_t session, uint32_t on) { return turn<&CallSound::hears_us>(session, on); }
+Result set_mixed_downwards(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
+Result set_audio_mixing(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
+Result set_conference_mute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
 uint32_t set_local_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::near_loop>(session, on); }
-uint32_t set_remote_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
+Result set_remote_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
 
-uint32_t send_digits(const DigitRequest* request) {
+Result send_digits(const DigitRequest* request) {
     if (!request) return bad_parameter;
     Access access;
     const Session* found = access.find(request->session);

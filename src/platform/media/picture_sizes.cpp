@@ -21,7 +21,7 @@ constexpr Size sizes[] = {
 
 }  // namespace
 
-uint32_t get_h263_size(uint32_t format, uint32_t* width, uint32_t* height) {
+Result get_h263_size(uint32_t format, uint32_t* width, uint32_t* height) {
     if (format >= std::size(sizes) || !width || !height) return bad_parameter;
     *width = sizes[format].width;
     *height = sizes[format].height;

@@ -12,7 +12,7 @@ constexpr uint32_t reserved_handle = 65535;  // "none" to the callers
 constexpr uint32_t telephone_rate = 8000;
 }  // namespace
 
-uint32_t play_file(PlayRequest* request) {
+Result play_file(PlayRequest* request) {
     if (!request) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -34,7 +34,7 @@ uint32_t play_file(PlayRequest* request) {
     return done;
 }
 
-uint32_t stop_file(uint32_t play_handle, uint32_t) {
+Result stop_file(uint32_t play_handle, uint32_t) {
     Access access;
     if (!access.engine) return not_started;
     if (play_handle == 0 || play_handle == reserved_handle || play_handle >= access.engine->next_playback)
@@ -43,7 +43,7 @@ uint32_t stop_file(uint32_t play_handle, uint32_t) {
     return done;
 }
 
-uint32_t start_recording(const RecordRequest* request) {
+Result start_recording(const RecordRequest* request) {
     if (!request || request->file_name.empty()) return bad_parameter;
     if (request->kind == record_local_video || request->kind == record_call_video) return not_built;
     const uint32_t rate = request->sample_rate ? request->sample_rate : engine_rate;
@@ -59,7 +59,7 @@ uint32_t start_recording(const RecordRequest* request) {
     return done;
 }
 
-uint32_t stop_recording(const RecordRequest* request) {
+Result stop_recording(const RecordRequest* request) {
     if (!request) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -67,7 +67,7 @@ uint32_t stop_recording(const RecordRequest* request) {
 }
 
 // There is one microphone and one loudspeaker, so there is one preview.
-uint32_t start_audio_preview(AudioPreview* preview) {
+Result start_audio_preview(AudioPreview* preview) {
     if (!preview) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -79,7 +79,7 @@ uint32_t start_audio_preview(AudioPreview* preview) {
     return done;
 }
 
-uint32_t stop_audio_preview(uint32_t session) {
+Result stop_audio_preview(uint32_t session) {
     Access access;
     if (!access.engine) return not_started;
     if (session == 0 || session != access.engine->preview) return no_session;

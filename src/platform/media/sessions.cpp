@@ -80,7 +80,7 @@ std::string_view text_in(const MediaAddress& address) {
 }
 
 // Where packets go. Without a port, or with the old address of a held call, the channel is there but nothing leaves.
-uint32_t direct(RtpStream& stream, const MediaAddress& near, const MediaAddress& remote) {
+Result direct(RtpStream& stream, const MediaAddress& near, const MediaAddress& remote) {
     if (const auto local = parse_endpoint(text_in(near), 1)) stream.send_from(*local);
     if (remote.rtp_port == 0 || text_in(remote) == "0.0.0.0") {
         stream.send_to({}, {});
@@ -110,7 +110,7 @@ void stop(const Session& session, const Medium& medium, uint32_t direction) {
 
 }  // namespace
 
-uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint32_t* session) {
+Result create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint32_t* session) {
     if (!session) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -133,7 +133,7 @@ uint32_t create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, ui
     return done;
 }
 
-uint32_t delete_session(uint32_t session) {
+Result delete_session(uint32_t session) {
     Access access;
     Session* found = access.find(session);
     if (!found) return no_session;
@@ -152,7 +152,7 @@ uint32_t delete_session(uint32_t session) {
     return done;
 }
 
-uint32_t get_local_address(uint32_t session, uint32_t media_type, MediaAddress* address) {
+Result get_local_address(uint32_t session, uint32_t media_type, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, media::receive);
@@ -164,7 +164,7 @@ uint32_t get_local_address(uint32_t session, uint32_t media_type, MediaAddress* 
     return done;
 }
 
-uint32_t get_current_address(uint32_t session, MediaAddress* address) {
+Result get_current_address(uint32_t session, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -173,7 +173,7 @@ uint32_t get_current_address(uint32_t session, MediaAddress* address) {
     return done;
 }
 
-uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
+Result open_channel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     Access access;
     const auto [not_found, found, medium] = find(access, session, channel->media_type, channel->direction);
@@ -203,7 +203,7 @@ uint32_t open_channel(uint32_t session, const ChannelRecord* channel) {
     return done;
 }
 
-uint32_t update_channel(uint32_t session, const ChannelRecord* channel) {
+Result update_channel(uint32_t session, const ChannelRecord* channel) {
     if (!channel) return bad_parameter;
     {
         Access access;
@@ -214,7 +214,7 @@ uint32_t update_channel(uint32_t session, const ChannelRecord* channel) {
     return open_channel(session, channel);
 }
 
-uint32_t start_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -228,7 +228,7 @@ uint32_t start_channel(uint32_t session, uint32_t media_type, uint32_t direction
     return done;
 }
 
-uint32_t stop_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -236,7 +236,7 @@ uint32_t stop_channel(uint32_t session, uint32_t media_type, uint32_t direction)
     return done;
 }
 
-uint32_t close_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result close_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -248,7 +248,7 @@ uint32_t close_channel(uint32_t session, uint32_t media_type, uint32_t direction
     return done;
 }
 
-uint32_t get_channel_info(uint32_t session, ChannelInfo* channels) {
+Result get_channel_info(uint32_t session, ChannelInfo* channels) {
     if (!channels) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
@@ -262,7 +262,7 @@ uint32_t get_channel_info(uint32_t session, ChannelInfo* channels) {
     return done;
 }
 
-uint32_t set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t, const CryptoRecord* crypto) {
+Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t, const CryptoRecord* crypto) {
     if (!crypto) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
@@ -274,10 +274,10 @@ uint32_t set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uin
     return done;
 }
 
-uint32_t keys_changed(uint32_t session, uint32_t media_type, uint32_t direction) {
+bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
-    if (error) return 0;
+    if (error) return false;
     return std::ranges::any_of(directions_of(direction), [&](Direction one) {
         return medium->channels[one].newest_key != medium->channels[one].opened_with;
     });

@@ -16,7 +16,7 @@ void take(std::optional<T>& kept, const std::optional<T>& given) {
 
 // Sets one and brings the running engine in line.
 template <auto Setting, class T>
-uint32_t set(T value) {
+Result set(T value) {
     Access access;
     access.settings.*Setting = value;
     if (access.engine) apply(access.settings, *access.engine);
@@ -27,13 +27,13 @@ uint32_t set(T value) {
 template <auto Setting, class Changed, class T>
 uint32_t set_and_tell(T value) {
     if (std::exchange(Access().settings.*Setting, value) == value) return done;
-    set<Setting>(value);
+    const Result result = set<Setting>(value);
     tell(Changed{{}, value});
-    return done;
+    return result;
 }
 
 template <auto Setting, class T>
-uint32_t get(T* value) {
+Result get(T* value) {
     if (!value) return bad_parameter;
     const Access access;
     *value = static_cast<T>(access.settings.*Setting);
@@ -67,7 +67,7 @@ void set_processing(Access& access, const VoiceProcessing& processing) {
 
 }  // namespace
 
-uint32_t configure(const Config* config) {
+Result configure(const Config* config) {
     if (!config || !is_usable(config->audio.ports) || !is_usable(config->video.ports) ||
         !is_usable(config->presentation.ports))
         return bad_parameter;
@@ -104,7 +104,7 @@ uint32_t configure(const Config* config) {
     return done;
 }
 
-uint32_t set_audio_capabilities(const AudioCaps* caps) {
+Result set_audio_capabilities(const AudioCaps* caps) {
     if (!caps) return bad_parameter;
     Access access;
     if (caps->mic_mute || caps->speaker_mute) {
@@ -126,7 +126,7 @@ uint32_t set_audio_capabilities(const AudioCaps* caps) {
     return has_input && has_output ? done : no_device;
 }
 
-uint32_t get_audio_capabilities(AudioAbilities* abilities) {
+Result get_audio_capabilities(AudioAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -134,25 +134,25 @@ uint32_t get_audio_capabilities(AudioAbilities* abilities) {
     return done;
 }
 
-uint32_t set_speaker_volume(const VolumeRequest* volume) {
+Result set_speaker_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
     return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume->level);
 }
 
-uint32_t set_microphone_volume(const VolumeRequest* volume) {
+Result set_microphone_volume(const VolumeRequest* volume) {
     if (!volume || volume->level > 100) return bad_parameter;
     return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume->level);
 }
 
-uint32_t get_speaker_volume(VolumeRequest* volume) {
-    return volume ? get<&Settings::speaker_volume>(&volume->level) : uint32_t{bad_parameter};
+Result get_speaker_volume(VolumeRequest* volume) {
+    return volume ? get<&Settings::speaker_volume>(&volume->level) : Result{bad_parameter};
 }
 
-uint32_t get_microphone_volume(VolumeRequest* volume) {
-    return volume ? get<&Settings::mic_volume>(&volume->level) : uint32_t{bad_parameter};
+Result get_microphone_volume(VolumeRequest* volume) {
+    return volume ? get<&Settings::mic_volume>(&volume->level) : Result{bad_parameter};
 }
 
-uint32_t get_microphone_level(VolumeRequest* level) {
+Result get_microphone_level(VolumeRequest* level) {
     if (!level) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -160,7 +160,7 @@ uint32_t get_microphone_level(VolumeRequest* level) {
     return done;
 }
 
-uint32_t get_speaker_level(VolumeRequest* level) {
+Result get_speaker_level(VolumeRequest* level) {
     if (!level) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -168,7 +168,7 @@ uint32_t get_speaker_level(VolumeRequest* level) {
     return done;
 }
 
-uint32_t set_audio_volume_scale(uint32_t direction, float scale) {
+Result set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
     if (direction != 1 && direction != 2) return bad_parameter;
     direction == 1 ? set<&Settings::mic_scale>(scale) : set<&Settings::speaker_scale>(scale);
@@ -176,16 +176,16 @@ uint32_t set_audio_volume_scale(uint32_t direction, float scale) {
     return done;
 }
 
-uint32_t get_audio_volume_scale(uint32_t direction, float* scale) {
+Result get_audio_volume_scale(uint32_t direction, float* scale) {
     if (direction == 1) return get<&Settings::mic_scale>(scale);
     if (direction == 2) return get<&Settings::speaker_scale>(scale);
     return bad_parameter;
 }
 
-uint32_t set_output_route(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
-uint32_t set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
+Result set_output_route(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
+Result set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
 
-uint32_t run_command(uint32_t command, const ProcessingCommand* processing) {
+Result run_command(uint32_t command, const ProcessingCommand* processing) {
     if (command != processing_command || !processing || processing->command != 3) return bad_parameter;
     Access access;
     VoiceProcessing changed = access.settings.processing;
@@ -194,7 +194,7 @@ uint32_t run_command(uint32_t command, const ProcessingCommand* processing) {
     return done;
 }
 
-uint32_t run_command(uint32_t command, const uint32_t* mute) {
+Result run_command(uint32_t command, const uint32_t* mute) {
     if (!mute) return bad_parameter;
     switch (command) {
         case mic_device_mute:
@@ -208,11 +208,11 @@ uint32_t run_command(uint32_t command, const uint32_t* mute) {
     }
 }
 
-uint32_t get_microphone_device_mute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
-uint32_t get_speaker_device_mute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
-uint32_t get_wave_out_mute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }
+Result get_microphone_device_mute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
+Result get_speaker_device_mute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
+Result get_wave_out_mute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }
 
-uint32_t set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval) {
+Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval) {
     if (maximum && (minimum > maximum || maximum > 1000)) return bad_parameter;
     Access access;
     JitterBuffer::Depth depth;

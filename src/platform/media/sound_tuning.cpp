@@ -4,7 +4,7 @@
 
 namespace zan::media {
 
-uint32_t set_equalizer(const Equalizer* equalizer) {
+Result set_equalizer(const Equalizer* equalizer) {
     if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
     Access access;
     const size_t device = equalizer->paramsdirection - 1;  // the microphone, the loudspeaker
@@ -15,7 +15,7 @@ uint32_t set_equalizer(const Equalizer* equalizer) {
     return done;
 }
 
-uint32_t get_equalizer(Equalizer* equalizer) {
+Result get_equalizer(Equalizer* equalizer) {
     if (!equalizer) return bad_parameter;
     const Access access;
     const uint32_t direction = equalizer->paramsdirection;
@@ -25,7 +25,7 @@ uint32_t get_equalizer(Equalizer* equalizer) {
 }
 
 // Of its values one counts here: how much of the own voice may go with the echo, 0 to 2.
-uint32_t set_echo_canceller(const EchoCancellerParams* params) {
+Result set_echo_canceller(const EchoCancellerParams* params) {
     if (!params) return bad_parameter;
     Access access;
     access.settings.echo_canceller = *params;
@@ -33,7 +33,7 @@ uint32_t set_echo_canceller(const EchoCancellerParams* params) {
     return done;
 }
 
-uint32_t set_audio_play_delay(uint32_t milliseconds) {
+Result set_audio_play_delay(uint32_t milliseconds) {
     constexpr uint32_t longest = 2000;
     if (milliseconds > longest) return bad_parameter;
     Access access;

@@ -42,7 +42,7 @@ uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
 
 }  // namespace
 
-uint32_t get_video_capabilities(VideoAbilities* abilities) {
+Result get_video_capabilities(VideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     *abilities = {};
@@ -52,7 +52,7 @@ uint32_t get_video_capabilities(VideoAbilities* abilities) {
     return done;
 }
 
-uint32_t set_video_capabilities(const VideoCaps* caps) {
+Result set_video_capabilities(const VideoCaps* caps) {
     if (!caps) return bad_parameter;
     Access access;
     VideoCaps& kept = access.settings.video_caps[caps->session];
@@ -114,21 +114,21 @@ uint32_t get_capture_capabilities(CaptureCaps* caps) {
     return done;
 }
 
-uint32_t set_video_mute(uint32_t on) {
+Result set_video_mute(uint32_t on) {
     Access access;
     access.settings.video_muted = on != 0;
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
 
-uint32_t get_second_video_capabilities(SecondVideoAbilities* abilities) {
+Result get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     *abilities = {access.engine ? codec_abilities() : std::vector<VideoCodecAbility>()};
     return done;
 }
 
-uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
+Result set_second_video_capabilities(const SecondVideoCaps* caps) {
     if (!caps) return bad_parameter;
     Access access;
     SecondVideoCaps& kept = access.settings.second_video[caps->session];
@@ -138,17 +138,17 @@ uint32_t set_second_video_capabilities(const SecondVideoCaps* caps) {
     return done;
 }
 
-uint32_t get_video_statistic(uint32_t session, uint32_t media_type, VideoStatistic* statistic) {
+Result get_video_statistic(uint32_t session, uint32_t media_type, VideoStatistic* statistic) {
     if (!statistic) return bad_parameter;
     *statistic = {};
     return with_pictures(session, media_type, [&](const CallPictures& pictures) { pictures.describe(*statistic); });
 }
 
-uint32_t send_key_frame(uint32_t session, uint32_t media_type) {
+Result send_key_frame(uint32_t session, uint32_t media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
 
-uint32_t control_video(const VideoControl* control) {
+Result control_video(const VideoControl* control) {
     if (!control || control->code == 0) return bad_parameter;
     const bool goes_on = control->code & (control_open | control_start);
     return with_pictures(control->session, main_video, [&](CallPictures& pictures) {
@@ -157,11 +157,11 @@ uint32_t control_video(const VideoControl* control) {
     });
 }
 
-uint32_t freeze_decoder(uint32_t session, uint32_t on) {
+Result freeze_decoder(uint32_t session, uint32_t on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
 }
 
-uint32_t send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {
+Result send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.ask_for_rate(rate); });
 }
 
@@ -169,23 +169,23 @@ uint32_t tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate)
     return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
 }
 
-uint32_t get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-uint32_t start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
-uint32_t set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
-uint32_t set_multiplex_mode(uint32_t) { return not_built; }
-uint32_t run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-uint32_t run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
+Result start_anti_loss(uint32_t, uint32_t, uint32_t, uint32_t) { return not_built; }
+Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
+Result set_multiplex_mode(uint32_t) { return not_built; }
+Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
+Result run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 
 // How the pictures of several calls share a screen: without pictures there is nothing to arrange.
-uint32_t start_vantor_mode(uint32_t) { return done; }
-uint32_t end_vantor_mode() { return done; }
+Result start_vantor_mode(uint32_t) { return done; }
+Result end_vantor_mode() { return done; }
 
-uint32_t get_terminal_address(TerminalAddress*) { return no_terminal; }
-uint32_t get_terminal_log() { return no_terminal; }
+Result get_terminal_address(TerminalAddress*) { return no_terminal; }
+Result get_terminal_log() { return no_terminal; }
 
 // Only terminals of a mobile kind switch between modes of sound.
-uint32_t get_audio_mode(uint32_t* mode) {
+Result get_audio_mode(uint32_t* mode) {
     if (!mode) return bad_parameter;
     *mode = 0;
     return done;

@@ -45,7 +45,7 @@ uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
 
 }  // namespace
 
-uint32_t listen_again(bool even_if_unchanged) {
+Result listen_again(bool even_if_unchanged) {
     const LocalAddress& record = settings.local_address;
     const std::vector<std::string> addresses = addresses_of(record);
     if (addresses.empty()) {
@@ -87,10 +87,10 @@ uint32_t listen_again(bool even_if_unchanged) {
 void close_connections_of(const Line& line) {
     for (const Line& other : lines)
         if (&other != &line && other.registration.dialog) return;
-    if (line.transport() != sip_udp && live_calls() == 0) listen_again(true);
+    if (line.transport() != sip_udp && live_calls() == 0) logged(listen_again(true));
 }
 
-uint32_t set_local_address(uint32_t, const LocalAddress* address, uint32_t rebind) {
+Result set_local_address(uint32_t, const LocalAddress* address, uint32_t rebind) {
     if (!address) return no_record;
     if (!is_running()) return not_running;
     settings.local_address = *address;

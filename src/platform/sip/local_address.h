@@ -1,12 +1,13 @@
 // Where the telephone is reached.
 #pragma once
 
+#include "common/result.h"
 #include "platform/sip/line.h"
 
 namespace zan::sip {
 
 // Applies the settings of the address, of TLS and of the quality of service.
-uint32_t listen_again(bool even_if_unchanged = false);
+Result listen_again(bool even_if_unchanged = false);
 
 // Connections can't be closed one by one: it is done only when no other line needs them.
 void close_connections_of(const Line& line);

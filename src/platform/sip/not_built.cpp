@@ -6,9 +6,9 @@ namespace zan::sip {
 
 using sip::not_built;
 
-uint32_t close_presentation_channel(uint32_t) { return not_built; }
-uint32_t request_presentation_token(uint32_t) { return not_built; }
-uint32_t release_presentation_token(uint32_t) { return not_built; }
-uint32_t send_microphone_mute_state(uint32_t, uint32_t) { return not_built; }
+Result close_presentation_channel(uint32_t) { return not_built; }
+Result request_presentation_token(uint32_t) { return not_built; }
+Result release_presentation_token(uint32_t) { return not_built; }
+Result send_microphone_mute_state(uint32_t, uint32_t) { return not_built; }
 
 }  // namespace zan::sip

@@ -19,7 +19,7 @@ uint32_t random_number() {
     return value;
 }
 
-uint32_t parse_host_port(const char* text, HostPort* parts) {
+Result parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;
     *parts = {};
     const bool is_uri = std::string_view(text).starts_with("sip");
@@ -35,7 +35,7 @@ uint32_t parse_host_port(const char* text, HostPort* parts) {
     return done;
 }
 
-uint32_t account_of_uri(const char* uri, char* user, uint32_t size) {
+Result account_of_uri(const char* uri, char* user, uint32_t size) {
     if (!uri || !user || !size) return no_record;
     const NameAddress address = NameAddress::parse(uri);
     copy_text(user, size, address.uri.valid() ? std::string_view(address.uri.user) : std::string_view(uri));
@@ -52,7 +52,7 @@ const char* masked_number(const char* number, char* buffer, uint32_t size) {
     return buffer;
 }
 
-uint32_t get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count) {
+Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return no_record;
     if (account >= sip_line_count) return no_line;
     constexpr size_t most = 10;
@@ -65,6 +65,6 @@ uint32_t get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* 
 }
 
 // Links come into being with the request that needs them, and end with its time-out.
-uint32_t close_unfinished_connections() { return done; }
+void close_unfinished_connections() {}
 
 }  // namespace zan::sip

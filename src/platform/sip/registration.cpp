@@ -272,7 +272,7 @@ void on_address_changed() {
     }
 }
 
-uint32_t register_line(uint32_t account) {
+Result register_line(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     if (listening.addresses.empty()) return no_address;
     Line& line = lines[account];
@@ -289,7 +289,7 @@ uint32_t register_line(uint32_t account) {
     return done;
 }
 
-uint32_t unregister_line(uint32_t account, uint32_t force) {
+Result unregister_line(uint32_t account, uint32_t force) {
     if (account >= sip_line_count) return no_line;
     Line& line = lines[account];
     Registration& registration = line.registration;
@@ -317,34 +317,34 @@ uint32_t unregister_line(uint32_t account, uint32_t force) {
     return done;
 }
 
-uint32_t update_registration_settings(uint32_t account) {
+Result update_registration_settings(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     learn_known_senders(lines[account]);
     if (lines[account].registration.state == line_registering) begin(lines[account]);
     return done;
 }
 
-uint32_t get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index) {
+Result get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index) {
     if (account >= sip_line_count) return no_line;
     if (state) *state = lines[account].registration.state;
     if (server_index) *server_index = lines[account].registration.server;
     return done;
 }
 
-uint32_t refresh_registration_soon(uint32_t account) {
+Result refresh_registration_soon(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     lines[account].registration.only_refreshes = true;
     return done;
 }
 
-uint32_t get_refresh_flag(uint32_t account, uint8_t* flag) {
+Result get_refresh_flag(uint32_t account, uint8_t* flag) {
     if (!flag) return no_record;
     if (account >= sip_line_count) return no_line;
     *flag = lines[account].registration.only_refreshes;
     return done;
 }
 
-uint32_t start_refreshing_registration(uint32_t account) {
+Result start_refreshing_registration(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     Registration& registration = lines[account].registration;
     registration.refresh_stopped = false;
@@ -352,14 +352,14 @@ uint32_t start_refreshing_registration(uint32_t account) {
     return done;
 }
 
-uint32_t stop_refreshing_registration(uint32_t account) {
+Result stop_refreshing_registration(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     lines[account].registration.refresh_stopped = true;
     lines[account].registration.next.stop();
     return done;
 }
 
-uint32_t get_current_server(uint32_t account, SipCurrentServer* server) {
+Result get_current_server(uint32_t account, SipCurrentServer* server) {
     if (!server) return no_record;
     if (account >= sip_line_count) return no_line;
     const Line& line = lines[account];
@@ -369,7 +369,7 @@ uint32_t get_current_server(uint32_t account, SipCurrentServer* server) {
     return done;
 }
 
-uint32_t register_to_test_server_link(uint32_t server_index) {
+Result register_to_test_server_link(uint32_t server_index) {
     Line& line = lines[0];
     if (server_index >= sip_server_count) return no_server;
     if (text_of(line.account.servers[server_index].address).empty()) return no_server;

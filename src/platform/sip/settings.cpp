@@ -18,7 +18,7 @@ Settings settings;
 namespace {
 
 // A certificate that can't be used is refused, and what was set before stays.
-uint32_t apply(TlsSettings wanted) {
+Result apply(TlsSettings wanted) {
     if (wanted == settings.tls) return done;
     if (!is_usable(wanted)) return bad_certificate;
     settings.tls = std::move(wanted);
@@ -26,15 +26,12 @@ uint32_t apply(TlsSettings wanted) {
 }
 
 // Certificate, key and password are set one after the other: they are used once they fit together.
-uint32_t use_own_certificate() { return is_running() && is_usable(settings.tls) ? listen_again() : done; }
+Result use_own_certificate() { return is_running() && is_usable(settings.tls) ? listen_again() : done; }
 
-uint32_t unused(const char* name, uint32_t value) {
-    LOG_INFO("%s is set to %u; nothing uses it yet", name, value);
-    return done;
-}
+void unused(const char* name, uint32_t value) { LOG_INFO("%s is set to %u; nothing uses it yet", name, value); }
 
 template <typename Record>
-uint32_t set_for_line(uint32_t account, const Record* record, Record Line::* place) {
+Result set_for_line(uint32_t account, const Record* record, Record Line::* place) {
     if (!record) return no_record;
     if (account >= sip_line_count) return no_line;
     lines[account].*place = *record;
@@ -45,28 +42,28 @@ uint32_t set_for_line(uint32_t account, const Record* record, Record Line::* pla
 
 // ---- Lines
 
-uint32_t set_account(uint32_t account, const SipAccount* record, uint32_t rebuild) {
+Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild) {
     if (const uint32_t error = set_for_line(account, record, &Line::account)) return error;
     if (rebuild) forget_registration(lines[account]);
     learn_known_senders(lines[account]);
     return done;
 }
 
-uint32_t set_signalling_abilities(uint32_t account, const SipSignallingAbilities* record) {
+Result set_signalling_abilities(uint32_t account, const SipSignallingAbilities* record) {
     return set_for_line(account, record, &Line::signalling);
 }
 
-uint32_t set_signalling_manner(uint32_t account, const SipSignallingManner* record) {
+Result set_signalling_manner(uint32_t account, const SipSignallingManner* record) {
     return set_for_line(account, record, &Line::manner);
 }
 
-uint32_t set_server_choice(uint32_t account, const SipServerChoice* record) {
+Result set_server_choice(uint32_t account, const SipServerChoice* record) {
     return set_for_line(account, record, &Line::service);
 }
 
 // ---- The stack
 
-uint32_t set_stack_settings(const SipStackSettings* record) {
+Result set_stack_settings(const SipStackSettings* record) {
     if (!record) return no_record;
     TlsSettings tls = settings.tls;
     tls.root_certificate = text_of(record->tls_root_certificate);
@@ -75,20 +72,19 @@ uint32_t set_stack_settings(const SipStackSettings* record) {
     return is_running() ? listen_again() : done;
 }
 
-uint32_t set_user_agent(const char* text) {
-    settings.user_agent = printable(text_or_empty(text));
-    return done;
-}
+void set_user_agent(const char* text) { settings.user_agent = printable(text_or_empty(text)); }
 
-uint32_t set_dscp(uint32_t dscp) {
+Result set_dscp(uint32_t dscp) {
     settings.stack.dscp_value = dscp;
     return is_running() ? listen_again() : done;
 }
 
 // Strangers are always kept from what steers the telephone; the switch has nothing left to open.
-uint32_t set_attack_prevention(uint32_t on) { return on ? done : unused("prevent attack", on); }
+void set_attack_prevention(uint32_t on) {
+    if (!on) unused("prevent attack", on);
+}
 
-uint32_t set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
+Result set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
     if (!addresses && count) return no_record;
     settings.trusted.clear();
     for (uint32_t i = 0; i < count; ++i) settings.trusted.push_back(address_text(addresses[i]));
@@ -96,75 +92,60 @@ uint32_t set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
     return done;
 }
 
-uint32_t set_early_channels(uint32_t on) {
-    settings.opens_channels_early = on != 0;
-    return done;
-}
+void set_early_channels(uint32_t on) { settings.opens_channels_early = on != 0; }
 
-uint32_t set_codec_choice(uint32_t mode) {
-    settings.far_end_orders_codecs = mode == 0;
-    return done;
-}
+void set_codec_choice(uint32_t mode) { settings.far_end_orders_codecs = mode == 0; }
 
-uint32_t drop_unused_media_lines(uint32_t on) {
-    settings.drops_unused_lines = on != 0;
-    return done;
-}
+void drop_unused_media_lines(uint32_t on) { settings.drops_unused_lines = on != 0; }
 
-uint32_t set_lenient_session_timer(uint32_t on) {
-    settings.lenient_session_timer = on != 0;
-    return done;
-}
+void set_lenient_session_timer(uint32_t on) { settings.lenient_session_timer = on != 0; }
 
-uint32_t clear_dns_cache() {
-    forget_resolved_names();
-    return done;
-}
+void clear_dns_cache() { forget_resolved_names(); }
 
 // ---- TLS
 
-uint32_t set_tls_root_certificate(const char* path) {
+Result set_tls_root_certificate(const char* path) {
     TlsSettings tls = settings.tls;
     tls.root_certificate = text_or_empty(path);
     return apply(tls);
 }
 
-uint32_t set_tls_server_certificate(const char* path) {
+Result set_tls_server_certificate(const char* path) {
     settings.tls.certificate = text_or_empty(path);
     return use_own_certificate();
 }
 
-uint32_t set_tls_server_key(const char* path) {
+Result set_tls_server_key(const char* path) {
     settings.tls.key = text_or_empty(path);
     return use_own_certificate();
 }
 
-uint32_t set_tls_server_key_password(const char* password) {
+Result set_tls_server_key_password(const char* password) {
     settings.tls.key_password = text_or_empty(password);
     return use_own_certificate();
 }
 
-uint32_t set_tls_version(uint32_t client_mask, uint32_t server_mask) {
+Result set_tls_version(uint32_t client_mask, uint32_t server_mask) {
     TlsSettings tls = settings.tls;
     tls.client_versions = client_mask;
     tls.server_versions = server_mask;
     return apply(tls);
 }
 
-uint32_t set_tls_anonymous(uint32_t on) {
+Result set_tls_anonymous(uint32_t on) {
     TlsSettings tls = settings.tls;
     tls.anonymous = on != 0;
     return apply(tls);
 }
 
-uint32_t add_cipher_list(const uint32_t* ciphers, uint32_t count) {
+Result add_cipher_list(const uint32_t* ciphers, uint32_t count) {
     if (!ciphers && count) return no_record;
     TlsSettings tls = settings.tls;
     tls.ciphers.insert(tls.ciphers.end(), ciphers, ciphers + count);
     return apply(tls);
 }
 
-uint32_t set_cipher_list(const uint32_t* ciphers, uint32_t count) {
+Result set_cipher_list(const uint32_t* ciphers, uint32_t count) {
     if (!ciphers && count) return no_record;
     settings.tls.ciphers.clear();
     return add_cipher_list(ciphers, count);
@@ -172,56 +153,41 @@ uint32_t set_cipher_list(const uint32_t* ciphers, uint32_t count) {
 
 // ---- Encrypted media
 
-uint32_t set_srtp_type(uint32_t type) {
-    settings.srtp = type;
-    return done;
-}
+void set_srtp_type(uint32_t type) { settings.srtp = type; }
 
-uint32_t set_srtp_suite(uint32_t suite, uint32_t on) {
+void set_srtp_suite(uint32_t suite, uint32_t on) {
     if (on)
         settings.srtp_suites.insert(suite);
     else
         settings.srtp_suites.erase(suite);
-    return done;
 }
 
-uint32_t forget_srtp_suites() {
-    settings.srtp_suites.clear();
-    return done;
-}
+void forget_srtp_suites() { settings.srtp_suites.clear(); }
 
-uint32_t set_srtp_mki(uint32_t on) {
-    settings.srtp_key_index = on != 0;
-    return done;
-}
+void set_srtp_mki(uint32_t on) { settings.srtp_key_index = on != 0; }
 
-uint32_t set_srtp_keys_only_over_tls(uint32_t on) {
-    settings.srtp_only_over_tls = on != 0;
-    return done;
-}
+void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on != 0; }
 
 // ---- Kept for what isn't built yet
 
-uint32_t set_strict_cseq(uint32_t on) { return on ? done : unused("strict CSeq check", on); }
-uint32_t set_networking_environment(uint32_t environment) { return unused("networking environment", environment); }
-uint32_t set_tunnel(uint32_t on) { return on ? not_built : done; }
-uint32_t set_stg_mode(uint32_t mode) { return unused("STG mode", mode); }
-uint32_t set_notify_180_instead(uint32_t on) { return unused("180 instead", on); }
-uint32_t set_vcom_tick_time(uint32_t time) { return unused("tick time", time); }
-uint32_t set_audio_fec(uint32_t on) { return unused("audio FEC", on); }
-uint32_t set_video_fec(uint32_t fec, uint32_t) { return unused("video FEC", fec); }
-uint32_t set_video_arq(uint32_t on, uint32_t) { return unused("video ARQ", on); }
-uint32_t set_presentation_arq(uint32_t on) { return unused("presentation ARQ", on); }
-uint32_t set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { return unused("video SEC version", v1); }
-uint32_t set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) {
-    return unused("presentation SEC version", v1);
+void set_strict_cseq(uint32_t on) {
+    if (!on) unused("strict CSeq check", on);
 }
-uint32_t set_video_bandwidth_includes_audio(uint32_t on) { return unused("picture rate includes sound", on); }
-uint32_t set_bfcp_settings(uint32_t account, const SipBfcpSettings*) { return unused("BFCP of line", account); }
-uint32_t set_bfcp_tls_parameters(const void*) { return unused("BFCP over TLS", 0); }
-uint32_t set_bfcp_local_address(uint32_t account, const LocalAddress*) {
-    return unused("BFCP address of line", account);
-}
-uint32_t set_bfcp_dscp(uint32_t dscp) { return unused("BFCP DSCP", dscp); }
+void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
+Result set_tunnel(uint32_t on) { return on ? not_built : done; }
+void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
+void set_notify_180_instead(uint32_t on) { unused("180 instead", on); }
+void set_vcom_tick_time(uint32_t time) { unused("tick time", time); }
+void set_audio_fec(uint32_t on) { unused("audio FEC", on); }
+void set_video_fec(uint32_t fec, uint32_t) { unused("video FEC", fec); }
+void set_video_arq(uint32_t on, uint32_t) { unused("video ARQ", on); }
+void set_presentation_arq(uint32_t on) { unused("presentation ARQ", on); }
+void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
+void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
+void set_video_bandwidth_includes_audio(uint32_t on) { unused("picture rate includes sound", on); }
+void set_bfcp_settings(uint32_t account, const SipBfcpSettings*) { unused("BFCP of line", account); }
+void set_bfcp_tls_parameters(const void*) { unused("BFCP over TLS", 0); }
+void set_bfcp_local_address(uint32_t account, const LocalAddress*) { unused("BFCP address of line", account); }
+void set_bfcp_dscp(uint32_t dscp) { unused("BFCP DSCP", dscp); }
 
 }  // namespace zan::sip

@@ -42,7 +42,7 @@ void take_over(const SipStartSettings& config) {
 
 bool is_running() { return running; }
 
-uint32_t start(const SipStartSettings* config) {
+Result start(const SipStartSettings* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
     listen_for_requests();
@@ -50,13 +50,13 @@ uint32_t start(const SipStartSettings* config) {
     take_over(*config);
     // Without a network yet there is no address to listen on; it comes with set_local_address.
     if (const uint32_t error = listen_again()) {
-        stop();
+        logged(stop());
         return error;
     }
     return done;
 }
 
-uint32_t stop() {
+Result stop() {
     if (!running) return not_running;
     running = false;
     for (Line& line : lines) forget_registration(line);
@@ -73,7 +73,7 @@ uint32_t stop() {
     return done;
 }
 
-uint32_t restart(const SipStartSettings* config) {
+Result restart(const SipStartSettings* config) {
     if (!config) return no_record;
     if (!running) return not_running;
     take_over(*config);
@@ -87,7 +87,7 @@ bool waits_for_others() {
     return running && (waits_for_answers() || std::ranges::any_of(all_calls(), owes_bye));
 }
 
-uint32_t shut_line_down(uint32_t account) {
+Result shut_line_down(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_registration(lines[account]);
     forget_subscriptions(&lines[account]);

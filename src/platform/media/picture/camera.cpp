@@ -47,9 +47,10 @@ void Camera::failed(const Elements& elements) {
 
 PictureSource::Elements Camera::elements_for(const Wish& wish) const {
     const std::lock_guard lock(mutex_);
-    static constexpr const char* turns[] = {"none", "clockwise", "rotate-180", "counterclockwise"};
-    const std::string turn =
-        choice_.quarter_turns % 4 ? " ! videoflip method=" + std::string(turns[choice_.quarter_turns % 4]) : "";
+    static constexpr const char* turns[] = {"identity", "90r", "180", "90l"};
+    const std::string turn = choice_.quarter_turns % 4
+                                 ? " ! videoflip video-direction=" + std::string(turns[choice_.quarter_turns % 4])
+                                 : "";
     if (choice_.is_covered) return test_picture("pattern=black", wish, turn);
     if (!choice_.image.empty()) return picture_file(choice_.image, wish, turn);
     if (stand_in_ == "test")

@@ -34,14 +34,15 @@ PictureSize h263_size(PictureSize wanted) {
 }
 
 constexpr PictureCodec all[] = {
-    {&codec_named("H264"), "openh264enc", "avdec_h264", "video/x-h264,stream-format=byte-stream,alignment=au",
-     h264_encoder, "1/1", true, even, cut_h264, begins_h264_picture, join_h264},
+    {&codec_named("H264"), "openh264enc", "avdec_h264 max-threads=1",
+     "video/x-h264,stream-format=byte-stream,alignment=au", h264_encoder, "1/1", true, even, cut_h264,
+     begins_h264_picture, join_h264},
     {&codec_named("H263"), "avenc_h263", "avdec_h263", "video/x-h263,variant=itu,h263version=h263", h263_encoder,
      "12/11", false, h263_size, cut_h263, begins_h263_picture, join_h263},
 };
 
-bool is_installed(const char* element) {
-    GstElementFactory* factory = gst_element_factory_find(element);
+bool is_installed(const std::string& element) {
+    GstElementFactory* factory = gst_element_factory_find(element.substr(0, element.find(' ')).c_str());
     if (factory) gst_object_unref(factory);
     return factory;
 }

@@ -24,7 +24,7 @@ struct PictureForm {
 struct PictureCodec {
     const Codec* codec;
     const char* encoder;  // the elements that must be installed
-    const char* decoder;
+    const char* decoder;  // with its settings
     const char* coded_caps;
     std::string (*encoder_with)(const PictureForm& form);
     const char* pixel_shape;  // width to height

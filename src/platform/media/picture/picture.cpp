@@ -22,6 +22,7 @@ std::vector<uint8_t> Picture::i420() const {
         !gst_video_frame_map(&frame, &info, gst_sample_get_buffer(sample_), GST_MAP_READ))
         return {};
     std::vector<uint8_t> bytes;
+    bytes.reserve(GST_VIDEO_INFO_SIZE(&info));
     for (guint plane = 0; plane < 3; ++plane) {
         const auto width = static_cast<size_t>(GST_VIDEO_FRAME_COMP_WIDTH(&frame, plane));
         const auto* line = static_cast<const uint8_t*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, plane));

@@ -250,23 +250,23 @@ std::optional<Description> description_in(const Message& message) {
 
 Body sdp_body(const Description& description) { return {"application/sdp", description.text()}; }
 
-uint32_t set_call_of_connection(uint32_t connection, uint32_t call_id) {
+Result set_call_of_connection(uint32_t connection, uint32_t call_id) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     call->media.call = call_id;
     return done;
 }
 
-uint32_t connection_exists(uint32_t connection) { return find_call(connection) != nullptr; }
+bool connection_exists(uint32_t connection) { return find_call(connection) != nullptr; }
 
-uint32_t get_local_address_of_connection(uint32_t connection, char* text, uint32_t size) {
+Result get_local_address_of_connection(uint32_t connection, char* text, uint32_t size) {
     const CallPtr call = find_call(connection);
     if (!text || !size) return no_record;
     copy_text(text, size, call ? std::string_view(call->media.address) : std::string_view());
     return call ? done : no_connection;
 }
 
-uint32_t get_video_orientation(uint32_t connection, uint32_t* orientation) {
+Result get_video_orientation(uint32_t connection, uint32_t* orientation) {
     const CallPtr call = find_call(connection);
     if (!orientation) return no_record;
     if (!call) return no_connection;
@@ -276,7 +276,7 @@ uint32_t get_video_orientation(uint32_t connection, uint32_t* orientation) {
     return done;
 }
 
-uint32_t open_channels(uint32_t connection) {
+Result open_channels(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->media.agreed.has(media::audio)) return wrong_state;
@@ -285,13 +285,9 @@ uint32_t open_channels(uint32_t connection) {
 }
 
 // Also for a call that has just ended: call control closes its media last.
-uint32_t close_channels(uint32_t connection) {
+void close_channels(uint32_t connection) {
     for (const CallPtr& call : std::vector(all_calls()))
-        if (call->id == connection) {
-            close_channels(call->media);
-            return done;
-        }
-    return no_connection;
+        if (call->id == connection) return close_channels(call->media);
 }
 
 }  // namespace zan::sip

@@ -59,7 +59,7 @@ void send_owed_bye(Call& call) {
     let_go(call);
 }
 
-uint32_t hang_up(uint32_t connection, uint32_t refusal) {
+Result hang_up(uint32_t connection, uint32_t refusal) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     hang_up(*call, refusal);

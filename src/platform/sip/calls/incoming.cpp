@@ -140,7 +140,7 @@ void on_confirmed(Call& call, const Message& ack) {
         if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());
 }
 
-uint32_t alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
+Result alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
@@ -158,7 +158,7 @@ uint32_t alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued
     return done;
 }
 
-uint32_t accept_connection(uint32_t call_id, uint32_t connection) {
+Result accept_connection(uint32_t call_id, uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
@@ -182,7 +182,7 @@ uint32_t accept_connection(uint32_t call_id, uint32_t connection) {
     return done;
 }
 
-uint32_t divert_connection(uint32_t connection, const char* number, uint32_t type) {
+Result divert_connection(uint32_t connection, const char* number, uint32_t type) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;

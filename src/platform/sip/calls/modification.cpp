@@ -181,7 +181,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     finish_peer_change(call);
 }
 
-uint32_t modify_connection(uint32_t connection, uint32_t) {
+Result modify_connection(uint32_t connection, uint32_t) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
@@ -195,7 +195,7 @@ uint32_t modify_connection(uint32_t connection, uint32_t) {
     return done;
 }
 
-uint32_t accept_modification(uint32_t connection) {
+Result accept_modification(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
@@ -222,7 +222,7 @@ uint32_t accept_modification(uint32_t connection) {
     return done;
 }
 
-uint32_t reject_modification(uint32_t connection, uint32_t reason) {
+Result reject_modification(uint32_t connection, uint32_t reason) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
@@ -233,7 +233,7 @@ uint32_t reject_modification(uint32_t connection, uint32_t reason) {
     return done;
 }
 
-uint32_t set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
+Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (offer.streams.size() < call->media.local->streams.size()) return no_record;  // each keeps its place

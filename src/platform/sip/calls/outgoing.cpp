@@ -213,7 +213,7 @@ void begin(Call& call, const Target& hop) {
 
 }  // namespace
 
-uint32_t create_connection(uint32_t call_id, uint32_t account, uint32_t* connection) {
+Result create_connection(uint32_t call_id, uint32_t account, uint32_t* connection) {
     if (!connection) return no_record;
     if (account >= sip_line_count) return no_line;
     if (!is_running()) return not_running;
@@ -224,7 +224,7 @@ uint32_t create_connection(uint32_t call_id, uint32_t account, uint32_t* connect
     return done;
 }
 
-uint32_t set_extra_body(uint32_t connection, const SipExtraBody* body) {
+Result set_extra_body(uint32_t connection, const SipExtraBody* body) {
     const CallPtr call = find_call(connection);
     if (!body) return no_record;
     if (!call) return no_connection;
@@ -234,7 +234,7 @@ uint32_t set_extra_body(uint32_t connection, const SipExtraBody* body) {
     return done;
 }
 
-uint32_t start_connection(uint32_t connection, const CallDestination* start) {
+Result start_connection(uint32_t connection, const CallDestination* start) {
     const CallPtr call = find_call(connection);
     if (!start) return no_record;
     if (!call) return no_connection;

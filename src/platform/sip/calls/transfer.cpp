@@ -114,7 +114,7 @@ void report_to_referrer(const Call& call, uint32_t status, std::string_view reas
     if (is_final) referrer->transfer.reports_wanted = false;
 }
 
-uint32_t transfer_connection(uint32_t connection, uint32_t, const TransferInfo* transfer) {
+Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* transfer) {
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;
@@ -148,7 +148,7 @@ uint32_t transfer_connection(uint32_t connection, uint32_t, const TransferInfo* 
     return done;
 }
 
-uint32_t accept_transfer(uint32_t connection) {
+Result accept_transfer(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->transfer.asked) return wrong_state;
@@ -157,7 +157,7 @@ uint32_t accept_transfer(uint32_t connection) {
     return done;
 }
 
-uint32_t reject_transfer(uint32_t connection) {
+Result reject_transfer(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->transfer.asked) {  // it was accepted, but came to nothing

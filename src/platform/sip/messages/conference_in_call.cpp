@@ -47,7 +47,7 @@ uint32_t request_conference_information(uint32_t connection) {
     });
 }
 
-uint32_t report_conference_ability(uint32_t connection, uint32_t value) {
+Result report_conference_ability(uint32_t connection, uint32_t value) {
     return tell_conference_server(connection, "event=ability\r\nshared=" + std::to_string(value) + "\r\n");
 }
 

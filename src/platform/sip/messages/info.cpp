@@ -31,7 +31,7 @@ bool understands(Call& call, const Message& message) {
 
 }  // namespace
 
-uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer) {
+Result send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking) return wrong_state;
@@ -52,7 +52,7 @@ void on_info(Call& call, uint64_t id, const Message& message) {
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
 }
 
-uint32_t request_key_frame(uint32_t connection, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, uint32_t media_type) {
     const std::string stream =
         media_type == media::presentation ? "<stream_id>" + std::string(presentation_stream) + "</stream_id>" : "";
     return send_info(
@@ -61,19 +61,19 @@ uint32_t request_key_frame(uint32_t connection, uint32_t media_type) {
                             "<to_encoder><picture_fast_update/></to_encoder></vc_primitive></media_control>"});
 }
 
-uint32_t send_qos_info(uint32_t connection, const char* xml) {
+Result send_qos_info(uint32_t connection, const char* xml) {
     if (!xml) return no_record;
     return send_info(connection, {}, {"application/qos-report+xml", xml});
 }
 
-uint32_t send_text(uint32_t connection, const ContentType* type, const char* text) {
+Result send_text(uint32_t connection, const ContentType* type, const char* text) {
     if (!type || !text || !type->type[0] || !type->subtype[0]) return no_record;
     const std::string media_type = std::string(text_of(type->type)).append("/").append(text_of(type->subtype));
-    return printable(media_type) == media_type ? send_info(connection, {}, {media_type, text}) : uint32_t{bad_text};
+    return printable(media_type) == media_type ? send_info(connection, {}, {media_type, text}) : Result{bad_text};
 }
 
 // The server records, not the telephone.
-uint32_t record_connection(uint32_t connection, uint32_t stop) {
+Result record_connection(uint32_t connection, uint32_t stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
         if (call && answer.is_final()) call_control.record_result(call->app(), answer.accepted() ? 0 : answer.status);

@@ -9,6 +9,6 @@ namespace zan::sip {
 constexpr char conference_lines[] = "application/conference-control";
 
 void on_info(Call& call, uint64_t id, const Message& message);
-uint32_t send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr);
+Result send_info(uint32_t connection, const Headers& headers, const Body& body, OnAnswer on_answer = nullptr);
 
 }  // namespace zan::sip

@@ -236,7 +236,7 @@ bool on_notify(uint64_t id, const Message& message) {
     return false;
 }
 
-uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
+Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
@@ -259,14 +259,14 @@ uint32_t subscribe(uint32_t account, uint32_t event, const void* parameter) {
     return done;
 }
 
-uint32_t unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
+Result unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force != 0);
     return done;
 }
 
-uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
+Result pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     subscription->paused = true;
@@ -274,22 +274,22 @@ uint32_t pause_subscription(uint32_t account, uint32_t event, const void* parame
     return done;
 }
 
-uint32_t subscribe_again(uint32_t account) {
+Result subscribe_again(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
         if (subscription->line->id == account && !subscription->paused) subscribe(subscription);
     return done;
 }
 
-uint32_t forget_all_subscriptions(uint32_t account) {
+Result forget_all_subscriptions(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_subscriptions(&lines[account]);
     return done;
 }
 
-uint32_t forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
+Result forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
 
-uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
+Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
     Subject subject;
@@ -299,7 +299,7 @@ uint32_t get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, u
     return done;
 }
 
-uint32_t get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
     return get_line_seize_state(account, event, 0, state);
 }
 

@@ -149,7 +149,7 @@ bool is_same_codec(const Format& ours, const Format& theirs) {
     return our.told_by.empty() || parameter(ours.parameters, our.told_by) == parameter(theirs.parameters, our.told_by);
 }
 
-uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
+Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     const auto local = state.local;  // call control may end the call while it looks at the result
     const size_t count = local->streams.size();
     if (we_answer) agreement.places = places_in(peer, local->streams);

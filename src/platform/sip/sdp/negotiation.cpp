@@ -112,7 +112,7 @@ bool make_offer(MediaState& state) {
     return true;
 }
 
-uint32_t take_answer(MediaState& state, const Description& answer) {
+Result take_answer(MediaState& state, const Description& answer) {
     if (!state.offered) return wrong_state;
     Agreement completed = *state.offered;
     if (const uint32_t error = compare(state, answer, false, completed)) return error;
@@ -120,7 +120,7 @@ uint32_t take_answer(MediaState& state, const Description& answer) {
     return done;
 }
 
-uint32_t make_answer(MediaState& state, const Description& offer, Agreement& answer) {
+Result make_answer(MediaState& state, const Description& offer, Agreement& answer) {
     if (const uint32_t error = compare(state, offer, true, answer)) return error;
     write_answer(state, answer);
     return answer.has(media::audio) ? done : no_common_media;

@@ -5,6 +5,7 @@
 #include <array>
 #include <memory>
 
+#include "common/result.h"
 #include "platform/sip/sdp/description.h"
 #include "platform/sip/sip_records.h"
 
@@ -70,10 +71,10 @@ bool make_offer(MediaState& state);
 
 // Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
 // Nothing in common: no_common_media. no_connection: call control has ended the call meanwhile.
-uint32_t take_answer(MediaState& state, const Description& answer);
+Result take_answer(MediaState& state, const Description& answer);
 
 // Answers the far end's offer; `answer` is to be put in force when it has been sent. Errors as above.
-uint32_t make_answer(MediaState& state, const Description& offer, Agreement& answer);
+Result make_answer(MediaState& state, const Description& offer, Agreement& answer);
 
 // The same codec in the same mode; payload types may differ.
 bool is_same_codec(const Format& ours, const Format& theirs);
@@ -82,7 +83,7 @@ bool is_same_codec(const Format& ours, const Format& theirs);
 uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
-uint32_t compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
+Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
 void write_answer(MediaState& state, Agreement& answer);
 
 }  // namespace zan::sip
