@@ -1,5 +1,7 @@
 // What a picture costs both ways, beside a bare GStreamer pipeline with the same codec, size and rate; and whether
 // calls with pictures leave anything behind.
+// Each thread that ends leaves free memory behind in its part of the heap: MALLOC_ARENA_MAX=1 shows what is really
+// kept.
 //   bench_pictures [seconds] [rounds] [width height rate kbit/s]
 #include <gst/gst.h>
 #include <malloc.h>
@@ -110,11 +112,19 @@ double bare_pipeline(int seconds) {
 }
 
 void many_calls(uint32_t rounds) {
-    const auto run = [](uint32_t count) {
+    double longest_wait = 0;  // of the caller, in ms
+    const auto wait_for = [&](const auto& work) {
+        const auto from = std::chrono::steady_clock::now();
+        work();
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - from;
+        longest_wait = std::max(longest_wait, time.count());
+    };
+    const auto run = [&](uint32_t count) {
         for (uint32_t i = 0; i < count; ++i) {
-            const uint32_t session = start_call();
+            uint32_t session = 0;
+            wait_for([&] { session = start_call(); });
             std::this_thread::sleep_for(60ms);
-            delete_session(session);
+            wait_for([&] { delete_session(session); });
         }
         std::this_thread::sleep_for(1s);
         // What is free but not given back yet isn't lost.
@@ -123,8 +133,9 @@ void many_calls(uint32_t rounds) {
     run(50);
     const long memory = resident_kb(), files = entries("/proc/self/fd"), threads = entries("/proc/self/task");
     run(rounds);
-    std::printf("%u calls: %+ld KB, %+ld descriptors, %+ld threads\n", rounds, resident_kb() - memory,
-                entries("/proc/self/fd") - files, entries("/proc/self/task") - threads);
+    std::printf("%u calls: %+ld KB, %+ld descriptors, %+ld threads; a caller waited %.1f ms at most\n", rounds,
+                resident_kb() - memory, entries("/proc/self/fd") - files, entries("/proc/self/task") - threads,
+                longest_wait);
 }
 
 }  // namespace
