@@ -221,6 +221,13 @@ TEST_F(SeveralCalls, ABlindTransferHoldsSendsOnAndHangsUp) {
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_DESTROY, talk.call));
 }
 
+TEST_F(SeveralCalls, ABlindTransferMayGoToTheAddressOfATelephone) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_blind_transfer(talk.call, "127.0.0.43"), 0U);
+    talk.leg.is_asked("recvonly");
+    EXPECT_EQ(uri_in(others_.expect("REFER").header("Refer-To")), "sip:127.0.0.43");
+}
+
 TEST_F(SeveralCalls, ABlindTransferToNobodyLeavesTheCall) {
     Talk talk = talk_to("2000");
     ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);

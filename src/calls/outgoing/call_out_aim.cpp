@@ -34,19 +34,22 @@ bool hides_number(const Call& call, ServiceAim asked) {
 }
 
 uint32_t analyse(const Call& call, const char* number, ServiceAim asked) {
-    if (std::string_view(number).find('@') != std::string_view::npos) return aim_uri;
-    HostPort address;
-    if (sip::parse_host_port(number, &address) == 0) {
-        if (address.host_type == 1 || address.host_type == 2) return aim_ip_address;
-        // A word without a dot is a user on the own server, not a host.
-        if (address.host_type == 3 && std::string_view(address.host).find('.') != std::string_view::npos)
-            return aim_uri;
-    }
+    if (const uint32_t address = aim_of_text(number); address != aim_normal) return address;
     const uint32_t aim = aims[static_cast<uint32_t>(asked)];
     return aim == aim_normal && is_controller_call(call) ? aim_over_controller : aim;
 }
 
 }  // namespace
+
+uint32_t aim_of_text(const char* dialled) {
+    if (std::string_view(dialled).find('@') != std::string_view::npos) return aim_uri;
+    HostPort address;
+    if (sip::parse_host_port(dialled, &address) != 0) return aim_normal;
+    if (address.host_type == 1 || address.host_type == 2) return aim_ip_address;
+    // A word without a dot is a user on the own server, not a host.
+    const bool is_host = address.host_type == 3 && std::string_view(address.host).find('.') != std::string_view::npos;
+    return is_host ? aim_uri : aim_normal;
+}
 
 uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked) {
     const uint32_t aim = analyse(call, number, asked);

@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/text.h"
@@ -20,6 +21,7 @@ Result refer(Call& call, PendingRequest kind, SipTransferType type, const std::s
     transfer.type = type;
     transfer.replaced_connection = replaced_connection;
     copy_text(transfer.destination.number, number);
+    transfer.destination.aim = aim_of_text(number.c_str());
     const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
     if (result)
         LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", type, result);
