@@ -21,7 +21,7 @@ uint32_t network_of(uint32_t account) {
 
 uint32_t product_type(uint32_t account) { return environment<&PhoneEnvironment::product_type>(account); }
 
-uint32_t deregistering_closes_tls(uint32_t account) {
+bool deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);
 }
 

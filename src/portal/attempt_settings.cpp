@@ -65,7 +65,7 @@ bool has_portal(uint32_t account) {
     return network == 1 || network == 6;
 }
 
-uint32_t check_network(uint32_t account) {
+Result check_network(uint32_t account) {
     constexpr uint32_t network_count = 12;
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
     return config::network_of(account) < network_count ? 0 : uint32_t{CALL_E_ERR_NET_ENVIRONMENT_ERROR};
