@@ -38,7 +38,10 @@ struct End {
         listener.understands_conference_control = [] {};
         const auto send = [this](const std::string& bytes) {
             sent.push_back(bytes);
-            if (losses && losses--) return;
+            if (losses > 0) {
+                --losses;
+                return;
+            }
             call_thread::post([this, bytes] {
                 if (other) other->floor->take(bytes);
             });
@@ -63,9 +66,7 @@ struct Line {
 };
 
 // Each decides on what the other asks for.
-Line equals(bool over_datagrams = true) {
-    return {{bobs_seat, alices_seat}, {alices_seat, bobs_seat}, over_datagrams};
-}
+Line equals(bool over_datagrams = true) { return {{bobs_seat, alices_seat}, {alices_seat, bobs_seat}, over_datagrams}; }
 
 // Alice decides for both.
 Line server_and_client(bool over_datagrams = true) {

@@ -12,11 +12,8 @@ static std::string bytes(std::initializer_list<int> values) {
 }
 
 // The example of RFC 4582, section 4: a floor is asked for, and the request waits.
-static const Message request{.primitive = Primitive::floor_request,
-                             .conference = 0x01020304,
-                             .transaction = 123,
-                             .user = 234,
-                             .floors = {543}};
+static const Message request{
+    .primitive = Primitive::floor_request, .conference = 0x01020304, .transaction = 123, .user = 234, .floors = {543}};
 static const Message pending{.primitive = Primitive::floor_request_status,
                              .conference = 0x01020304,
                              .transaction = 123,

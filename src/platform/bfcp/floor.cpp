@@ -77,7 +77,8 @@ void Floor::take(std::string_view bytes) {
         case Primitive::floor_request_status:
         case Primitive::floor_status: {
             const bool is_about_request = message->primitive == Primitive::floor_request_status;
-            exchange_.confirm(*message, is_about_request ? Primitive::floor_request_status_ack : Primitive::floor_status_ack);
+            exchange_.confirm(*message,
+                              is_about_request ? Primitive::floor_request_status_ack : Primitive::floor_status_ack);
             if (participant_) participant_->follow(*message);
             return;
         }

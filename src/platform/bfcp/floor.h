@@ -19,9 +19,9 @@ struct Roles {
 class Floor {
 public:
     struct Listener {
-        std::function<void(bool granted)> answered;                  // to our request
-        std::function<void(bool has_priority)> wanted;               // by the far end: `answer` follows, at once or later
-        std::function<void(bool was_ours)> released;                 // given back, or taken away
+        std::function<void(bool granted)> answered;     // to our request
+        std::function<void(bool has_priority)> wanted;  // by the far end: `answer` follows, at once or later
+        std::function<void(bool was_ours)> released;    // given back, or taken away
         std::function<void(const std::string&)> conference_control;  // its message, from the far end
         std::function<void()> understands_conference_control;        // the far end does
     };
@@ -37,7 +37,7 @@ public:
     void ask();
     void give_back();
     void answer(bool granted);
-    bool send_conference_control(std::string data);  // false: too long, or the far end wouldn't understand
+    bool send_conference_control(std::string data);          // false: too long, or the far end wouldn't understand
     static constexpr size_t most_conference_control = 1100;  // more doesn't fit in a datagram
 
     bool is_far_ends() const { return holder_ == Holder::far_end; }

@@ -199,7 +199,8 @@ std::string write(const Message& message) {
     if (message.error != Error::none)
         add(bytes, Attribute::error_code, static_cast<char>(message.error) + message.error_details);
     add_supported(bytes, message.supported);
-    for (std::string_view rest = message.data; !rest.empty(); rest.remove_prefix(std::min(rest.size(), most_in_attribute)))
+    for (std::string_view rest = message.data; !rest.empty();
+         rest.remove_prefix(std::min(rest.size(), most_in_attribute)))
         add(bytes, Attribute::conference_control_data, rest.substr(0, most_in_attribute));
 
     std::string length;

@@ -83,8 +83,8 @@ CallFloor& floor_of(MediaState& state) {
         state.floor = std::make_shared<CallFloor>();
         const SipBfcpSettings& of_line = lines[state.line].floor;
         state.floor->ports = {static_cast<uint16_t>(of_line.min_port), static_cast<uint16_t>(of_line.max_port)};
-        state.floor->far_ends_seat = {1 + random_number() % 0x7FFFFFFF, static_cast<uint16_t>(1 + random_number() % 9999),
-                                      1};
+        state.floor->far_ends_seat = {1 + random_number() % 0x7FFFFFFF,
+                                      static_cast<uint16_t>(1 + random_number() % 9999), 1};
     }
     return *state.floor;
 }

@@ -14,8 +14,8 @@ namespace zan::sip {
 struct Call;
 
 struct CallFloor {
-    bfcp::Seat far_ends_seat;         // where it asks us; the same for the whole call
-    std::optional<FloorTerms> terms;  // in force
+    bfcp::Seat far_ends_seat;                                           // where it asks us; the same for the whole call
+    std::optional<FloorTerms> terms;                                    // in force
     std::map<FloorOffer::Transport, std::unique_ptr<FloorLink>> links;  // since each was offered first
     std::unique_ptr<bfcp::Floor> right;                                 // while there are terms
     PortRange ports;

@@ -121,9 +121,8 @@ std::optional<FloorTerms> terms_with(MediaState& state, const MediaLine& theirs,
 
 void offer_floor(MediaState& state, Agreement& offer) {
     auto& lines = offer.own.media;
-    const auto slides = std::ranges::find_if(lines, [](const MediaLine& line) {
-        return line.is_presentation() && line.port;
-    });
+    const auto slides =
+        std::ranges::find_if(lines, [](const MediaLine& line) { return line.is_presentation() && line.port; });
     if (!state.local->floor || slides == lines.end()) return;
     const FloorOffer& wanted = *state.local->floor;
     slides->label = slides_label;
@@ -140,9 +139,8 @@ void offer_floor(MediaState& state, Agreement& offer) {
 void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     agreement.floor.reset();
     if (we_answer) {
-        const auto line = std::ranges::find_if(peer.media, [](const MediaLine& theirs) {
-            return theirs.is_floor_control() && theirs.port;
-        });
+        const auto line = std::ranges::find_if(
+            peer.media, [](const MediaLine& theirs) { return theirs.is_floor_control() && theirs.port; });
         agreement.floor_place = line == peer.media.end() ? -1 : static_cast<int>(line - peer.media.begin());
     }
     const auto place = static_cast<size_t>(agreement.floor_place);
