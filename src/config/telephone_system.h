@@ -39,7 +39,7 @@ struct TelephoneSystem {
     bool holds_silently = false;
     bool video_returns_after_hold = false;  // by the far end
     bool refuses_redirection = false;
-    bool loses_early_changes = false;  // that follow the answer too closely
+    bool loses_early_changes = false;    // that follow the answer too closely
     bool calls_over_controller = false;  // the paired conference controller carries them
     bool recording_needs_right = false;
 

@@ -2,6 +2,8 @@
 // the call. A notice is answered 0 when it was handled.
 #pragma once
 
+#include <cstddef>
+#include <span>
 #include <string_view>
 
 #include "platform/media/channel_record.h"
@@ -143,6 +145,16 @@ struct SignallingEvents {
                                   uint32_t payload_type, const void* address) = lost;
     uint32_t (*receive_multiplexing_agreed)(uint32_t call, uint32_t media_type, uint32_t mode, uint32_t id) = lost;
     uint32_t (*firewall_traversal_agreed)(uint32_t type) = lost;
+
+    // ---- The right to present
+    uint32_t (*presentation_answered)(uint32_t call, uint32_t refusal, uint8_t m, uint8_t t) = lost;  // 0: it is ours
+    uint32_t (*presentation_requested)(uint32_t call,
+                                       const PresentationRequest* request) = lost;  // waits for an answer
+    uint32_t (*presentation_released)(uint32_t call, const PresentationRequest* request) = lost;
+    uint32_t (*presentation_owner)(uint32_t call, uint8_t m, uint8_t t) = lost;  // in an H.323 conference
+    uint32_t (*conference_control_data)(uint32_t call, std::span<const std::byte> message) = lost;
+    uint32_t (*conference_control_possible)(uint32_t call, uint32_t possible) = lost;  // beside the right to present
+    uint32_t (*floor_control_restarted)(uint32_t call, uint32_t restarted) = lost;
 
     // ---- More of H.323
     uint32_t (*conference_password_wanted)(uint32_t call) = lost;
