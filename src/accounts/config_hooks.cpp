@@ -130,8 +130,7 @@ Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
         take_over_settings_and_log_in(account, protocol);
         return 0;
     }
-    constexpr uint32_t desk_phone = 0;
-    if (!is_logged_in() && config::product_type(0) == desk_phone) {
+    if (!is_logged_in() && config::is_desk_phone(0)) {
         runtime.deregister_after_login = true;
         return 0;
     }

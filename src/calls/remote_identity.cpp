@@ -10,6 +10,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/calls.h"
 #include "events/telephone_services.h"
 #include "platform/signalling/signalling_records.h"
@@ -71,7 +72,7 @@ void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* hist
 }
 
 void on_picked_up_party(Call& call, const char* number, const char* name) {
-    if (config::network_of(call.account) != 0) return;
+    if (!config::telephone_system(call.account).tells_picked_up_caller) return;
     if (!number || !name) return;
     if (call.service_type != ipt_group_pickup && call.service_type != ipt_directed_pickup) return;
     std::string_view shown = name;

@@ -9,13 +9,12 @@
 #include "conferences/server.h"
 #include "conferences/text_server.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/conferences.h"
 
 namespace zan::conferences {
 
 namespace {
-
-constexpr uint32_t named_by_chairman = 8;  // the network
 
 struct Sender {
     uint32_t account;
@@ -196,7 +195,7 @@ Conference* conference_of_call_with(const Sender& sender, const ControlNotice& n
     if (!conference) return nullptr;
     attach(*conference, *call);
     conference->name = usual_name(notice.conference());
-    conference->named_after_chairman = config::network_of(call->account) == named_by_chairman;
+    conference->named_after_chairman = config::telephone_system(call->account).names_conference_after_chairman;
     conference->media = notice.service == Service::data ? sound | picture | data : sound;
     conference->state = State::running;
     CALL_S_BETRANSFER_TO_CONF moved{conference->id, call->id, {}, {}, conference->media, 0, {}};
@@ -252,23 +251,22 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
 }
 
 void on_information(const Sender& sender, const ControlNotice& notice) {
-    constexpr uint32_t desk_phone = 0;
     if (conference_control_is_on()) return;
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {
-        const bool is_for_us = has_data && config::network_of(sender.account) == named_by_chairman;
+        const bool is_for_us = has_data && config::telephone_system(sender.account).names_conference_after_chairman;
         if (is_for_us) tell_data_without_call(sender, notice);
         return;
     }
-    const std::string own_address = config::network_of(conference->account) == named_by_chairman
+    const std::string own_address = config::telephone_system(conference->account).names_conference_after_chairman
                                         ? config::conference_control_number(conference->account)
                                         : "";
     conference->address = own_address.empty() ? std::string(sender.address) : own_address;
     follow_chairman(*conference, notice);
     logged(tell_of_paired_phone(*conference));
     conference->media = has_data ? sound | picture | data : sound;
-    if (config::product_type(conference->account) != desk_phone) conference->state = State::running;
+    if (!config::is_desk_phone(conference->account)) conference->state = State::running;
     tell_subject(*conference, notice["sbj"]);
     if (logged(tell_terminal_type(*conference)) == 0 && has_data) follow_data(*conference, notice);
 }
@@ -277,7 +275,8 @@ void on_information(const Sender& sender, const ControlNotice& notice) {
 
 void on_end(const Sender& sender, const ControlNotice& notice) {
     // The end of any other conference is the end of its call.
-    if (notice.service != Service::data || config::network_of(sender.account) != named_by_chairman) return;
+    if (notice.service != Service::data || !config::telephone_system(sender.account).names_conference_after_chairman)
+        return;
     const Conference* conference = conference_named(sender, notice.conference());
     if (!conference) return;
     const uint32_t id = conference->id;

@@ -123,6 +123,14 @@ SignallingEvents listener() {
     };
     table.capabilities_agreed = [](uint32_t call, MediaComparison*) { told(106, call); };
     table.whole_picture_request = [](uint32_t call, uint32_t type) { told(107, call, type); };
+    table.presentation_requested = [](uint32_t call, const PresentationRequest* request) {
+        told(134, call, request->has_priority);
+        logged(sip::answer_presentation_request(Telephone::current->connection, Telephone::current->lets_present));
+    };
+    table.presentation_released = [](uint32_t call, const PresentationRequest* release) {
+        told(133, call, release->is_own);
+    };
+    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) { told(135, call, refusal); };
     return table;
 }
 

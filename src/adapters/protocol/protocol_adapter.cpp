@@ -122,6 +122,18 @@ Result tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t
                        microphone_on);
 }
 
+Result answer_presentation_request(uint32_t connection, uint32_t protocol, bool granted) {
+    return by_protocol(protocol, "H323C_SendAuxVideoTokenRsp", sip::answer_presentation_request, connection, granted);
+}
+
+Result tell_presentation_owner(uint32_t, uint32_t protocol, uint8_t, uint8_t) {
+    return protocol == protocol_h323 ? h323_missing("H323C_SendAuxVideoTokenInd") : 0;
+}
+
+Result open_presentation_channel(uint32_t connection, uint32_t protocol, uint32_t bandwidth) {
+    return by_protocol(protocol, "H323C_OpenAuxChan", sip::open_presentation_channel, connection, bandwidth);
+}
+
 Result close_presentation_channel(uint32_t connection, uint32_t protocol) {
     return by_protocol(protocol, "H323C_CloseAuxChan", sip::close_presentation_channel, connection);
 }

@@ -93,8 +93,11 @@ void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason);
 
 // ---- The right to present
 
-Result close_presentation_channel(uint32_t connection, uint32_t protocol);
 Result request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
+Result answer_presentation_request(uint32_t connection, uint32_t protocol, bool granted);
+Result tell_presentation_owner(uint32_t connection, uint32_t protocol, uint8_t m, uint8_t t);  // SIP tells it by itself
+Result open_presentation_channel(uint32_t connection, uint32_t protocol, uint32_t bandwidth);  // to send, kbit/s
+Result close_presentation_channel(uint32_t connection, uint32_t protocol);
 
 // ---- H.323 only
 

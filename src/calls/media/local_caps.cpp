@@ -41,6 +41,18 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     return picture;
 }
 
+// What a client hasn't said, or said in no known way, is open.
+std::optional<FloorOffer> floor_to_offer(const Call& call) {
+    if (!config::bfcp_enabled(call.account)) return std::nullopt;
+    const auto [transport, role, setup] = call.media.capabilities.bfcp;
+    FloorOffer floor;
+    if (transport == bfcp_tcp || transport == bfcp_tls) floor.transport = static_cast<FloorOffer::Transport>(transport);
+    if (role == FloorOffer::asks || role == FloorOffer::decides) floor.role = static_cast<FloorOffer::Role>(role);
+    if (setup == FloorOffer::connects || setup == FloorOffer::is_connected)
+        floor.setup = static_cast<FloorOffer::Setup>(setup);
+    return floor;
+}
+
 }  // namespace
 
 void copy_global_capabilities(Call& call) {
@@ -89,6 +101,7 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
         media.local_bandwidth,
         std::string(text_of(settings->sdp_origin.user_name)),
         {sound, picture_to_offer(call, *settings, control->sets_video)},
+        floor_to_offer(call),
     };
     const uint32_t result =
         signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);

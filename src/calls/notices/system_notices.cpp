@@ -5,6 +5,7 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "events/calls.h"
 #include "events/telephone_services.h"
@@ -41,8 +42,7 @@ void on_call_back_timeout(uint32_t account, const char* number) {
 }
 
 void on_parked(Call& call) {
-    // Elsewhere the transfer to the parking place isn't its end.
-    if (config::network_of(call.account) == 1) tell(events::call_park_success, call.id);
+    if (config::telephone_system(call.account).parking_ends_with_transfer) tell(events::call_park_success, call.id);
 }
 
 void on_park_refused(uint32_t id) { tell(events::call_park_invalid, id); }
@@ -55,7 +55,7 @@ void on_record_info(uint32_t account, uint32_t id, const RecordInfo* record) {
     call_s_service_info right{};
     if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right)) return;
     CALL_S_RECORD_INFO info{record->status, record->right};
-    if (config::network_of(account) == 0 && right.right == 0) info.ulRecordRight = 0;
+    if (config::telephone_system(account).recording_needs_right && right.right == 0) info.ulRecordRight = 0;
     tell(events::record_info, id, info);
 }
 

@@ -2,6 +2,8 @@
 // the call.
 #pragma once
 
+#include <cstddef>
+#include <span>
 #include <string_view>
 #include <type_traits>
 
@@ -147,6 +149,16 @@ struct SignallingEvents {
                               uint32_t payload_type, const void* address) = unheard;
     void (*receive_multiplexing_agreed)(uint32_t call, uint32_t media_type, uint32_t mode, uint32_t id) = unheard;
     void (*firewall_traversal_agreed)(uint32_t type) = unheard;
+
+    // ---- The right to present
+    void (*presentation_answered)(uint32_t call, uint32_t refusal, uint8_t m, uint8_t t) = unheard;  // 0: it is ours
+    void (*presentation_requested)(uint32_t call,
+                                   const PresentationRequest* request) = unheard;  // waits for an answer
+    void (*presentation_released)(uint32_t call, const PresentationRequest* request) = unheard;
+    void (*presentation_owner)(uint32_t call, uint8_t m, uint8_t t) = unheard;  // in an H.323 conference
+    void (*conference_control_data)(uint32_t call, std::span<const std::byte> message) = unheard;
+    void (*conference_control_possible)(uint32_t call, uint32_t possible) = unheard;  // beside the right to present
+    void (*floor_control_restarted)(uint32_t call, uint32_t restarted) = unheard;
 
     // ---- More of H.323
     void (*conference_password_wanted)(uint32_t call) = unheard;

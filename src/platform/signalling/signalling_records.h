@@ -174,6 +174,13 @@ struct ForwardHistory {
     char numbers[most][128] = {};
 };
 
+// Somebody asks for the right to present, or gives it up.
+struct PresentationRequest {
+    uint8_t m = 0xFF, t = 0xFF;  // who, by the label in an H.323 conference
+    uint32_t is_own = 0;         // SIP: this side's right was taken away
+    uint32_t has_priority = 0;   // SIP: goes before a request of this side that still waits
+};
+
 struct RemoteInfo {
     char number[256] = {};
     char display_name[256] = {};

@@ -6,7 +6,9 @@
 // one may call any operation.
 #pragma once
 
+#include <cstddef>
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -127,10 +129,15 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
 Result tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
 Result get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
-// ---- The right to present
-Result close_presentation_channel(uint32_t connection);
-Result request_presentation_token(uint32_t connection);
+// ---- The right to present: one side of a call has it at a time
+Result request_presentation_token(uint32_t connection);  // answered by SignallingEvents::presentation_answered
 Result release_presentation_token(uint32_t connection);
+Result answer_presentation_request(uint32_t connection, bool granted);  // of the far end
+// Slides go out from here; `bandwidth` in kbit/s. What the far end shows opens by itself while it has the right.
+Result open_presentation_channel(uint32_t connection, uint32_t bandwidth);
+Result close_presentation_channel(uint32_t connection);
+// The conference control's own messages, beside those on the right.
+Result send_conference_control(uint32_t connection, std::span<const std::byte> message);
 
 // ---- Settings of the stack
 Result set_stack_settings(const SipStackSettings* settings);
