@@ -105,15 +105,6 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
-Result get_capture_capabilities(CaptureCaps* caps) {
-    if (!caps) return bad_parameter;
-    const Access access;
-    if (!access.engine) return not_started;
-    const std::vector<Device> cameras = access.engine->camera.devices();
-    *caps = {static_cast<uint32_t>(cameras.size()), cameras.empty() ? "" : cameras[0].name};
-    return done;
-}
-
 Result set_video_mute(uint32_t on) {
     Access access;
     access.settings.video_muted = on != 0;
