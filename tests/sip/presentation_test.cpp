@@ -1,7 +1,9 @@
 // Slides beside the picture, and the right to show them, with somebody else's telephone.
 #include <gtest/gtest.h>
 
+#include "platform/bfcp/message.h"
 #include "support/foreign_floor.h"
+#include "support/mutation.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -162,6 +164,56 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     ASSERT_EQ(call.asks_for(bob.description()).status(), 200);
     EXPECT_TRUE(alice.hears("101 2 0"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
+}
+
+TEST_F(Presentation, SurvivesSpoiltMessages) {
+    const auto seed = from_environment("ZAN_HOSTILE_SEED", static_cast<uint32_t>(time(nullptr)));
+    SCOPED_TRACE("ZAN_HOSTILE_SEED=" + std::to_string(seed));
+    std::mt19937 chance(seed);
+    SipLeg call = alice_calls_bob("c-s");
+    const bfcp::Seat seat = bobs_floor.seat();
+    const auto end =
+        std::chrono::steady_clock::now() + std::chrono::seconds(from_environment("ZAN_HOSTILE_SECONDS", 2));
+    while (std::chrono::steady_clock::now() < end) {
+        bfcp::Message message{.primitive = static_cast<bfcp::Primitive>(chance() % 18),
+                              .version = bfcp::for_datagrams,
+                              .is_answer = chance() % 4 == 0,
+                              .conference = seat.conference,
+                              .transaction = static_cast<uint16_t>(chance()),
+                              .user = seat.user};
+        if (chance() % 2) message.floors = {seat.floor};
+        if (chance() % 2) message.request = static_cast<uint16_t>(chance() % 100);
+        if (chance() % 2)
+            message.requests = {{static_cast<uint16_t>(chance() % 100),
+                                 static_cast<bfcp::RequestStatus>(chance() % 9),
+                                 {seat.floor},
+                                 static_cast<uint16_t>(chance() % 3)}};
+        if (chance() % 4 == 0) message.data = "x";
+        const std::string bytes = bfcp::write(message);
+        bobs_floor.says(chance() % 4 ? mutated(bytes, chance) : bytes);
+        if (chance() % 10 == 0) sip::request_presentation_token(alice.connection);
+        if (chance() % 10 == 0) sip::release_presentation_token(alice.connection);
+        alice.lets_present = chance() % 2;
+        alice.work();
+    }
+    alice.lets_present = true;
+    alice.pass(10s);
+    alice.events.clear();
+    bobs_floor.asks();
+    EXPECT_TRUE(bobs_floor.hears("Granted"));
+    EXPECT_TRUE(alice.hears("134 7001 0"));
+    call.hangs_up();
+    EXPECT_TRUE(alice.hears("8 7001 0"));
+}
+
+TEST_F(Presentation, HearsNobodyElse) {
+    SipLeg call = alice_calls_bob("c-s");
+    ForeignFloor stranger(own_address(7));
+    stranger.reads(call.last_invite.body);
+    stranger.asks();
+    EXPECT_FALSE(stranger.hears("Granted", 300ms));
+    EXPECT_FALSE(alice.heard("134 7001 0"));
+    bob_presents("0");
 }
 
 }  // namespace zan::test
