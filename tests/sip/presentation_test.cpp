@@ -1,7 +1,8 @@
 // Slides beside the picture, and the right to show them, with somebody else's telephone.
 #include <gtest/gtest.h>
 
-#include "platform/bfcp/message.h"
+#include "platform/bfcp/floor.h"
+#include "platform/sip/wire/floor_link.h"
 #include "support/foreign_floor.h"
 #include "support/mutation.h"
 #include "support/sip_phone.h"
@@ -164,6 +165,49 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     ASSERT_EQ(call.asks_for(bob.description()).status(), 200);
     EXPECT_TRUE(alice.hears("101 2 0"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
+}
+
+TEST_F(Presentation, IsPassedOverStreamsToo) {
+    const struct {
+        FloorOffer::Transport transport;
+        std::string name, setup;
+    } cases[] = {{FloorOffer::stream, "TCP/BFCP", "passive"},
+                 {FloorOffer::stream, "TCP/BFCP", "active"},
+                 {FloorOffer::tls, "TCP/TLS/BFCP", "passive"},
+                 {FloorOffer::tls, "TCP/TLS/BFCP", "active"}};
+    const bfcp::Seat seat{4321, 1234, 2};  // at Bob's
+    for (const auto& one : cases) {
+        const bool is_encrypted = one.transport == FloorOffer::tls;
+        const auto link = sip::listen_for_stream(bob.host, {}, is_encrypted);
+        alice.offer.floor->transport = one.transport;
+        bob.picture = pictures(4002) + pictures(4004, slides) + "m=application " + std::to_string(link->port()) + ' ' +
+                      one.name + " *\r\na=floorctrl:s-only\r\na=confid:4321\r\na=userid:1234\r\n" +
+                      "a=floorid:2 mstrm:10\r\na=connection:new\r\na=setup:" + one.setup + "\r\n" +
+                      (is_encrypted ? "a=fingerprint:" + sip::floor_fingerprint() + "\r\n" : "");
+        alice.call(bob.host, aim_ip_address);
+        const std::string number = std::to_string(alice.last_call);
+        SipLeg call = bob.takes_call();
+        call.port = 5060;  // the offer may have been too long for a datagram
+        ASSERT_TRUE(alice.hears("7 " + number));
+        const std::string& offer = call.last_invite.body;
+        EXPECT_TRUE(contains(offer, ' ' + one.name + " *\r\n")) << offer;
+        EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;
+
+        bfcp::Floor::Listener listener;
+        std::unique_ptr<bfcp::Floor> floor;
+        listener.wanted = [&](bool) { floor->answer(true); };
+        listener.released = [](bool) {};
+        floor = std::make_unique<bfcp::Floor>(
+            bfcp::Roles{std::nullopt, seat}, false, [&](const std::string& bytes) { link->send(bytes); }, listener);
+        const size_t port = offer.find("m=application ") + 14;
+        link->meet({alice.address, static_cast<uint16_t>(std::stoi(offer.substr(port))), one.setup == "active",
+                    is_encrypted ? sip::floor_fingerprint() : ""},
+                   {[] {}, [&](const std::string& bytes) { floor->take(bytes); }, [] {}});
+        ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
+        EXPECT_TRUE(alice.hears("135 " + number + " 0")) << one.name << ' ' << one.setup;
+        call.hangs_up();
+        EXPECT_TRUE(alice.hears("8 " + number + " 0"));
+    }
 }
 
 TEST_F(Presentation, SurvivesSpoiltMessages) {

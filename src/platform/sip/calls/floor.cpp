@@ -53,10 +53,13 @@ bfcp::Floor::Listener listener_of(Call& call) {
 
 void start(Call& call, CallFloor& floor) {
     const FloorTerms& terms = *floor.terms;
-    FloorLink& link = *floor.links[terms.transport];
-    floor.right = std::make_unique<bfcp::Floor>(
-        terms.roles, terms.transport == FloorOffer::datagrams,
-        [&link](const std::string& message) { link.send(message); }, listener_of(call));
+    floor.right = std::make_unique<bfcp::Floor>(terms.roles, terms.transport == FloorOffer::datagrams,
+                                                while_in(call,
+                                                         [](Call& call, const std::string& message) {
+                                                             const CallFloor& floor = *call.media.floor;
+                                                             floor.links.at(floor.terms->transport)->send(message);
+                                                         }),
+                                                listener_of(call));
     FloorLink::Listener listener;
     listener.open = while_in(call, [](Call& call) { call.media.floor->right->start(); });
     listener.message = while_in(call, [](Call& call, const std::string& message) {
@@ -67,14 +70,17 @@ void start(Call& call, CallFloor& floor) {
         const auto floor = call.media.floor;
         floor->right->lose();
     });
-    link.connect(terms.address, terms.port, std::move(listener));
+    floor.links.at(terms.transport)->meet(terms.far_end, std::move(listener));
 }
 
 }  // namespace
 
 uint16_t CallFloor::listen(FloorOffer::Transport transport, const std::string& address) {
     auto& link = links[transport];
-    if (!link) link = listen_for_datagrams(address, ports, settings.floor_dscp);
+    if (!link && transport == FloorOffer::datagrams)
+        link = listen_for_datagrams(address, ports, settings.floor_dscp);
+    else if (!link)
+        link = listen_for_stream(address, ports, transport == FloorOffer::tls);
     return link ? link->port() : 0;
 }
 
@@ -101,9 +107,11 @@ void follow_floor(Call& call) {
 }
 
 void leave_floor(Call& call) {
-    const auto floor = std::exchange(call.media.floor, nullptr);
+    const auto floor = call.media.floor;
     if (!floor) return;
     if (floor->right) floor->right->leave();
+    floor->links.clear();
+    call.media.floor.reset();
     // What is being read right now may have ended the call.
     call_thread::post([floor] {});
 }

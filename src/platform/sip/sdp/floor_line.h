@@ -3,6 +3,7 @@
 
 #include "platform/bfcp/floor.h"
 #include "platform/sip/sdp/description.h"
+#include "platform/sip/wire/floor_link.h"
 
 namespace zan::sip {
 
@@ -13,9 +14,7 @@ struct MediaState;
 struct FloorTerms {
     FloorOffer::Transport transport = FloorOffer::datagrams;
     bfcp::Roles roles;
-    bool we_connect = false;  // a stream; else the far end does
-    std::string address;      // of the far end
-    uint16_t port = 0;
+    FloorFarEnd far_end;
 
     bool operator==(const FloorTerms&) const = default;
 };
