@@ -167,47 +167,84 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
 }
 
-TEST_F(Presentation, IsPassedOverStreamsToo) {
-    const struct {
-        FloorOffer::Transport transport;
-        std::string name, setup;
-    } cases[] = {{FloorOffer::stream, "TCP/BFCP", "passive"},
-                 {FloorOffer::stream, "TCP/BFCP", "active"},
-                 {FloorOffer::tls, "TCP/TLS/BFCP", "passive"},
-                 {FloorOffer::tls, "TCP/TLS/BFCP", "active"}};
-    const bfcp::Seat seat{4321, 1234, 2};  // at Bob's
-    for (const auto& one : cases) {
-        const bool is_encrypted = one.transport == FloorOffer::tls;
-        const auto link = sip::listen_for_stream(bob.host, {}, is_encrypted);
-        alice.offer.floor->transport = one.transport;
-        bob.picture = pictures(4002) + pictures(4004, slides) + "m=application " + std::to_string(link->port()) + ' ' +
-                      one.name + " *\r\na=floorctrl:s-only\r\na=confid:4321\r\na=userid:1234\r\n" +
-                      "a=floorid:2 mstrm:10\r\na=connection:new\r\na=setup:" + one.setup + "\r\n" +
-                      (is_encrypted ? "a=fingerprint:" + sip::floor_fingerprint() + "\r\n" : "");
-        alice.call(bob.host, aim_ip_address);
-        const std::string number = std::to_string(alice.last_call);
-        SipLeg call = bob.takes_call();
-        call.port = 5060;  // the offer may have been too long for a datagram
-        ASSERT_TRUE(alice.hears("7 " + number));
-        const std::string& offer = call.last_invite.body;
-        EXPECT_TRUE(contains(offer, ' ' + one.name + " *\r\n")) << offer;
-        EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;
+// Bob's end of a stream; he lets everybody present.
+struct BobsStream {
+    const bool is_encrypted;
+    const std::unique_ptr<sip::FloorLink> link;
+    std::unique_ptr<bfcp::Floor> floor;
 
+    BobsStream(const std::string& host, bool encrypted)
+        : is_encrypted(encrypted), link(sip::listen_for_stream(host, {}, encrypted)) {
+        const bfcp::Seat seat{4321, 1234, 2};
         bfcp::Floor::Listener listener;
-        std::unique_ptr<bfcp::Floor> floor;
-        listener.wanted = [&](bool) { floor->answer(true); };
+        listener.wanted = [this](bool) { floor->answer(true); };
         listener.released = [](bool) {};
         floor = std::make_unique<bfcp::Floor>(
-            bfcp::Roles{std::nullopt, seat}, false, [&](const std::string& bytes) { link->send(bytes); }, listener);
-        const size_t port = offer.find("m=application ") + 14;
-        link->meet({alice.address, static_cast<uint16_t>(std::stoi(offer.substr(port))), one.setup == "active",
-                    is_encrypted ? sip::floor_fingerprint() : ""},
-                   {[] {}, [&](const std::string& bytes) { floor->take(bytes); }, [] {}});
-        ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-        EXPECT_TRUE(alice.hears("135 " + number + " 0")) << one.name << ' ' << one.setup;
-        call.hangs_up();
-        EXPECT_TRUE(alice.hears("8 " + number + " 0"));
+            bfcp::Roles{std::nullopt, seat}, false, [this](const std::string& bytes) { link->send(bytes); }, listener);
     }
+    std::string line(const std::string& setup) const {
+        return "m=application " + std::to_string(link->port()) + (is_encrypted ? " TCP/TLS/BFCP" : " TCP/BFCP") +
+               " *\r\na=floorctrl:s-only\r\na=confid:4321\r\na=userid:1234\r\na=floorid:2 mstrm:10\r\n" +
+               "a=connection:new\r\na=setup:" + setup + "\r\n" +
+               (is_encrypted ? "a=fingerprint:" + sip::floor_fingerprint() + "\r\n" : "");
+    }
+    void meets(const std::string& description, const std::string& host, bool connects) {
+        const size_t port = description.find("m=application ") + 14;
+        link->meet({host, static_cast<uint16_t>(std::stoi(description.substr(port))), connects,
+                    is_encrypted ? sip::floor_fingerprint() : ""},
+                   {[] {}, [this](const std::string& bytes) { floor->take(bytes); }, [] {}});
+    }
+};
+
+TEST_F(Presentation, IsPassedOverStreamsToo) {
+    for (const bool encrypted : {false, true})
+        for (const char* const setup : {"active", "passive"}) {
+            BobsStream stream(bob.host, encrypted);
+            alice.offer.floor->transport = encrypted ? FloorOffer::tls : FloorOffer::stream;
+            bob.picture = pictures(4002) + pictures(4004, slides) + stream.line(setup);
+            alice.call(bob.host, aim_ip_address);
+            const std::string number = std::to_string(alice.last_call);
+            SipLeg call = bob.takes_call();
+            call.port = 5060;  // the offer may have been too long for a datagram
+            ASSERT_TRUE(alice.hears("7 " + number));
+            const std::string& offer = call.last_invite.body;
+            EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;
+            stream.meets(offer, alice.address, std::string(setup) == "active");
+            ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
+            EXPECT_TRUE(alice.hears("135 " + number + " 0")) << encrypted << ' ' << setup;
+            call.hangs_up();
+            EXPECT_TRUE(alice.hears("8 " + number + " 0"));
+        }
+}
+
+TEST_F(Presentation, ConnectsToAFarEndThatWaits) {
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
+    BobsStream stream(bob.host, false);
+    bob.picture = pictures(4002) + pictures(4004, slides) + stream.line("passive");
+    SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
+    const SipText answer = bob.expect("200");
+    EXPECT_TRUE(contains(answer.body, "m=application 9 TCP/BFCP *\r\n")) << answer.body;
+    EXPECT_TRUE(contains(answer.body, "a=setup:active\r\n")) << answer.body;
+    call.remote = answer.header("To");
+    call.confirms(answer);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    stream.meets(answer.body, alice.address, false);
+    ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
+    EXPECT_TRUE(alice.hears("135 7001 0"));
+}
+
+// What was offered as datagrams can't be answered as a stream.
+TEST_F(Presentation, HasNoRightWhenTheAnswerDoesntFit) {
+    std::string line = bobs_floor.line("c-s");
+    line.replace(line.find("UDP"), 3, "TCP");
+    bob.picture = pictures(4002) + pictures(4004, slides) + line;
+    alice.call(bob.host, aim_ip_address);
+    SipLeg call = bob.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
 }
 
 TEST_F(Presentation, SurvivesSpoiltMessages) {

@@ -81,7 +81,8 @@ MediaLine our_line(MediaState& state, FloorOffer::Transport transport, Part part
     line.other_formats = "*";
     line.address = state.address;
     line.protocol = std::ranges::find(transports, transport, &TransportName::transport)->name;
-    line.port = setup == "active" ? nowhere : floor.listen(transport, state.address);
+    line.port = floor.listen(transport, state.address);
+    if (line.port && setup == "active") line.port = nowhere;
     line.attributes = {"floorctrl:" + std::string(name_of(part))};
     if (part.decides) {
         const bfcp::Seat& seat = floor.far_ends_seat;
@@ -148,7 +149,15 @@ void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, 
     }
     const auto place = static_cast<size_t>(agreement.floor_place);
     if (!state.local->floor || place >= peer.media.size() || !slides_in(agreement, peer)) return;
-    agreement.floor = terms_with(state, peer.media[place], we_answer);
+    const MediaLine& theirs = peer.media[place];
+    if (we_answer || theirs.protocol == agreement.own.media[place].protocol)
+        agreement.floor = terms_with(state, theirs, we_answer);
+}
+
+bool refuses_floor(const Agreement& offered, const Description& answer) {
+    const auto place = static_cast<size_t>(offered.floor_place);
+    return place < offered.own.media.size() && offered.own.media[place].port != 0 && slides_in(offered, answer) &&
+           (place >= answer.media.size() || answer.media[place].port == 0);
 }
 
 void answer_floor(MediaState& state, Agreement& answer) {

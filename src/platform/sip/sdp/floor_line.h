@@ -25,6 +25,9 @@ void offer_floor(MediaState& state, Agreement& offer);
 // Finds the terms in both descriptions; none when the far end doesn't go along.
 void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement);
 
+// The far end wants our slides, but not the line beside them.
+bool refuses_floor(const Agreement& offered, const Description& answer);
+
 // Our line in an answer, when there are terms.
 void answer_floor(MediaState& state, Agreement& answer);
 

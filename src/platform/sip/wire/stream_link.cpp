@@ -22,7 +22,7 @@ constexpr int most_waiting = 100;  // for the call thread
 // Lives on the library's thread.
 struct Stream {
     Ref<::tls> certificate;  // null: in clear
-    sa local{};  // where connections start
+    sa local{};              // where connections start
     std::optional<FloorFarEnd> far_end;
     std::weak_ptr<FloorLink::Listener> listener;
 
@@ -117,7 +117,8 @@ bool Stream::encrypt() {
 // The library may be in the middle of a report on it.
 void Stream::drop() {
     if (connection) tcp_set_handlers(connection.get(), nullptr, nullptr, nullptr, nullptr);
-    const auto last = std::make_shared<std::pair<Ref<tls_conn>, Ref<tcp_conn>>>(std::move(encryption), std::move(connection));
+    const auto last =
+        std::make_shared<std::pair<Ref<tls_conn>, Ref<tcp_conn>>>(std::move(encryption), std::move(connection));
     engine::post([last] {});
     is_open = false;
     unread.clear();
@@ -202,15 +203,13 @@ public:
         };
         listener.broken = [this, broken] {
             if (++tries_ <= most_tries)
-                again_.start(std::chrono::seconds(1), [this] {
-                    engine::post([stream = stream_] { stream->connect(); });
-                });
+                again_.start(std::chrono::seconds(1),
+                             [this] { engine::post([stream = stream_] { stream->connect(); }); });
             broken();
         };
         listener_ = std::make_shared<Listener>(std::move(listener));
-        engine::post([stream = stream_, far_end, listener = std::weak_ptr(listener_)] {
-            stream->meet(far_end, listener);
-        });
+        engine::post(
+            [stream = stream_, far_end, listener = std::weak_ptr(listener_)] { stream->meet(far_end, listener); });
     }
 
     void send(const std::string& message) override {
@@ -242,8 +241,9 @@ std::unique_ptr<FloorLink> listen_for_stream(const std::string& address, PortRan
     const int last = ports.last ? ports.last : std::min(ports.first + tries, 0xFFFF);
     for (int port = ports.first; port <= last; ++port) {
         const auto candidate = static_cast<uint16_t>(port);
-        const uint16_t found =
-            port == 0 ? free_port(address, true) : is_port_free(address, candidate, true) ? candidate : uint16_t{0};
+        const uint16_t found = port == 0                                ? free_port(address, true)
+                               : is_port_free(address, candidate, true) ? candidate
+                                                                        : uint16_t{0};
         sa local{};
         if (!found || sa_set_str(&local, address.c_str(), found) != 0) continue;
         engine::post([stream, local] { stream->listen(local); });
