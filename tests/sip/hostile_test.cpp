@@ -17,11 +17,13 @@ std::string some_description(const SipPhone& phone, std::mt19937& chance) {
     constexpr const char* h264 =
         "m=video 4002 RTP/AVP 99 34\r\nb=TIAS:1000000\r\na=rtpmap:99 H264/90000\r\n"
         "a=fmtp:99 profile-level-id=42801f;packetization-mode=1;max-fs=4294967295\r\na=rtcp-fb:* ccm fir\r\n";
+    constexpr const char* floor_control =
+        "m=application 4004 UDP/BFCP *\r\na=floorctrl:c-s\r\na=confid:1\r\na=userid:99999999999\r\n"
+        "a=floorid:1 mstrm:1\r\n";
     constexpr const char* others[] = {h264,
                                       "m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
                                       "m=application 4004 UDP/BFCP *\r\n",
-                                      "m=application 4004 UDP/BFCP *\r\na=floorctrl:c-s\r\na=confid:1\r\n"
-                                      "a=userid:99999999999\r\na=floorid:1 mstrm:1\r\n",
+                                      floor_control,
                                       "m=video 4006 RTP/AVP 34\r\na=content:slides\r\na=label:1\r\n",
                                       "m=audio 0 RTP/AVP 8\r\n",
                                       "m=audio 4008 RTP/AVP 3\r\n"};
