@@ -1,7 +1,7 @@
 // A conference control beside this client can drive its calls: it sends messages to the module "call".
 #pragma once
 
-#include <cstdint>
+#include "common/result.h"
 
 namespace zan {
 
