@@ -17,7 +17,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr int most_waiting = 50;  // for the call thread; who sends more has to repeat it
+constexpr int most_waiting = 100;  // for the call thread; who sends more has to repeat it
 constexpr size_t largest = 4096;
 
 // Shared with the library's thread, which reads from it.
@@ -38,6 +38,8 @@ void on_data(int, void* context) {
     sa sender{};
     sender.len = sizeof sender.u;
     const ssize_t length = recvfrom(socket.descriptor, bytes, sizeof bytes, MSG_DONTWAIT, &sender.u.sa, &sender.len);
+    const bool only_keeps_alive = bytes[0] >> 5 == 0;  // the way through a firewall
+    if (only_keeps_alive) return;
     // Others may have written before the socket knew its far end.
     if (length <= 0 || !sa_cmp(&sender, &socket.far_end, SA_ALL)) return;
     if (*socket.waiting >= most_waiting) return;
