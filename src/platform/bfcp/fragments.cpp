@@ -10,8 +10,8 @@ namespace zan::bfcp {
 namespace {
 
 constexpr size_t word = 4;
-constexpr size_t place_size = 4;         // of the numbers behind the header: where the fragment begins, and its length
-constexpr size_t longest_piece = 1184;   // fits everywhere
+constexpr size_t place_size = 4;        // of the numbers behind the header: where the fragment begins, and its length
+constexpr size_t longest_piece = 1184;  // fits everywhere
 constexpr size_t longest_message = 1 << 17;
 constexpr size_t most_incomplete = 4;
 constexpr char fragment_flag = 8;

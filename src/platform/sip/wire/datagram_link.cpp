@@ -9,6 +9,7 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/floor_link.h"
 #include "platform/sip/wire/library.h"
@@ -76,6 +77,7 @@ public:
         call_thread::post([listener = std::weak_ptr(listener_)] {
             if (const auto hears = listener.lock()) hears->open();
         });
+        keep_way_open();
     }
 
     void send(const std::string& message) override {
@@ -83,6 +85,19 @@ public:
     }
 
 private:
+    // Firewalls forget who may answer: a STUN indication reminds them, and nobody has to reply.
+    void keep_way_open() {
+        keep_alive_.start(std::chrono::seconds(15), [this] {
+            std::string indication("\x00\x11\x00\x00\x21\x12\xA4\x42", 8);
+            for (int i = 0; i < 3; ++i) {
+                const uint32_t number = random_number();
+                indication.append(reinterpret_cast<const char*>(&number), sizeof number);
+            }
+            send(indication);
+            keep_way_open();
+        });
+    }
+
     void stop_reading() {
         if (!std::exchange(listener_, nullptr)) return;
         engine::post([socket = socket_] { fd_close(socket->descriptor); });
@@ -91,6 +106,7 @@ private:
     const std::shared_ptr<Socket> socket_;
     const uint16_t port_;
     std::shared_ptr<Listener> listener_;
+    call_thread::Timer keep_alive_;
 };
 
 }  // namespace
