@@ -107,7 +107,7 @@ TEST_F(FloorLinks, KeepTheWayOpen) {
     const int far_end = socket(AF_INET, SOCK_DGRAM, 0);
     sockaddr_in place = address_of(there, 0);
     socklen_t size = sizeof place;
-    bind(far_end, reinterpret_cast<sockaddr*>(&place), size);
+    ASSERT_EQ(bind(far_end, reinterpret_cast<sockaddr*>(&place), size), 0);
     getsockname(far_end, reinterpret_cast<sockaddr*>(&place), &size);
 
     a.link = sip::listen_for_datagrams(here, {}, 0);
