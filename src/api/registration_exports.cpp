@@ -51,7 +51,7 @@ uint32_t compare_first_account(const char* number) {
     return 1;
 }
 
-uint32_t log_in(uint32_t account, uint32_t protocol) {
+Result log_in(uint32_t account, uint32_t protocol) {
     if (protocol == protocol_sip) sip::clear_dns_cache();
     const uint32_t result = log_account_in(account, protocol);
     if (result != 0) {
@@ -62,7 +62,7 @@ uint32_t log_in(uint32_t account, uint32_t protocol) {
     return result;
 }
 
-uint32_t log_out(uint32_t account, uint32_t protocol) {
+Result log_out(uint32_t account, uint32_t protocol) {
     constexpr uint32_t force = 1;
     const uint32_t result = log_account_out(account, protocol, force);
     if (protocol == protocol_sip && account == 0) set_login_state(0);

@@ -127,7 +127,7 @@ bool refer_ends_call(uint32_t account);
 bool tells_remote_control(uint32_t account);
 bool directory_subscription_enabled(uint32_t account);
 bool presence_subscription_enabled(uint32_t account);
-uint32_t brackets_contact(uint32_t account);
+bool brackets_contact(uint32_t account);
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 bool strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);

@@ -29,7 +29,7 @@ std::vector<VideoCodecAbility> codec_abilities() {
 
 // Does something to the pictures of one call.
 template <class Do>
-uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
+Result with_pictures(uint32_t session, uint32_t media_type, Do what) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
