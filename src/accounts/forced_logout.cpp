@@ -13,14 +13,14 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    account_runtime(account, protocol_sip).forced_out = true;
-    call_thread::post([account] { logged(deregister_later(account, protocol_sip, 1)); });
+    account_runtime(account, Protocol::sip).forced_out = true;
+    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, 1)); });
 }
 
 // Somebody logged in to the account elsewhere.
 uint32_t on_log_out(uint32_t account) {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     // A server also tells of the logout that this side asked for.
     if (state != registered) return 0;
     uint32_t result = 0;
@@ -35,9 +35,9 @@ uint32_t on_log_out(uint32_t account) {
 }
 
 uint32_t on_forced_out(uint32_t account, const ForcedOutInfo* from) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     if (!from) return CALL_E_ERR_PARAM_ERROR;
-    end_calls_of(account, protocol_sip);
+    end_calls_of(account, Protocol::sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};

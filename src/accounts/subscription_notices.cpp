@@ -20,7 +20,7 @@ constexpr uint32_t access_numbers_not_told = 0x800215B, room_not_told = 0x800215
 // For an account that exists; `failed` is the answer when the event can't be sent.
 template <typename Notify>
 static uint32_t tell_client(uint32_t account, uint32_t failed, Notify notify) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     return notify() ? failed : 0;
 }
 
@@ -129,7 +129,7 @@ uint32_t on_conference_list(uint32_t account, const ConferenceList* from, uint32
 
 uint32_t on_call_completion(uint32_t account, const char* number, uint32_t timed_out, uint32_t value, uint32_t) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     return timed_out ? tell(events::call_back_expired, account, number)
                      : tell(events::call_back_possible, account, value, number);
 }

@@ -26,8 +26,8 @@ Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
-        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", call.protocol, call.id,
-                  result);
+        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", as_number(call.protocol),
+                  call.id, result);
     else
         call.pending = request;
     return result;
@@ -57,7 +57,7 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     }
     const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
-        method == dtmf_signalling || (call.protocol == protocol_h323 && media->dtmf_signal_input);
+        method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
     if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method);
     if (parameters->key == '/') {
         LOG_ERROR("unsupport dtmf: %u", parameters->tone);

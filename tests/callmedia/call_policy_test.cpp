@@ -36,7 +36,7 @@ TEST(Admission, KeepsToTheLimits) {
 
 TEST(Encryption, DecidesWhichChannelsOpen) {
     struct Case {
-        uint32_t protocol, srtp_mode, h235_policy;
+        Protocol protocol, srtp_mode, h235_policy;
         bool encrypted_opens, clear_opens;
     };
     constexpr Case cases[] = {

@@ -88,7 +88,7 @@ TEST_F(Rules, AHookTakesTheValueOfOneAccount) {
     static uint32_t seen;
     seen = 0;
     constexpr uint32_t id = CALL_D_CFG_SIP_REGIST_TIMEOUT | 3;
-    config::add_hook(protocol_sip, id,
+    config::add_hook(Protocol::sip, id,
                      [](uint32_t hooked, const void*, uint32_t) -> Result { return seen = hooked, 77; });
     const uint32_t value = 60;
     EXPECT_EQ(config::set(id, &value), 77U);

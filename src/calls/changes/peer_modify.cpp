@@ -159,7 +159,7 @@ uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const C
 }
 
 Result on_reinvite(Call& call) {
-    if (call.protocol == protocol_h323) return 0;
+    if (call.protocol == Protocol::h323) return 0;
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return 0;

@@ -27,9 +27,9 @@ constexpr Unheard<0> no;
 
 struct SignallingEvents {
     // ---- Lines
-    uint32_t (*registered)(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t non_standard_reason,
+    uint32_t (*registered)(uint32_t account, Protocol protocol, uint32_t reason, uint32_t non_standard_reason,
                            const char* detail) = lost;
-    uint32_t (*deregistered)(uint32_t account, uint32_t protocol, uint32_t result, uint32_t non_standard_reason) = lost;
+    uint32_t (*deregistered)(uint32_t account, Protocol protocol, uint32_t result, uint32_t non_standard_reason) = lost;
     uint32_t (*server_changed)(uint32_t account) = lost;
     uint32_t (*server_answers)(uint32_t server_index) = lost;
     uint32_t (*must_register_again)(uint32_t account) = lost;
@@ -171,8 +171,8 @@ struct SignallingEvents {
     uint32_t (*joined_multipoint)(uint32_t call) = lost;
 
     // ---- Questions
-    uint32_t (*password)(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) = lost;
-    uint32_t (*password_type)(uint32_t account, uint32_t protocol, uint32_t* type) = lost;
+    uint32_t (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = lost;
+    uint32_t (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = lost;
     uint32_t (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = no;
     uint32_t (*receive_ports)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
                               IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port) = lost;
