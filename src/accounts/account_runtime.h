@@ -41,8 +41,8 @@ AccountRuntime& account_runtime(uint32_t account, Protocol protocol);
 // 0 when there is such an account.
 Result check_account(uint32_t account, Protocol protocol);
 
-Result notify_register_state(Protocol protocol, uint32_t account, RegistrationState state, uint32_t reason,
-                             uint32_t detail = 0);
+void notify_register_state(Protocol protocol, uint32_t account, RegistrationState state, uint32_t reason,
+                           uint32_t detail = 0);
 bool is_account_enabled(uint32_t account, Protocol protocol);
 bool has_number(uint32_t account, Protocol protocol);
 bool has_secretary_right(uint32_t account);  // shares its lines
@@ -51,7 +51,7 @@ void register_later(uint32_t account, Protocol protocol, bool reconfigure);
 Result deregister(uint32_t account, Protocol protocol, uint32_t force);
 Result deregister_later(uint32_t account, Protocol protocol, uint32_t force);
 // Takes the parked settings over and registers again, if the user still wants to.
-uint32_t take_over_settings_and_log_in(uint32_t account, Protocol protocol);
+void take_over_settings_and_log_in(uint32_t account, Protocol protocol);
 
 void subscribe_anew(uint32_t account);  // subscribes to everything anew
 void disable_directory(uint32_t account);

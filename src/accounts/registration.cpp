@@ -45,7 +45,7 @@ void notify_registering(uint32_t account, Protocol protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
     if (protocol == Protocol::sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
-    logged(notify_register_state(protocol, account, registering, 0));
+    notify_register_state(protocol, account, registering, 0);
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
         runtime.deregistering = runtime.register_afterwards = true;
         return 0;
     }
-    if (state == registered) logged(notify_register_state(protocol, account, registered, 0));
+    if (state == registered) notify_register_state(protocol, account, registered, 0);
     return register_account(account, 0, 1, protocol);
 }
 

@@ -8,7 +8,7 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t unknown_protocol = 2;
+constexpr Protocol unknown_protocol{2};
 
 TEST(Operations, AreRefusedWithoutTheirStack) {
     uint32_t connection = 0;
@@ -32,9 +32,9 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
 }
 
 TEST(Operations, H323KnowsOnlyItsFirstAccount) {
-    uint32_t state = 0;
+    RegistrationState state{};
     EXPECT_EQ(signalling::get_registration_state(3, Protocol::h323, &state, nullptr), 0u);
-    EXPECT_EQ(state, signalling::line_unknown);
+    EXPECT_EQ(state, RegistrationState::unknown);
     EXPECT_EQ(signalling::get_registration_state(0, Protocol::h323, &state, nullptr), 1u);
 }
 
