@@ -122,7 +122,7 @@ void engine::set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
 
 // The accounts.
 HEARS3(subscribe_later, uint32_t, uint32_t, uint32_t)
-HEARS2(check_server, uint32_t, uint32_t)
+HEARS2(check_server, uint32_t, Protocol)
 HEARS2(get_sip_account, uint32_t, SipAccount*)
 HEARS2(get_sip_server_choice, uint32_t, SipServerChoice*)
 HEARS1(rights_are_being_written, uint32_t)
