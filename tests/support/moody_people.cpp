@@ -54,6 +54,7 @@ bool MoodyPeople::in_conversation(Person& person) {
     }
     switch (roll(6)) {
         case 0:
+            if (!person.is_certain) return true;
             leg.hangs_up();
             return false;
         case 1:
@@ -85,7 +86,10 @@ void MoodyPeople::react() {
 void MoodyPeople::on_request(const SipText& request) {
     const std::string method = request.method(), call_id = request.header("Call-ID");
     const auto found = people_.find(call_id);
-    if (method == "ACK") return;
+    if (method == "ACK") {
+        if (found != people_.end()) found->second.is_certain = true;
+        return;
+    }
     if (method == "INVITE" && value_in(request.header("To"), "tag").empty()) {
         if (found != people_.end()) return;  // once more
         people_[call_id] = {phones_.called_by(request), Mood::rings, {}, {}, false};
@@ -133,6 +137,7 @@ void MoodyPeople::confirm(Person& person) {
     leg.remote = answer.header("To");
     leg.target = uri_in(answer.header("Contact"));
     leg.confirms(answer);
+    person.is_certain = true;
     if (std::exchange(person.mood, Mood::talks) != Mood::gives_up) return;
     leg.hangs_up();
     people_.erase(leg.call_id);

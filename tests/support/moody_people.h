@@ -31,6 +31,7 @@ private:
         SipText asked;        // his own INVITE
         SipText unconfirmed;  // its answer, which waits for his ACK
         bool tells_of_transfer = false;
+        bool is_certain = false;  // that both know of the call: before that nobody hangs up
     };
 
     std::string description(const std::string& direction);
