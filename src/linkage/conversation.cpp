@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <span>
 
+#include "calls/find_call.h"
 #include "common/log.h"
+#include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "linkage/client_notices.h"
 #include "linkage/pairing.h"
@@ -39,6 +42,14 @@ PartnerAnswer on_service_changed(uint32_t account, const PartnerMessage& message
     return PartnerAnswer::done;
 }
 
+// A conference call the phone itself deals with.
+template <Result (*act)(uint32_t conference), uint32_t event>
+PartnerAnswer by_conference_or_client(uint32_t account, const PartnerMessage& message) {
+    const Call* call = find_call(message.call);
+    if (!call || !call->service.server_conference) return pass_to_client(event, account, message);
+    return logged(act(call->service.server_conference)) ? PartnerAnswer::busy : PartnerAnswer::done;
+}
+
 PartnerAnswer here(uint32_t, const PartnerMessage&) { return PartnerAnswer::done; }
 
 constexpr Row heard_by_pc[] = {
@@ -54,6 +65,9 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::is_resumed, on_is_resumed},
     {PartnerWord::is_replaced, on_is_replaced},
     {PartnerWord::hung_up, on_hung_up},
+    {PartnerWord::in_conference, conferences::on_phone_in_conference},
+    {PartnerWord::wants_conference, conferences::on_phone_wants_conference},
+    {PartnerWord::conference_result, conferences::on_outcome},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},
 };
@@ -63,13 +77,16 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::call, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTCALL>},
     {PartnerWord::call_with_video, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL>},
     {PartnerWord::answer, by_client<CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL>},
-    {PartnerWord::hang_up, by_client<CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
-    {PartnerWord::hold, by_client<CALL_E_EVT_TO_UI_JOINT_HOLD>},
-    {PartnerWord::resume, by_client<CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
+    {PartnerWord::hang_up, by_conference_or_client<conferences::leave, CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
+    {PartnerWord::hold, by_conference_or_client<conferences::hold, CALL_E_EVT_TO_UI_JOINT_HOLD>},
+    {PartnerWord::resume, by_conference_or_client<conferences::resume, CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
     {PartnerWord::transfer, by_client<CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER>},
     {PartnerWord::divert, by_client<CALL_E_EVT_TO_UI_JOINT_DIVERT>},
     {PartnerWord::press_key, on_key_wanted},
     {PartnerWord::move_voice, on_move_voice},
+    {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
+    {PartnerWord::expect_conference, conferences::on_conference_expected},
+    {PartnerWord::conference_result, conferences::on_outcome},
     {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},

@@ -12,6 +12,8 @@
 #include "common/account_of_call.h"
 #include "common/during_run.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "linkage/client_notices.h"
@@ -35,10 +37,6 @@ void watch_phone() {
         else
             call_thread::stop(*watch);
     });
-}
-
-Call* find_phone_call(const PartnerMessage& message) {
-    return first_call([&](const Call& call) { return message.call != 0 && call.on_phone.id == message.call; });
 }
 
 // Asked for here, and now the phone has placed it.
@@ -66,7 +64,10 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
 }
 
 PartnerAnswer tell(uint32_t event, const Call& call) {
-    tell_client(event, {.account = call.account, .call = call.id, .number = call.remote.number});
+    tell_client(event, {.account = call.account,
+                        .call = call.id,
+                        .number = call.remote.number,
+                        .conference = call.service.server_conference});
     return PartnerAnswer::done;
 }
 
@@ -109,6 +110,10 @@ const TakesOver on_phone{
 
 }  // namespace
 
+Call* find_phone_call(const PartnerMessage& message) {
+    return first_call([&](const Call& call) { return message.call != 0 && call.on_phone.id == message.call; });
+}
+
 bool is_phones(const Call& call) {
     return config::is_paired_with_phone() && call.account == main_account && call.protocol == Protocol::sip &&
            call.connection == no_id && call.is_conversation();
@@ -125,6 +130,7 @@ void remove_phone_call(Call& call) {
     call.state = CALL_E_CALL_STATE_END;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
+    conferences::on_ended(call);
     destroy_call(call);
     call_has_ended(account, 0);
     tell_client(CALL_E_EVT_TO_UI_JOINT_ONHOOK, {.account = account, .call = call_id, .number = number});
@@ -195,7 +201,9 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
         call->on_phone.voice_moves = false;
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
     }
-    return tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
+    tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
+    conferences::on_phone_talks(*call);
+    return PartnerAnswer::done;
 }
 
 PartnerAnswer on_holds(uint32_t account, const PartnerMessage& message) {

@@ -11,6 +11,8 @@ namespace zan::linkage {
 bool is_phones(const Call& call);
 bool is_on_phone(const Call& call);  // it has been asked for it, at least
 
+Call* find_phone_call(const PartnerMessage& message);
+
 // Nobody can tell any more how they go on.
 void forget_phone_calls(uint32_t account);
 
