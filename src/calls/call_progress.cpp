@@ -84,7 +84,7 @@ uint32_t on_connected(Call& call, const ConnectionInfo* info) {
 
     logged(run_stage(call, CallStage::connected, info));
     if (!find_call(call_id)) return 0;
-    const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
+    const uint32_t result = tell(events::data_ready, call_id, call.media.can_present());
     if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
     if (info->joins_ims_conference) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);

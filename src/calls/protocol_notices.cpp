@@ -96,8 +96,7 @@ uint32_t on_check_sync(uint32_t account, uint32_t need_reboot) {
 }
 
 uint32_t on_conference_label(Call& call, uint8_t m, uint8_t t) {
-    call.media.token_m = m;
-    call.media.token_t = t;
+    call.media.presentation.own_label = {m, t};
     call.service.focus = true;
     return on_multipoint_reported(call);
 }

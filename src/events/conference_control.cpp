@@ -8,6 +8,7 @@ namespace zan {
 
 namespace {
 
+constexpr uint32_t conference_data = 10001, data_part = 1;
 constexpr uint32_t conference_notice = 10501, notice_part = 2;
 
 }  // namespace
@@ -16,6 +17,11 @@ uint32_t conference_control::tell(Notice notice, uint32_t call_id, uint32_t resu
     const Parameters parameters{static_cast<uint32_t>(notice), call_id, result};
     return send_message(CallMessage(conference_notice, parameters, record), {client_name()},
                         {conference_control_module, notice_part});
+}
+
+Result conference_control::hand_on(uint32_t call_id, std::span<const std::byte> message) {
+    return send_message(CallMessage(conference_data, {call_id}, message), {client_name()},
+                        {conference_control_module, data_part});
 }
 
 uint32_t conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {

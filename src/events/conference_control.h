@@ -74,6 +74,8 @@ enum class Notice : uint32_t {
     access_result
 };
 uint32_t tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
+// What the conference says to it.
+Result hand_on(uint32_t call_id, std::span<const std::byte> message);
 uint32_t tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
 
 }  // namespace conference_control

@@ -17,6 +17,8 @@
 #include "calls/media/session.h"
 #include "calls/notices/system_notices.h"
 #include "calls/pickup_and_park/ring_tips.h"
+#include "calls/presentation/conference_control_relay.h"
+#include "calls/presentation/presentation.h"
 #include "common/calls_of_account.h"
 #include "conferences/notices.h"
 #include "config/config_readers.h"
@@ -141,6 +143,13 @@ constexpr SignallingEvents listeners = {
     .keep_alive_agreed = set_h460_keep_alive,
     .receive_multiplexing_agreed = set_receive_multiplex_mode,
     .firewall_traversal_agreed = set_h460_type,
+    .presentation_answered = for_call<on_presentation_answered>,
+    .presentation_requested = for_call<on_presentation_requested>,
+    .presentation_released = for_call<on_presentation_released>,
+    .presentation_owner = for_call<on_presentation_owner>,
+    .conference_control_data = on_conference_control_data,
+    .conference_control_possible = for_call<on_conference_control_possible>,
+    .floor_control_restarted = on_floor_control_restarted,
     .conference_password_wanted = on_conference_password_wanted,
     .own_label = for_call<on_conference_label>,
     .remote_address = on_remote_address,

@@ -8,6 +8,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
+#include "calls/presentation/conference_control_relay.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
@@ -77,6 +78,7 @@ uint32_t take_own_label(const CallMessage& message) {
 }
 
 enum Request : uint32_t {
+    to_conference = 10000,
     own_label_told = 10002,  // how an H.323 conference names this telephone
     control = 10500,
 };
@@ -87,6 +89,8 @@ uint32_t serve(const CallMessage& message) {
             return control_calls(message);
         case own_label_told:
             return take_own_label(message);
+        case to_conference:
+            return for_call<send_conference_control>(message.p1(), message.body()).code();
         default:
             LOG_WARNING("%u is not served", message.id());
             return CALL_E_ERR_OPERATION_ERROR;

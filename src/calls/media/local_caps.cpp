@@ -41,6 +41,18 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     return picture;
 }
 
+// Slides come beside a picture, and only where somebody says whose turn it is.
+StreamOffer slides_to_offer(const Call& call, const MediaSettings& settings, bool has_picture) {
+    const CallCapabilities& capabilities = call.media.capabilities;
+    StreamOffer slides = capabilities.slides;
+    const bool has_turns = call.protocol == protocol_h323 || config::bfcp_enabled(call.account);
+    if (!has_picture || !capabilities.aux_enabled || !settings.data_enabled || !has_turns) slides.formats.clear();
+    put_in_order(slides.formats, capabilities.slide_priorities);
+    slides.direction = call.hold.directions.data;
+    slides.frame_rate = settings.data.frame_rate.frame_rate;
+    return slides;
+}
+
 }  // namespace
 
 void copy_global_capabilities(Call& call) {
@@ -58,6 +70,8 @@ void copy_global_capabilities(Call& call) {
     capabilities.sound_priorities = sound_priorities(*settings);
     capabilities.picture = offered_picture(*settings, call.account, limits->max_bandwidth);
     capabilities.picture_priorities = picture_priorities(*settings, call.account);
+    capabilities.slides = offered_picture(*settings, call.account, limits->max_bandwidth, media::presentation);
+    capabilities.slide_priorities = picture_priorities(*settings, call.account, media::presentation);
     const call_s_video_orient& held = settings->orientation;
     call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
     config::get_camera(call.account, &call.media.camera_index);
@@ -88,7 +102,8 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
     const MediaOffer offer{
         media.local_bandwidth,
         std::string(text_of(settings->sdp_origin.user_name)),
-        {sound, picture_to_offer(call, *settings, control->sets_video)},
+        {sound, picture_to_offer(call, *settings, control->sets_video),
+         slides_to_offer(call, *settings, control->sets_video)},
     };
     const uint32_t result =
         signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);

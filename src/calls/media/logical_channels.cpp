@@ -102,6 +102,7 @@ uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, 
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
+    if (media_type == media::presentation && direction == media::receive) call.media.presentation.unseen.reset();
     ChannelState& state = call.media.channels[media_type][direction];
     if (!state.open) return 0;
 

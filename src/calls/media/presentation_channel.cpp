@@ -7,6 +7,8 @@
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
+#include "calls/presentation/slide_fitting.h"
+#include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -61,6 +63,7 @@ uint32_t make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
         channel.bandwidth = take_waiting(share, bandwidth_limits(call), presentation, receive, false);
     }
     fit_picture(call, channel, frame_rate);
+    make_way_for_call();
     if (!policy_of(call).is_video_bw_subduct_aux_recv) return 0;
     return change_rate(call, main_video, receive, share.rates[main_video][send], true);
 }
@@ -85,6 +88,8 @@ uint32_t make_room_for_sending(Call& call, media::ChannelRecord& channel) {
         if (const uint32_t result = change_rate(call, main_video, send, left, true)) return result;
         tell_rates_soon(call);
     }
+    fit_slides(call, channel);
+    present_device(call, channel);
     leave_room_for_encryption(call, channel);
     return 0;
 }
@@ -118,6 +123,10 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
         LOG_WARNING("the presentation of call 0x%x isn't wanted in direction %u", call.id, agreed.direction);
         return 0;
     }
+    if (agreed.direction == receive && call.media.presentation.is_hidden) {
+        call.media.presentation.unseen = agreed;
+        return 0;
+    }
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
     video.complexity_control = settings->data_complexity_control;
@@ -140,6 +149,7 @@ uint32_t on_presentation_ended(Call& call, uint32_t direction) {
     const CALL_S_CFG_BANDWIDTH_POLICY& policy = policy_of(call);
     BandwidthShare& share = call.media.bandwidth;
     if (direction == send) {
+        on_device_presented(call);
         if (policy.is_video_bw_subduct_aux) share_among_the_rest(call);
         tell_rates_soon(call);
         return policy.is_video_bw_subduct_aux

@@ -1,0 +1,32 @@
+#include "calls/presentation/conference_control_relay.h"
+
+#include "calls/call_record.h"
+#include "common/log.h"
+#include "events/conference_control.h"
+#include "events/presentation.h"
+#include "platform/sip/sip_api.h"
+#include "zan_call/errors.h"
+
+namespace zan {
+
+Result send_conference_control(Call& call, std::span<const std::byte> message) {
+    if (call.protocol != protocol_sip) return CALL_E_ERR_PARAM_ERROR;
+    return logged("ZAN_BFCP_SendConfCtrlMsg", sip::send_conference_control(call.connection, message))
+               ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR}
+               : 0;
+}
+
+uint32_t on_conference_control_data(uint32_t call_id, std::span<const std::byte> message) {
+    return logged("CallBasicOnConfCtrlDataRecving", conference_control::hand_on(call_id, message));
+}
+
+uint32_t on_conference_control_possible(Call& call, uint32_t possible) {
+    return tell(events::conference_control_possible, call.id, possible && call.is_video());
+}
+
+uint32_t on_floor_control_restarted(uint32_t call_id, uint32_t restarted) {
+    LOG_INFO("CALL_BFCPReinitNotify:ulCallID[%u], bIsBFCPReinited:[%u]", call_id, restarted);
+    return tell(events::floor_control_restarted, call_id);
+}
+
+}  // namespace zan
