@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,11 +49,21 @@ struct StreamOffer {
     bool is_offered() const { return !formats.empty() && formats.front().codec->kind != CodecKind::digits; }
 };
 
+// The line on which the two sides of a call pass the right to present. The numbers are the clients'.
+struct FloorOffer {
+    enum Transport : uint32_t { datagrams = 1, stream = 2, tls = 4 } transport = datagrams;
+    enum Role : uint32_t { asks = 1, decides = 2, asks_and_decides = 3 } role = asks_and_decides;
+    enum Setup : uint32_t { connects = 1, is_connected = 2, either = 3 } setup = either;  // a stream
+
+    bool operator==(const FloorOffer&) const = default;
+};
+
 // All that one side offers. A stream keeps its place in the list for the whole call; there may be several of a kind.
 struct MediaOffer {
     uint32_t bandwidth = 0;  // kbit/s, 0: not said
     std::string user = {};   // whom the description names as its author
     std::vector<StreamOffer> streams = {};
+    std::optional<FloorOffer> floor = {};  // beside a presentation
 };
 
 // What the signalling found out by comparing both sides, stream by stream in the order of our offer.

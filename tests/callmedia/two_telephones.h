@@ -45,7 +45,9 @@ inline bool sees(const std::function<bool(const Shown&)>& what, std::chrono::sec
 }
 
 // Some sizes have bars at the sides.
-inline bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.85; }
+inline bool is_test_picture(const Shown& shown) {
+    return shown.mark().first >= 0 && shown.share_of(media::background) > 0.85;
+}
 inline bool is_all(const Shown& shown, Colour colour) { return shown.share_of(colour) > 0.95; }
 
 // What was seen before doesn't count.

@@ -133,6 +133,16 @@ SignallingEvents listener() {
     };
     table.capabilities_agreed = [](uint32_t call, MediaComparison*) { return told(106, call); };
     table.whole_picture_request = [](uint32_t call, uint32_t type) { return told(107, call, type); };
+    table.presentation_requested = [](uint32_t call, const PresentationRequest* request) -> uint32_t {
+        told(134, call, request->has_priority);
+        return sip::answer_presentation_request(Telephone::current->connection, Telephone::current->lets_present);
+    };
+    table.presentation_released = [](uint32_t call, const PresentationRequest* release) {
+        return told(133, call, release->is_own);
+    };
+    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) {
+        return told(135, call, refusal);
+    };
     return table;
 }
 

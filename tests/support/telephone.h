@@ -32,6 +32,7 @@ public:
     uint32_t answer_to_calls = 0;                            // what call control says when one comes in
     bool has_ports = true;                                   // for sound
     bool pre_compares = true;                                // tells its capabilities at once, as call control does
+    bool lets_present = true;                                // the far end
     std::function<uint32_t(uint32_t connection)> on_change;  // the far end wants to change the call
     std::function<uint32_t(uint32_t connection)> on_transfer;
 

@@ -41,16 +41,27 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     return picture;
 }
 
-// Slides come beside a picture, and only where somebody says whose turn it is.
+// Slides come beside a picture.
 StreamOffer slides_to_offer(const Call& call, const MediaSettings& settings, bool has_picture) {
     const CallCapabilities& capabilities = call.media.capabilities;
     StreamOffer slides = capabilities.slides;
-    const bool has_turns = call.protocol == protocol_h323 || config::bfcp_enabled(call.account);
-    if (!has_picture || !capabilities.aux_enabled || !settings.data_enabled || !has_turns) slides.formats.clear();
+    if (!has_picture || !capabilities.aux_enabled || !settings.data_enabled) slides.formats.clear();
     put_in_order(slides.formats, capabilities.slide_priorities);
     slides.direction = call.hold.directions.data;
     slides.frame_rate = settings.data.frame_rate.frame_rate;
     return slides;
+}
+
+// What a client hasn't said, or said in no known way, is open.
+std::optional<FloorOffer> floor_to_offer(const Call& call) {
+    if (!config::bfcp_enabled(call.account)) return std::nullopt;
+    const auto [transport, role, setup] = call.media.capabilities.bfcp;
+    FloorOffer floor;
+    if (transport == bfcp_tcp || transport == bfcp_tls) floor.transport = static_cast<FloorOffer::Transport>(transport);
+    if (role == FloorOffer::asks || role == FloorOffer::decides) floor.role = static_cast<FloorOffer::Role>(role);
+    if (setup == FloorOffer::connects || setup == FloorOffer::is_connected)
+        floor.setup = static_cast<FloorOffer::Setup>(setup);
+    return floor;
 }
 
 }  // namespace
@@ -104,6 +115,7 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
         std::string(text_of(settings->sdp_origin.user_name)),
         {sound, picture_to_offer(call, *settings, control->sets_video),
          slides_to_offer(call, *settings, control->sets_video)},
+        floor_to_offer(call),
     };
     const uint32_t result =
         signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);

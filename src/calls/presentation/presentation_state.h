@@ -25,7 +25,7 @@ struct TerminalLabel {
 struct PresentationState {
     PresentationToken token = PresentationToken::free;
     TerminalLabel own_label, owner;
-    bool is_hidden = false;                       // the client doesn't want to see it now
+    bool is_hidden = false;                      // the client doesn't want to see it now
     std::optional<media::ChannelRecord> unseen;  // what would be shown then
 };
 

@@ -36,8 +36,8 @@ uint32_t bandwidth_for_presentation(const Call& call) {
     const uint32_t wanted =
         server_takes_more ? agreed.aux_comm_bandwidth : std::min(agreed.aux_tx_bandwidth, agreed.aux_comm_bandwidth);
     // Where nothing was said of the whole this wraps around, and limits nothing.
-    return std::min(wanted, agreed.totalbandwidth - call.media.bandwidth.rates[media::audio][media::send] -
-                                least_for_picture);
+    return std::min(wanted,
+                    agreed.totalbandwidth - call.media.bandwidth.rates[media::audio][media::send] - least_for_picture);
 }
 
 Result open_channel(const Call& call) {

@@ -44,7 +44,8 @@ media::ChannelRecord channel_of_device() {
 
 Result show() {
     const media::ChannelRecord channel = channel_of_device();
-    if (const Result refused = media::open_channel(device->session, &channel)) return logged("MEDIA_OpenChannel", refused);
+    if (const Result refused = media::open_channel(device->session, &channel))
+        return logged("MEDIA_OpenChannel", refused);
     device->is_shown = true;
     return logged("MEDIA_StartChannel", media::start_channel(device->session, presentation, receive));
 }

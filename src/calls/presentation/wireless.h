@@ -1,4 +1,5 @@
-// A device in the room presents over the air: this client shows its pictures, and hands them on in a call that presents.
+// A device in the room presents over the air: this client shows its pictures, and hands them on in a call that
+// presents.
 #pragma once
 
 #include "common/result.h"

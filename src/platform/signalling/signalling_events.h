@@ -152,7 +152,6 @@ struct SignallingEvents {
                                        const PresentationRequest* request) = lost;  // waits for an answer
     uint32_t (*presentation_released)(uint32_t call, const PresentationRequest* request) = lost;
     uint32_t (*presentation_owner)(uint32_t call, uint8_t m, uint8_t t) = lost;  // in an H.323 conference
-    uint32_t (*may_present_again)(uint32_t call) = lost;  // the channels were opened anew; who has the right goes on
     uint32_t (*conference_control_data)(uint32_t call, std::span<const std::byte> message) = lost;
     uint32_t (*conference_control_possible)(uint32_t call, uint32_t possible) = lost;  // beside the right to present
     uint32_t (*floor_control_restarted)(uint32_t call, uint32_t restarted) = lost;

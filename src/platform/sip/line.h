@@ -41,6 +41,7 @@ struct Line {
     SipSignallingAbilities signalling;
     SipSignallingManner manner;
     SipServerChoice service;
+    SipBfcpSettings floor;
 
     Registration registration;
     Target server;                           // where requests go

@@ -168,6 +168,14 @@ void set_srtp_mki(uint32_t on) { settings.srtp_key_index = on != 0; }
 
 void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on != 0; }
 
+// ---- The right to present
+
+void set_bfcp_settings(uint32_t account, const SipBfcpSettings* record) {
+    logged(set_for_line(account, record, &Line::floor));
+}
+
+void set_bfcp_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
+
 // ---- Kept for what isn't built yet
 
 void set_strict_cseq(uint32_t on) {
@@ -185,9 +193,7 @@ void set_presentation_arq(uint32_t on) { unused("presentation ARQ", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
 void set_video_bandwidth_includes_audio(uint32_t on) { unused("picture rate includes sound", on); }
-void set_bfcp_settings(uint32_t account, const SipBfcpSettings*) { unused("BFCP of line", account); }
 void set_bfcp_tls_parameters(const void*) { unused("BFCP over TLS", 0); }
 void set_bfcp_local_address(uint32_t account, const LocalAddress*) { unused("BFCP address of line", account); }
-void set_bfcp_dscp(uint32_t dscp) { unused("BFCP DSCP", dscp); }
 
 }  // namespace zan::sip

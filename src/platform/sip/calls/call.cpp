@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
+#include "platform/sip/calls/floor.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sender_check.h"
@@ -137,6 +138,7 @@ void let_go(Call& call) {
     call.transfer.last_word.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
+    leave_floor(call);
     call.media.local.reset();
     if (call.owes_bye) return;  // our answer is repeated until then
     // Other telephones that rang for the same call may still answer.
@@ -276,11 +278,16 @@ Result get_video_orientation(uint32_t connection, uint32_t* orientation) {
     return done;
 }
 
+void follow_agreement(Call& call) {
+    if (call.state == CallState::talking) follow_floor(call);
+    if (!call.is_over()) report_channels(call.media);
+}
+
 Result open_channels(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (!call->media.agreed.has(media::audio)) return wrong_state;
-    report_channels(call->media);
+    follow_agreement(*call);
     return done;
 }
 

@@ -111,6 +111,9 @@ const std::vector<CallPtr>& all_calls();
 size_t live_calls();
 void forget_all_calls();
 
+// Channels and the right to present go by what was agreed last.
+void follow_agreement(Call& call);
+
 // Call control hears no more of it. It goes when its last request is answered.
 void let_go(Call& call);
 void forget(const Call& call);

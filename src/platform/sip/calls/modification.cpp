@@ -9,7 +9,6 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/session_timer.h"
-#include "platform/sip/sdp/channels.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -45,7 +44,7 @@ void on_answer(Call& call, const Answer& answer) {
     call.media.offered.reset();
     if (!fits) return tell_result(call, 488);
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
-    report_channels(call.media);
+    follow_agreement(call);
     if (!call.is_over()) tell_result(call, 0);
 }
 
@@ -91,7 +90,7 @@ void finish_peer_change(Call& call) {
     call.repeat.stop();
     release_request(change.request);
     if (change.offer) call.media.agreed = change.answer;
-    report_channels(call.media);
+    follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, 0, &no_ims_conference);
     if (!call.is_over()) tell_new_conference(call, *change.message);
 }

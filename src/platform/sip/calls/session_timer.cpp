@@ -1,7 +1,6 @@
 #include "platform/sip/calls/session_timer.h"
 
 #include "common/log.h"
-#include "platform/sip/sdp/channels.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/timers/timers.h"
@@ -66,7 +65,7 @@ void take_news(Call& call, const Message& answer) {
     const Agreement before = call.media.agreed;
     const bool is_new = description && before.peer && description->text() != before.peer->text();
     if (is_new && take_answer(call.media, *description) == done && call.media.agreed.streams != before.streams)
-        report_channels(call.media);
+        follow_agreement(call);
 }
 
 // The same description again says that nothing changes.

@@ -119,38 +119,56 @@ media::CryptoRecord crypto_record(const CryptoLine& line) {
     return record;
 }
 
+// Slides flow only while their side has the right to present. Where nobody passes it, they may come at any time.
+bool has_right(const MediaState& state, bool sending) {
+    if (sending) return state.slides_sent != 0;
+    return !state.agreed.floor || state.slides_arrive;
+}
+
+void report_channel(MediaState& state, size_t index, bool sending) {
+    const uint32_t call = state.call;
+    const Stream stream = state.agreed.streams[index];  // call control may ask for changes
+    const uint32_t type = stream.kind, direction = sending ? media::send : media::receive;
+    state.open[index].kind = stream.kind;
+    bool& open = state.open[index].is_open[direction];
+    const bool flows = stream.agreed && (sending ? sends(stream.direction) : receives(stream.direction)) &&
+                       (stream.kind != media::presentation || has_right(state, sending));
+    if (!flows) {
+        if (std::exchange(open, false)) call_control.channel_closed(call, type, direction, 0);
+        return;
+    }
+    media::ChannelRecord record = channel(state, index, sending);
+    if (stream.kind == media::presentation && sending) record.bandwidth = std::min(record.bandwidth, state.slides_sent);
+    if (stream.key) {
+        const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
+        call_control.keys_changed(call, type, direction, 0, &key);
+    }
+    if (std::exchange(open, true))
+        call_control.channel_changed(call, &record);
+    else
+        call_control.channel_opened(call, &record);
+}
+
+template <typename Condition>
+void report_streams(MediaState& state, Condition condition) {
+    state.open.resize(std::max(state.open.size(), state.agreed.streams.size()));
+    for (size_t i = 0; i < state.agreed.streams.size(); ++i)
+        for (const bool sending : {false, true})
+            // Call control may end the call while it hears of a channel.
+            if (!state.is_over && condition(state.agreed.streams[i])) report_channel(state, i, sending);
+}
+
 }  // namespace
 
 void report_channels(MediaState& state) {
-    const uint32_t call = state.call;
-    state.open.resize(std::max(state.open.size(), state.agreed.streams.size()));
-    for (size_t i = 0; i < state.agreed.streams.size(); ++i) {
-        for (const bool sending : {false, true}) {
-            if (state.is_over) return;                      // one of the slots ended the call
-            const Stream stream = state.agreed.streams[i];  // the slots below may ask for changes
-            const uint32_t type = stream.kind, direction = sending ? media::send : media::receive;
-            state.open[i].kind = stream.kind;
-            bool& open = state.open[i].is_open[direction];
-            if (!stream.agreed || !(sending ? sends(stream.direction) : receives(stream.direction))) {
-                if (open) {
-                    open = false;
-                    call_control.channel_closed(call, type, direction, 0);
-                }
-                continue;
-            }
-            const media::ChannelRecord record = channel(state, i, sending);
-            if (stream.key) {
-                const media::CryptoRecord key = crypto_record(sending ? *stream.own_key : *stream.key);
-                call_control.keys_changed(call, type, direction, 0, &key);
-            }
-            if (open) {
-                call_control.channel_changed(call, &record);
-            } else {
-                open = true;
-                call_control.channel_opened(call, &record);
-            }
-        }
-    }
+    report_streams(state, [](const Stream&) { return true; });
+}
+
+bool report_presentation(MediaState& state) {
+    report_streams(state, [](const Stream& stream) { return stream.kind == media::presentation; });
+    return std::ranges::any_of(state.open, [](const OpenChannels& stream) {
+        return stream.kind == media::presentation && stream.is_open[media::send];
+    });
 }
 
 void close_channels(MediaState& state) {

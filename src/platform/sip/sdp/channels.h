@@ -5,7 +5,8 @@
 
 namespace zan::sip {
 
-void report_channels(MediaState& state);  // as they were agreed last
+void report_channels(MediaState& state);      // as they were agreed last
+bool report_presentation(MediaState& state);  // who presents has changed; whether this side now can
 void close_channels(MediaState& state);
 
 }  // namespace zan::sip

@@ -202,6 +202,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         best->ours = *find_same(left, best->ours);
         choose(*best, left, we_answer, local->bandwidth, agreement.streams[i]);
     }
+    agree_on_floor(state, peer, we_answer, agreement);
     return agreement.has(media::audio) ? done : no_common_media;
 }
 

@@ -73,6 +73,7 @@ void read_crypto(std::string_view value, MediaLine& media) {
 }
 
 void read_attribute(std::string_view value, MediaLine& media) {
+    if (!media.is_rtp()) return media.attributes.emplace_back(value), void();
     for (uint32_t direction = send_and_receive; direction <= inactive; ++direction)
         if (value == direction_names[direction]) media.direction = static_cast<MediaDirection>(direction);
     const size_t colon = value.find(':');
@@ -167,6 +168,8 @@ std::string Description::text() const {
         text += "\r\n";
         if (media.port == 0) continue;
         if (media.address != address) text += "c=IN" + family(media.address) + "\r\n";
+        for (const std::string& attribute : media.attributes) text += "a=" + attribute + "\r\n";
+        if (!media.is_rtp()) continue;
         if (media.bandwidth)
             text +=
                 "b=AS:" + std::to_string(media.bandwidth) + "\r\nb=TIAS:" + std::to_string(media.bandwidth) + "000\r\n";

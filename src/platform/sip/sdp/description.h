@@ -26,7 +26,8 @@ struct MediaLine {
     uint16_t rtcp_port = 0;
     MediaDirection direction = send_and_receive;
     std::vector<Format> formats;
-    std::string other_formats;  // of what isn't RTP
+    std::string other_formats;            // of what isn't RTP ...
+    std::vector<std::string> attributes;  // ... and all that is said of it
     std::vector<CryptoLine> cryptos;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t packet_time = 0;
@@ -34,6 +35,7 @@ struct MediaLine {
     std::string label;
 
     bool is_rtp() const { return protocol.starts_with("RTP/"); }
+    bool is_floor_control() const { return kind == "application" && protocol.ends_with("/BFCP"); }
     bool is_secure() const { return protocol.find("SAVP") != std::string::npos; }
     bool is_presentation() const { return content.find("slides") != std::string::npos; }
     // Some phones hold a call by an address that nobody has.

@@ -67,7 +67,9 @@ void drop_unused_lines(Agreement& offer) {
     for (int i = static_cast<int>(lines.size()) - 1; i >= 0; --i) {
         if (lines[static_cast<size_t>(i)].port) continue;
         lines.erase(lines.begin() + i);
-        for (int& place : offer.places) place = place == i ? -1 : place > i ? place - 1 : place;
+        const auto move = [i](int& place) { place = place == i ? -1 : place > i ? place - 1 : place; };
+        std::ranges::for_each(offer.places, move);
+        move(offer.floor_place);
     }
 }
 
@@ -78,6 +80,7 @@ bool make_offer(MediaState& state) {
     write_common_parts(state, offer.own);
     offer.places = state.agreed.places;
     offer.places.resize(state.local->streams.size(), -1);
+    offer.floor_place = state.agreed.floor_place;
     auto& lines = offer.own.media = state.agreed.own.media;  // a line stays at its place for the whole call
     for (MediaLine& line : lines) line.port = 0;
 
@@ -106,6 +109,7 @@ bool make_offer(MediaState& state) {
         lines[static_cast<size_t>(place)] = std::move(line);
     }
     if (std::ranges::none_of(lines, [](const MediaLine& line) { return line.port != 0; })) return false;
+    offer_floor(state, offer);
     if (settings.drops_unused_lines) drop_unused_lines(offer);
     count_version(state, offer.own);
     state.offered = std::move(offer);
@@ -158,6 +162,7 @@ void write_answer(MediaState& state, Agreement& answer) {
         if (chosen.own_key) line.cryptos = {*chosen.own_key};
         answer.own.media[place] = std::move(line);
     }
+    answer_floor(state, answer);
     count_version(state, answer.own);
 }
 

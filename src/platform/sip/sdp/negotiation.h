@@ -7,6 +7,7 @@
 
 #include "common/result.h"
 #include "platform/sip/sdp/description.h"
+#include "platform/sip/sdp/floor_line.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan::sip {
@@ -36,6 +37,9 @@ struct Agreement {
     std::vector<int> places;  // of the streams in both descriptions, or -1
     std::vector<Stream> streams;
 
+    int floor_place = -1;             // of the line on the right to present ...
+    std::optional<FloorTerms> floor;  // ... and what it says
+
     bool has(media::MediaType kind) const {
         return std::ranges::any_of(streams, [&](const Stream& one) { return one.agreed && one.kind == kind; });
     }
@@ -45,6 +49,8 @@ struct OpenChannels {
     media::MediaType kind = media::audio;
     std::array<bool, 2> is_open{};  // by media::Direction
 };
+
+struct CallFloor;
 
 struct MediaState {
     uint32_t line = 0;
@@ -62,6 +68,10 @@ struct MediaState {
     std::vector<std::string> own_keys;  // bytes, of each stream
     std::vector<OpenChannels> open;     // of each stream
     bool is_over = false;
+
+    std::shared_ptr<CallFloor> floor;  // once the right to present was offered
+    bool slides_arrive = false;        // the far end has it
+    uint32_t slides_sent = 0;          // kbit/s, while this side presents
 
     void renew_keys() { own_keys.clear(); }
 };

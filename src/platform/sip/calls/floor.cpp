@@ -1,0 +1,167 @@
+#include "platform/sip/calls/floor.h"
+
+#include <utility>
+
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/sdp/channels.h"
+#include "platform/sip/settings.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr uint8_t no_label = 0xFF;
+
+// For a listener: the call may have ended since.
+template <typename Tell>
+auto while_in(Call& call, Tell tell) {
+    return [weak = call.weak_from_this(), tell](const auto&... news) {
+        if (const CallPtr call = weak.lock(); call && !call->is_over()) tell(*call, news...);
+    };
+}
+
+// What the far end shows is seen as long as it has the right.
+void follow_slides(Call& call) {
+    call.media.slides_arrive = call.media.floor->right->is_far_ends();
+    report_presentation(call.media);
+}
+
+bfcp::Floor::Listener listener_of(Call& call) {
+    bfcp::Floor::Listener listener;
+    listener.answered = while_in(call, [](Call& call, bool granted) {
+        follow_slides(call);
+        if (!call.is_over()) call_control.presentation_answered(call.app(), granted ? 0 : 1, no_label, no_label);
+    });
+    listener.wanted = while_in(call, [](Call& call, bool has_priority) {
+        const PresentationRequest request{.has_priority = has_priority};
+        call_control.presentation_requested(call.app(), &request);
+        if (!call.is_over()) follow_slides(call);
+    });
+    listener.released = while_in(call, [](Call& call, bool was_ours) {
+        follow_slides(call);
+        const PresentationRequest release{.is_own = was_ours};
+        if (!call.is_over()) call_control.presentation_released(call.app(), &release);
+    });
+    listener.conference_control = while_in(call, [](Call& call, const std::string& message) {
+        call_control.conference_control_data(call.app(), std::as_bytes(std::span(message)));
+    });
+    listener.understands_conference_control =
+        while_in(call, [](Call& call) { call_control.conference_control_possible(call.app(), 1); });
+    return listener;
+}
+
+void start(Call& call, CallFloor& floor) {
+    const FloorTerms& terms = *floor.terms;
+    FloorLink& link = *floor.links[terms.transport];
+    floor.right = std::make_unique<bfcp::Floor>(
+        terms.roles, terms.transport == FloorOffer::datagrams,
+        [&link](const std::string& message) { link.send(message); }, listener_of(call));
+    FloorLink::Listener listener;
+    listener.open = while_in(call, [](Call& call) { call.media.floor->right->start(); });
+    listener.message = while_in(call, [](Call& call, const std::string& message) {
+        const auto floor = call.media.floor;  // the call may end while it is read
+        floor->right->take(message);
+    });
+    listener.broken = while_in(call, [](Call& call) {
+        const auto floor = call.media.floor;
+        floor->right->lose();
+    });
+    link.connect(terms.address, terms.port, std::move(listener));
+}
+
+}  // namespace
+
+uint16_t CallFloor::listen(FloorOffer::Transport transport, const std::string& address) {
+    auto& link = links[transport];
+    if (!link) link = listen_for_datagrams(address, ports, settings.floor_dscp);
+    return link ? link->port() : 0;
+}
+
+CallFloor& floor_of(MediaState& state) {
+    if (!state.floor) {
+        state.floor = std::make_shared<CallFloor>();
+        const SipBfcpSettings& of_line = lines[state.line].floor;
+        state.floor->ports = {static_cast<uint16_t>(of_line.min_port), static_cast<uint16_t>(of_line.max_port)};
+        state.floor->far_ends_seat = {1 + random_number() % 0x7FFFFFFF,
+                                      static_cast<uint16_t>(1 + random_number() % 9999), 1};
+    }
+    return *state.floor;
+}
+
+void follow_floor(Call& call) {
+    const auto floor = call.media.floor;
+    if (!floor || floor->terms == call.media.agreed.floor) return;
+    const bool starts_again = floor->terms && call.media.agreed.floor;
+    if (floor->right) floor->right->lose();
+    if (call.is_over()) return;
+    floor->terms = call.media.agreed.floor;
+    if (floor->terms) start(call, *floor);
+    if (starts_again) call_control.floor_control_restarted(call.app(), 1);
+}
+
+void leave_floor(Call& call) {
+    const auto floor = std::exchange(call.media.floor, nullptr);
+    if (!floor) return;
+    if (floor->right) floor->right->leave();
+    // What is being read right now may have ended the call.
+    call_thread::post([floor] {});
+}
+
+// ---- What call control wants
+
+namespace {
+
+// Where nobody passes the right, nobody can have it.
+CallPtr call_with_floor(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    return call && call->media.floor && call->media.floor->terms ? call : nullptr;
+}
+
+}  // namespace
+
+Result request_presentation_token(uint32_t connection) {
+    const CallPtr call = call_with_floor(connection);
+    if (!call) return wrong_state;
+    call->media.floor->right->ask();
+    return done;
+}
+
+Result release_presentation_token(uint32_t connection) {
+    const CallPtr call = call_with_floor(connection);
+    if (!call) return wrong_state;
+    call->media.floor->right->give_back();
+    return done;
+}
+
+Result answer_presentation_request(uint32_t connection, bool granted) {
+    const CallPtr call = call_with_floor(connection);
+    if (!call) return wrong_state;
+    call->media.floor->right->answer(granted);
+    follow_slides(*call);
+    return done;
+}
+
+Result open_presentation_channel(uint32_t connection, uint32_t bandwidth) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    call->media.slides_sent = bandwidth;
+    return report_presentation(call->media) ? done : wrong_state;
+}
+
+Result close_presentation_channel(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    call->media.slides_sent = 0;
+    report_presentation(call->media);
+    return done;
+}
+
+Result send_conference_control(uint32_t connection, std::span<const std::byte> message) {
+    const CallPtr call = call_with_floor(connection);
+    if (!call) return wrong_state;
+    std::string bytes(reinterpret_cast<const char*>(message.data()), message.size());
+    return call->media.floor->right->send_conference_control(std::move(bytes)) ? done : not_built;
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,117 @@
+// Passes the right to present in datagrams.
+
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+
+#include "common/log.h"
+#include "platform/call_thread/call_thread.h"
+#include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/floor_link.h"
+#include "platform/sip/wire/library.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr int most_waiting = 50;  // for the call thread; who sends more has to repeat it
+constexpr size_t largest = 4096;
+
+// Shared with the library's thread, which reads from it.
+struct Socket {
+    int descriptor = -1;
+    sa far_end{};
+    std::weak_ptr<FloorLink::Listener> listener;
+    std::shared_ptr<std::atomic<int>> waiting = std::make_shared<std::atomic<int>>(0);
+
+    ~Socket() {
+        if (descriptor >= 0) close(descriptor);
+    }
+};
+
+void on_data(int, void* context) {
+    const auto& socket = *static_cast<Socket*>(context);
+    char bytes[largest];
+    sa sender{};
+    sender.len = sizeof sender.u;
+    const ssize_t length = recvfrom(socket.descriptor, bytes, sizeof bytes, MSG_DONTWAIT, &sender.u.sa, &sender.len);
+    // Others may have written before the socket knew its far end.
+    if (length <= 0 || !sa_cmp(&sender, &socket.far_end, SA_ALL)) return;
+    if (*socket.waiting >= most_waiting) return;
+    ++*socket.waiting;
+    call_thread::post([listener = socket.listener, waiting = socket.waiting,
+                       message = std::string(bytes, static_cast<size_t>(length))] {
+        --*waiting;
+        if (const auto hears = listener.lock()) hears->message(message);
+    });
+}
+
+class DatagramLink : public FloorLink {
+public:
+    DatagramLink(std::shared_ptr<Socket> socket, uint16_t port) : socket_(std::move(socket)), port_(port) {}
+
+    ~DatagramLink() override { stop_reading(); }
+
+    uint16_t port() const override { return port_; }
+
+    void connect(const std::string& address, uint16_t port, Listener listener) override {
+        stop_reading();
+        sa far_end{};
+        if (sa_set_str(&far_end, address.c_str(), port) != 0 ||
+            ::connect(socket_->descriptor, &far_end.u.sa, far_end.len) != 0) {
+            LOG_WARNING("the right to present can't be passed with %s port %u", address.c_str(), port);
+            return;
+        }
+        listener_ = std::make_shared<Listener>(std::move(listener));
+        engine::post([socket = socket_, far_end, listener = std::weak_ptr(listener_)] {
+            socket->far_end = far_end;
+            socket->listener = listener;
+            fd_listen(socket->descriptor, FD_READ, on_data, socket.get());
+        });
+        call_thread::post([listener = std::weak_ptr(listener_)] {
+            if (const auto hears = listener.lock()) hears->open();
+        });
+    }
+
+    void send(const std::string& message) override {
+        ::send(socket_->descriptor, message.data(), message.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
+    }
+
+private:
+    void stop_reading() {
+        if (!std::exchange(listener_, nullptr)) return;
+        engine::post([socket = socket_] { fd_close(socket->descriptor); });
+    }
+
+    const std::shared_ptr<Socket> socket_;
+    const uint16_t port_;
+    std::shared_ptr<Listener> listener_;
+};
+
+}  // namespace
+
+std::unique_ptr<FloorLink> listen_for_datagrams(const std::string& address, PortRange ports, uint32_t dscp) {
+    constexpr int tries = 200;
+    sa local{};
+    if (sa_set_str(&local, address.c_str(), 0) != 0) return nullptr;
+    const auto socket = std::make_shared<Socket>();
+    socket->descriptor = ::socket(sa_af(&local), SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const int type_of_service = static_cast<int>(dscp << 2);
+    const bool is_ipv6 = sa_af(&local) == AF_INET6;
+    setsockopt(socket->descriptor, is_ipv6 ? int{IPPROTO_IPV6} : int{IPPROTO_IP}, is_ipv6 ? IPV6_TCLASS : IP_TOS,
+               &type_of_service, sizeof type_of_service);
+    const int last = ports.last ? ports.last : std::min(ports.first + tries, 0xFFFF);
+    for (int port = ports.first; port <= last; ++port) {
+        sa_set_port(&local, static_cast<uint16_t>(port));
+        if (bind(socket->descriptor, &local.u.sa, local.len) != 0) continue;
+        getsockname(socket->descriptor, &local.u.sa, &local.len);
+        return std::make_unique<DatagramLink>(socket, sa_port(&local));
+    }
+    LOG_ERROR("no port from %u on is free for the right to present", ports.first);
+    return nullptr;
+}
+
+}  // namespace zan::sip

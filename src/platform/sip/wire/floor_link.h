@@ -1,0 +1,35 @@
+// The connection on which the two sides of a call pass the right to present. For the call thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "common/stream_offer.h"
+
+namespace zan::sip {
+
+class FloorLink {
+public:
+    struct Listener {
+        std::function<void()> open;
+        std::function<void(const std::string& message)> message;
+        std::function<void()> broken;
+    };
+
+    virtual ~FloorLink() = default;
+
+    virtual uint16_t port() const = 0;  // where it listens
+    // From now on it belongs to this far end, and hears nobody else.
+    virtual void connect(const std::string& address, uint16_t port, Listener listener) = 0;
+    virtual void send(const std::string& message) = 0;
+};
+
+struct PortRange {
+    uint16_t first = 0, last = 0;  // 0: as far as it takes
+};
+
+// Null: no port is free.
+std::unique_ptr<FloorLink> listen_for_datagrams(const std::string& address, PortRange ports, uint32_t dscp);
+
+}  // namespace zan::sip
