@@ -8,7 +8,7 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t conference_data = 10001, data_part = 1;
+constexpr uint32_t relay_part = 1;
 constexpr uint32_t conference_notice = 10501, notice_part = 2;
 
 }  // namespace
@@ -19,9 +19,9 @@ uint32_t conference_control::tell(Notice notice, uint32_t call_id, uint32_t resu
                         {conference_control_module, notice_part});
 }
 
-Result conference_control::hand_on(uint32_t call_id, std::span<const std::byte> message) {
-    return send_message(CallMessage(conference_data, {call_id}, message), {client_name()},
-                        {conference_control_module, data_part});
+Result conference_control::hand_on(Relayed kind, Parameters parameters, std::span<const std::byte> message) {
+    return send_message(CallMessage(static_cast<uint32_t>(kind), parameters, message), {client_name()},
+                        {conference_control_module, relay_part});
 }
 
 uint32_t conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {

@@ -1,7 +1,5 @@
 // Two of our telephones present to each other in one call, turn by turn.
 
-#include <filesystem>
-
 #include "callmedia/two_telephones.h"
 #include "support/client.h"
 #include "zan_call/accounts.h"
@@ -42,7 +40,6 @@ int takes_turns(uint32_t call, Colour others) {
 }
 
 TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
-    const Folder folder;
     const std::string alices = own_address(1), bobs = own_address(2);
     OtherTelephone bob([&] {
         uses_camera("test");

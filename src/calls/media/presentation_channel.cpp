@@ -1,7 +1,9 @@
 // A presentation runs beside the picture of a call: the picture gives it room, and gets it back afterwards.
 
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/conference/engine_conference.h"
 #include "calls/find_call.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
@@ -94,6 +96,22 @@ uint32_t make_room_for_sending(Call& call, media::ChannelRecord& channel) {
     return 0;
 }
 
+// Over H.323 slides go one way at a time: whoever has the right goes first, else whoever comes later.
+bool has_way(Call& call, uint32_t direction) {
+    const uint32_t opposite = direction == send ? receive : send;
+    if (call.protocol != protocol_h323 || !call.media.is_started(presentation, opposite)) return true;
+    if (direction == receive && call.media.presentation.token == PresentationToken::ours) return false;
+    logged(on_channel_closed(call, presentation, opposite, 0));
+    return true;
+}
+
+// Some far ends of H.323 want to hear it once more when the slides come.
+void tell_owner_again(const Call& call) {
+    if (call.protocol != protocol_h323 || !config::call_settings_of(call.account)->h323_double_token) return;
+    const auto [m, t] = call.media.presentation.own_label;
+    logged(signalling::tell_presentation_owner(call.connection, call.protocol, m, t));
+}
+
 // The picture takes what the presentation had.
 void share_among_the_rest(Call& call) {
     CallMediaState& media = call.media;
@@ -135,12 +153,13 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     fit_decoders(call, channel);
     logged(start_vantor_mode(call, 1));
     if (channel.is_virtual_channel) return run_picture(call, channel);
-    if (!client_agrees(call, channel)) return 0;
+    if (!client_agrees(call, channel) || !has_way(call, channel.direction)) return 0;
 
     const auto make_room = channel.direction == receive ? make_room_for_receiving : make_room_for_sending;
     if (const uint32_t result = make_room(call, channel)) return result;
     if (call.media.uses_svc) video.max_data_rate = channel.bandwidth;
     if (const uint32_t result = run_picture(call, channel)) return result;
+    if (channel.direction == send) tell_owner_again(call);
     tell(channel.direction == send ? events::data_sending : events::data_receiving, call.id);
     return 0;
 }

@@ -169,6 +169,12 @@ struct SignallingEvents {
                                const char* version) = lost;
     uint32_t (*remote_master_value)(uint32_t call, uint32_t value) = lost;
     uint32_t (*joined_multipoint)(uint32_t call) = lost;
+    // For a conference control beside this client.
+    uint32_t (*conference_file_wanted)(std::span<const std::byte> information) = lost;
+    uint32_t (*conference_command)(std::span<const std::byte> command) = lost;
+    uint32_t (*conference_indication)(uint32_t first, uint32_t second, uint32_t third) = lost;
+    uint32_t (*conference_request)(uint32_t first, uint32_t second, uint32_t third) = lost;
+    uint32_t (*conference_response)(uint32_t first, uint32_t second, uint32_t third) = lost;
 
     // ---- Questions
     uint32_t (*password)(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) = lost;
