@@ -129,8 +129,7 @@ Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
         logged(sip::forget_subscription_list(account));
         return take_over_settings_and_log_in(account, protocol);
     }
-    constexpr uint32_t desk_phone = 0;
-    if (!is_logged_in() && config::product_type(0) == desk_phone) {
+    if (!is_logged_in() && config::is_desk_phone(0)) {
         runtime.deregister_after_login = true;
         return 0;
     }

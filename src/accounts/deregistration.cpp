@@ -12,6 +12,7 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/paired_phone.h"
 #include "portal/portal.h"
 #include "zan_call/errors.h"
@@ -66,8 +67,7 @@ Result log_out(uint32_t account, uint32_t force) {
 // No phone stays paired beyond a logout.
 void end_pairing(uint32_t account) {
     constexpr uint32_t end_joint = 16;
-    const uint32_t environment = config::network_of(account);
-    if ((environment != 0 && environment != 1 && environment != 6) || !config::joint_is_on(account)) return;
+    if (!config::telephone_system(account).pairing_ends_at_log_out || !config::joint_is_on(account)) return;
     if (tell_paired_phone_state(end_joint, account, nullptr) != 0) return;
     logged(config::set_joint(account, 0, nullptr));
 

@@ -9,7 +9,7 @@
 #include "common/account_of_call.h"
 #include "common/during_run.h"
 #include "common/log.h"
-#include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/telephone_services.h"
 #include "zan_call/errors.h"
 
@@ -64,9 +64,7 @@ Result seize_line(uint32_t account, uint32_t line) {
     uint32_t state = unregistered;
     if (const uint32_t result = seize_state(account, line, state); result != 0) return result;
 
-    // There the lines above the first two may be asked for again and again.
-    constexpr uint32_t carrier_network = 0;
-    const bool at_any_time = config::network_of(account) == carrier_network && line >= 2;
+    const bool at_any_time = line >= 2 && config::telephone_system(account).seizes_further_lines_again;
     if (!at_any_time) {
         if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;

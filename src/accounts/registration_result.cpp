@@ -23,8 +23,7 @@ using namespace std::chrono_literals;
 constexpr auto h323_retry = 300s;
 
 void report_logon_to_phone(uint32_t account) {
-    constexpr uint32_t desk_phone = 0;
-    if (config::product_type(account) == desk_phone) report_log_on(account);
+    if (config::is_desk_phone(account)) report_log_on(account);
 }
 
 void process_login_success(uint32_t account) {

@@ -179,7 +179,6 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     stack.dscp_value = config::sip_dscp(main_account);
     copy_text(stack.tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
-    config->environment.networking_environment = config::network_of(main_account);
     config->prevents_attacks = config::prevents_attacks(main_account);
     config->opens_channels_early = config::opens_channels_early(main_account);
     copy_text(config->access_domain, text_or_empty(config::access_domain(main_account)));

@@ -7,7 +7,7 @@
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
@@ -22,10 +22,10 @@ uint32_t alert_type_of_client(uint32_t kind) {
 }
 constexpr uint32_t alert_with_text = 8;
 
-// Some exchanges put their own digits in front of the caller's.
-std::string_view number_without_exchange(uint32_t account, std::string_view number) {
+std::string_view without_outgoing_prefix(uint32_t account, std::string_view number) {
     const size_t mark = number.find("***");
-    return mark != std::string_view::npos && config::network_of(account) == 8 ? number.substr(mark + 3) : number;
+    const bool has_prefix = mark != number.npos && config::telephone_system(account).has_outgoing_prefix;
+    return has_prefix ? number.substr(mark + 3) : number;
 }
 
 void fill_address(CALL_S_CALL_STATE_INFO& state, const IpAddress& address) {
@@ -49,7 +49,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.enAuxTokenState = static_cast<uint32_t>(presentation.token);
     state.ucM = presentation.own_label.m;
     state.ucT = presentation.own_label.t;
-    copy_text(state.acTelNum, number_without_exchange(call.account, peer.number));
+    copy_text(state.acTelNum, without_outgoing_prefix(call.account, peer.number));
     copy_text(state.acDisplayName, peer.name);
     fill_address(state, peer.address);
     state.bIsDomain = peer.addressed_by_domain;
@@ -154,7 +154,7 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     state.ulAutoAnswerTime = connection.auto_answer_time;
     state.bIsPaging = connection.is_paging;
     state.bHaveSDP = !connection.without_offer;
-    copy_text(state.acTelNum, number_without_exchange(connection.account, text_of(connection.number)));
+    copy_text(state.acTelNum, without_outgoing_prefix(connection.account, text_of(connection.number)));
     copy_text(state.acDisplayName, text_of(connection.display_name));
     fill_address(state, connection.remote_address);
     state.bIsDomain = connection.addressed_by_domain;

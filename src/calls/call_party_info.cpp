@@ -8,6 +8,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 
@@ -17,11 +18,10 @@ namespace {
 constexpr size_t longest_dialled_number = 127, longest_number = 255;
 constexpr uint32_t uri_paging = 2;
 
-// Behind some exchanges a call leaves the building only with a prefix.
 std::string with_outgoing_code(uint32_t account, uint32_t aim, std::string_view number) {
     const char* code = config::outgoing_code(account);
-    const bool needs_code = code && *code && aim != aim_click_to_dial && config::network_of(account) == 8 &&
-                            config::product_type(account) != 0;
+    const bool needs_code = code && *code && aim != aim_click_to_dial &&
+                            config::telephone_system(account).has_outgoing_prefix && !config::is_desk_phone(account);
     return needs_code ? std::string(code) + "***" + std::string(number) : std::string(number);
 }
 

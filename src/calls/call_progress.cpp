@@ -13,6 +13,7 @@
 #include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/conferences.h"
 #include "platform/media/media_api.h"
@@ -28,8 +29,7 @@ uint32_t common_bandwidth(uint32_t theirs, uint32_t ours) {
 
 // The channels may not be open yet: then this opens them.
 void send_first_modification(Call& call) {
-    // Some servers lose a change that follows the answer too closely.
-    const std::chrono::milliseconds pause(config::network_of(call.account) == 8 ? 500 : 0);
+    const std::chrono::milliseconds pause(config::telephone_system(call.account).loses_early_changes ? 500 : 0);
     call.modification_wanted |= !call.media.channels_open && config::opens_channels_early(call.account) == 1;
     send_waiting_modification(call, pause);
 }

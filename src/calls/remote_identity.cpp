@@ -11,6 +11,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/calls.h"
 #include "events/telephone_services.h"
 #include "platform/signalling/signalling_records.h"
@@ -86,7 +87,7 @@ uint32_t on_redirected(Call& call, const void* redirect) {
 }
 
 uint32_t services::on_picked_up_party(Call& call, const char* number, const char* name) {
-    if (config::network_of(call.account) != 0) return 0;
+    if (!config::telephone_system(call.account).tells_picked_up_caller) return 0;
     if (!number || !name) return 1;
     if (call.service_type != ipt_group_pickup && call.service_type != ipt_directed_pickup) return 0;
     std::string_view shown = name;

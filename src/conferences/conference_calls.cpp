@@ -12,6 +12,7 @@
 #include "conferences/join_information.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/conference_control.h"
 #include "events/conferences.h"
 
@@ -20,8 +21,6 @@ namespace zan::conferences {
 namespace {
 
 using std::chrono::seconds;
-
-constexpr uint32_t desk_phone = 0;
 
 // Another program steers the conferences, and hears of them in this client's place.
 bool is_steered_elsewhere(const Call& call) {
@@ -32,15 +31,14 @@ bool is_steered_elsewhere(const Call& call) {
 
 // Its call is answered without the user: nobody else may place it.
 bool may_be_the_server(const ConnectionInfo& caller) {
-    constexpr uint32_t any_number = 0, number_of_its_own = 8;
     if (!caller.through_server) return false;
-    const uint32_t network = config::network_of(caller.account);
-    if (network == any_number) return true;
+    const config::TelephoneSystem& system = config::telephone_system(caller.account);
+    if (system.anyone_may_be_conference) return true;
     const std::string_view number = text_of(caller.number),
                            own = text_of(config::sip_account(caller.account)->account.auth.number);
-    if (config::product_type(caller.account) == desk_phone) return number == own;
-    return own.find(number) != own.npos ||
-           (network == number_of_its_own && number == text_or_empty(config::compatible_own_number(caller.account)));
+    if (config::is_desk_phone(caller.account)) return number == own;
+    return own.find(number) != own.npos || (system.names_conference_after_chairman &&
+                                            number == text_or_empty(config::compatible_own_number(caller.account)));
 }
 
 uint32_t let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
@@ -219,7 +217,7 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
         tell_other_program(call, moved);
     else
         tell(events::moved_into_server_conference, conference.id, call.id, moved);
-    if (config::product_type(call.account) == desk_phone) tell_own_address(conference);
+    if (config::is_desk_phone(call.account)) tell_own_address(conference);
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include "conferences/join_information.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/conferences.h"
 #include "zan_call/event_ids.h"
 
@@ -86,7 +87,7 @@ void end_call_if_any(uint32_t call_id) {
 // ---- Creation
 
 Opened reserve_for(Call& call) {
-    constexpr uint32_t one_at_a_time = 3, number_of_its_own = 8;
+    constexpr uint32_t one_at_a_time = 3;
     const SipAccountSettings* settings = config::sip_account(call.account);
     if (!settings) return {nullptr, CALL_E_ERR_SIPID_NOEXIST};
     if (config::conferences()->type == one_at_a_time && any_is_active()) return {nullptr, CALL_E_ERR_SERVICE_FULL};
@@ -97,7 +98,7 @@ Opened reserve_for(Call& call) {
     conference.is_ours = true;
     conference.chairman = text_of(settings->account.auth.number);
     conference.address = "lunqorin";
-    if (config::network_of(call.account) != number_of_its_own) return opened;
+    if (!config::telephone_system(call.account).names_conference_after_chairman) return opened;
     conference.named_after_chairman = true;
     conference.address = config::conference_control_number(call.account);
     if (const std::string_view own = text_or_empty(config::compatible_own_number(call.account)); !own.empty())

@@ -9,6 +9,7 @@
 #include "conferences/server.h"
 #include "conferences/text_server.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/conferences.h"
 
 namespace zan::conferences {
@@ -16,7 +17,6 @@ namespace zan::conferences {
 namespace {
 
 constexpr uint32_t unknown = CALL_E_ERR_CONFID_NOEXIST;
-constexpr uint32_t named_by_chairman = 8;  // the network
 
 struct Sender {
     uint32_t account;
@@ -197,7 +197,7 @@ Conference* conference_of_call_with(const Sender& sender, const ControlNotice& n
     if (!conference) return nullptr;
     attach(*conference, *call);
     conference->name = usual_name(notice.conference());
-    conference->named_after_chairman = config::network_of(call->account) == named_by_chairman;
+    conference->named_after_chairman = config::telephone_system(call->account).names_conference_after_chairman;
     conference->media = notice.service == Service::data ? sound | picture | data : sound;
     conference->state = State::running;
     CALL_S_BETRANSFER_TO_CONF moved{conference->id, call->id, {}, {}, conference->media, 0, {}};
@@ -253,22 +253,21 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
 }
 
 uint32_t on_information(const Sender& sender, const ControlNotice& notice) {
-    constexpr uint32_t desk_phone = 0;
     if (conference_control_is_on()) return 0;
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {
-        const bool is_for_us = has_data && config::network_of(sender.account) == named_by_chairman;
+        const bool is_for_us = has_data && config::telephone_system(sender.account).names_conference_after_chairman;
         return is_for_us ? tell_data_without_call(sender, notice) : unknown;
     }
-    const std::string own_address = config::network_of(conference->account) == named_by_chairman
+    const std::string own_address = config::telephone_system(conference->account).names_conference_after_chairman
                                         ? config::conference_control_number(conference->account)
                                         : "";
     conference->address = own_address.empty() ? std::string(sender.address) : own_address;
     follow_chairman(*conference, notice);
     tell_of_paired_phone(*conference);
     conference->media = has_data ? sound | picture | data : sound;
-    if (config::product_type(conference->account) != desk_phone) conference->state = State::running;
+    if (!config::is_desk_phone(conference->account)) conference->state = State::running;
     tell_subject(*conference, notice["sbj"]);
     if (tell_terminal_type(*conference) == 0 && has_data) follow_data(*conference, notice);
     return 0;
@@ -278,7 +277,8 @@ uint32_t on_information(const Sender& sender, const ControlNotice& notice) {
 
 uint32_t on_end(const Sender& sender, const ControlNotice& notice) {
     // The end of any other conference is the end of its call.
-    if (notice.service != Service::data || config::network_of(sender.account) != named_by_chairman) return 0;
+    if (notice.service != Service::data || !config::telephone_system(sender.account).names_conference_after_chairman)
+        return 0;
     const Conference* conference = conference_named(sender, notice.conference());
     if (!conference) return unknown;
     const uint32_t id = conference->id;

@@ -108,8 +108,7 @@ struct DndSwitch {
 Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch);
 
 // Environment.
-uint32_t network_of(uint32_t account);
-uint32_t product_type(uint32_t account);
+bool is_desk_phone(uint32_t account);
 uint32_t deregistering_closes_tls(uint32_t account);
 void get_user_agent(uint32_t account, char* text, uint32_t size);
 const char* tls_root_certificate(uint32_t account);

@@ -14,12 +14,10 @@ const PhoneEnvironment* environment_of(uint32_t account) {
     return settings ? &settings->environment : nullptr;
 }
 
-uint32_t network_of(uint32_t account) {
-    constexpr uint32_t unknown_network = 12;
-    return environment<&PhoneEnvironment::solution>(account, unknown_network);
+bool is_desk_phone(uint32_t account) {
+    constexpr uint32_t desk_phone = 0;
+    return environment<&PhoneEnvironment::product_type>(account) == desk_phone;
 }
-
-uint32_t product_type(uint32_t account) { return environment<&PhoneEnvironment::product_type>(account); }
 
 uint32_t deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);

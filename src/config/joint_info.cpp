@@ -13,7 +13,7 @@ namespace zan::config {
 
 namespace {
 
-constexpr uint32_t desk_phone = 0, pc_client = 1;
+constexpr uint32_t pc_client = 1;
 constexpr uint32_t last_line = 24;
 
 // Pairings outlive a restart of the service within one process.
@@ -46,7 +46,7 @@ bool joint_is_on(uint32_t account) {
     return joint && joint->on == 1 && joint->line_id <= last_line;
 }
 
-bool phone_joint_is_on(uint32_t account) { return product_type(account) == desk_phone && joint_is_on(account); }
+bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && joint_is_on(account); }
 
 uint32_t is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
 bool is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
@@ -54,7 +54,7 @@ bool is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
 Result set_joint(uint32_t account, uint32_t on, const char* pc_number) {
     JointInfo* joint = joint_of(account);
     if (!joint) return CALL_E_ERR_SIPID_NOEXIST;
-    if (product_type(account) == desk_phone) {
+    if (is_desk_phone(account)) {
         if (on == 1 && !pc_number) {
             LOG_ERROR("pstJointCmd NULL");
             return CALL_E_ERR_PARAM_ERROR;

@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "config/telephone_system.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -60,15 +61,9 @@ http::Credentials stored_credentials() {
 
 bool is_by_uc_account() { return conference_settings()->login_access_type == 1; }
 
-bool has_portal(uint32_t account) {
-    const uint32_t network = config::network_of(account);
-    return network == 1 || network == 6;
-}
-
 uint32_t check_network(uint32_t account) {
-    constexpr uint32_t network_count = 12;
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    return config::network_of(account) < network_count ? 0 : uint32_t{CALL_E_ERR_NET_ENVIRONMENT_ERROR};
+    return config::telephone_system(account).is_unknown ? uint32_t{CALL_E_ERR_NET_ENVIRONMENT_ERROR} : 0;
 }
 
 }  // namespace zan::portal

@@ -12,7 +12,6 @@ bool read_settings(Attempt& attempt);
 http::Credentials stored_credentials();
 
 bool is_by_uc_account();                   // the user logs in once for all accounts
-bool has_portal(uint32_t account);         // the network that the account is in
 uint32_t check_network(uint32_t account);  // 0, or why nobody can log in from there
 
 }  // namespace zan::portal

@@ -15,6 +15,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/http/http.h"
@@ -141,7 +142,7 @@ void take_page(const FetchPointer& fetch, const Page& page) {
 }
 
 bool find_portal(Fetch& fetch) {
-    if (!has_portal(fetch.account)) {
+    if (!config::telephone_system(fetch.account).has_portal) {
         LOG_ERROR("net env err!");
         return false;
     }

@@ -11,6 +11,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "events/service.h"
 #include "platform/call_thread/call_thread.h"
@@ -114,10 +115,11 @@ void load() {
         LOG_WARNING("Service Right already loaded.");
         return;
     }
-    if (has_portal(main_account)) take_replies(main_account, is_by_uc_account() ? account_count : 1);
+    if (config::telephone_system(main_account).has_portal)
+        take_replies(main_account, is_by_uc_account() ? account_count : 1);
     // What SIP servers told meanwhile is newer.
     replay_waiting_rights();
-    if (!has_portal(main_account)) tell_login();
+    if (!config::telephone_system(main_account).has_portal) tell_login();
     if (const auto more = std::exchange(state.more_numbers, nullptr))
         log_in_more(more);
     else

@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/call_thread/call_thread.h"
 #include "portal/answer.h"
 #include "portal/attempt_settings.h"
@@ -64,7 +65,8 @@ Result begin_directly(const Attempt& attempt) {
 Result begin(const AttemptPointer& attempt) {
     const uint32_t account = attempt->account;
     // One login with a UC account brings the settings of all.
-    if (!has_portal(account) || (is_by_uc_account() && account != main_account)) return begin_directly(*attempt);
+    if (!config::telephone_system(account).has_portal || (is_by_uc_account() && account != main_account))
+        return begin_directly(*attempt);
     AttemptPointer& running = state.accounts[account].attempt;
     running = attempt;
     const uint32_t result = begin_at_portal(attempt);

@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
+#include "config/telephone_system.h"
 #include "events/service.h"
 #include "events/telephone_services.h"
 #include "platform/crypto/crypto.h"
@@ -129,7 +130,6 @@ constexpr CodeRow code_rows[] = {
 }  // namespace
 
 Result save_rights(uint32_t account, const AccountReply& reply) {
-    constexpr uint32_t network_with_reach_number = 6;
     const SR_S_INF_RIGHTS& from = reply.record.stRights;
     const Codes& codes = reply.record.stCodes;
     RightsOfReply rights;
@@ -147,8 +147,7 @@ Result save_rights(uint32_t account, const AccountReply& reply) {
     rights.voicemail_access = codes.sVoiceMailAccessCode;
     rights.mailbox_number = from.acMailboxNumber;
     rights.mailbox_pin = reveal(from.acPIN, reply.mailbox_pin);
-    rights.turn_to_phone =
-        config::network_of(account) == network_with_reach_number ? codes.sSNRCode : codes.sTurnPhoneAcc;
+    rights.turn_to_phone = config::telephone_system(account).has_reach_number ? codes.sSNRCode : codes.sTurnPhoneAcc;
     rights.turn_to_mobile = from.acTurnToMobile;
     rights.abbreviated_dial = from.acAbbreviatedDialCode;
     rights.call_limit_type = from.ulCallLimitType;

@@ -57,7 +57,7 @@ void switch_forwarding(const Record& record, Rights& rights) {
     if (row->number && !number.empty()) copy_text(rights.param.*row->number, number);
 }
 
-void apply(const Record& record, uint32_t network, Rights& rights) {
+void apply(const Record& record, uint32_t account, Rights& rights) {
     switch (record.enType) {
         case CALL_E_FEATURE_EVT_DND:
             return switch_right(rights.rights[CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB], record.data.ulValue);
@@ -70,7 +70,7 @@ void apply(const Record& record, uint32_t network, Rights& rights) {
             copy_text(rights.param.turnphonenum, text_of(record.data.acText));
             return;
         case CALL_E_FEATURE_EVT_RIGHTS:
-            return grant_by_list(text_of(record.data.acText), network, rights);
+            return grant_by_list(text_of(record.data.acText), account, rights);
         case CALL_E_FEATURE_EVT_VOICEMAIL_RIGHT:
             rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL].right = record.data.stVoicemail.bRight;
             return;
@@ -82,8 +82,7 @@ void apply(const Record& record, uint32_t network, Rights& rights) {
 Result take(uint32_t account, const FeatureEvent& event) {
     LOG_DEBUG("as feature event notify acc[%u], type[%u]", account, event.record.enType);
     if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return config::save_paging_groups(account, &event.paging);
-    const uint32_t result =
-        change_rights(account, [&](Rights& rights) { apply(event.record, config::network_of(account), rights); });
+    const uint32_t result = change_rights(account, [&](Rights& rights) { apply(event.record, account, rights); });
     if (result == 0 && event.record.enType == CALL_E_FEATURE_EVT_CALL_WAIT)
         return config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &event.record.data.ulValue);
     return result;
@@ -132,10 +131,9 @@ uint32_t on_feature_event(uint32_t account, const char* xml) {
 }
 
 uint32_t on_feature_events_subscribed(uint32_t account, uint32_t result) {
-    constexpr uint32_t desk_phone = 0;
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("sub as-feature-event result[%u]", result);
-    if (is_logged_in() && config::product_type(0) == desk_phone) tell_service_rights(account, __func__, __LINE__);
+    if (is_logged_in() && config::is_desk_phone(0)) tell_service_rights(account, __func__, __LINE__);
     return 0;
 }
 

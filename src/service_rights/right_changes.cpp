@@ -6,6 +6,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/call_thread/call_thread.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
@@ -24,16 +25,15 @@ void follow_voicemail_right(uint32_t account) {
 }
 
 void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
-    const uint32_t network = config::network_of(account);
-    const bool in_company_network = network == 1 || network == 6;
+    const bool has_portal = config::telephone_system(account).has_portal;
     switch (right) {
         case CALL_E_SERVICE_RIGHT_TYPE_CTD:
-            if (in_company_network) logged(config::set_joint_right(account, granted));
+            if (has_portal) logged(config::set_joint_right(account, granted));
             break;
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE:
         case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE:
         case CALL_E_SERVICE_RIGHT_TYPE_PRESENCE:
-            if (in_company_network) refresh_shared_line_subscription(account);
+            if (has_portal) refresh_shared_line_subscription(account);
             break;
         case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL:
         case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY:
@@ -68,9 +68,8 @@ char* target_of(call_s_service_param& parameters, uint32_t right) {
 
 Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info*,
                         const call_s_service_info* after) {
-    constexpr uint32_t desk_phone = 0;
     if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || !after) return CALL_E_ERR_PARAM_ERROR;
-    if (!is_logged_in() && config::product_type(0) == desk_phone) return CALL_E_ERR_SYSTEM_ERROR;
+    if (!is_logged_in() && config::is_desk_phone(0)) return CALL_E_ERR_SYSTEM_ERROR;
     call_thread::post([=, granted = after->right] { follow_right(account, right, granted); });
     return 0;
 }

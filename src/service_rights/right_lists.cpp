@@ -1,5 +1,6 @@
 #include "service_rights/right_lists.h"
 
+#include "config/telephone_system.h"
 #include "zan_call/service_rights.h"
 
 namespace zan {
@@ -77,9 +78,10 @@ constexpr Place switched_on[] = {
     {30, CALL_E_SERVICE_RIGHT_TYPE_TURN_VM},
 };
 
-// Without a company's network the same places speak of what takes the feature's part there.
-uint32_t right_in_network(uint32_t right, uint32_t network) {
-    if (network != 0) return right;
+// A few places speak of another feature there.
+uint32_t right_of_place(const Place& place, uint32_t account) {
+    const uint32_t right = place.right;
+    if (!config::telephone_system(account).lists_busy_lamps) return right;
     if (right == CALL_E_SERVICE_RIGHT_TYPE_VOICECONFERENCE) return CALL_E_SERVICE_RIGHT_TYPE_OVEX2X_VOICECONFERENCE;
     if (right == CALL_E_SERVICE_RIGHT_TYPE_PRESENCE) return CALL_E_SERVICE_RIGHT_TYPE_BLF;
     return right;
@@ -87,10 +89,9 @@ uint32_t right_in_network(uint32_t right, uint32_t network) {
 
 }  // namespace
 
-void grant_by_list(std::string_view list, uint32_t network, call_s_serviceright_cfg& rights) {
+void grant_by_list(std::string_view list, uint32_t account, call_s_serviceright_cfg& rights) {
     for (const Place& place : granted)
-        if (place.number < list.size())
-            rights.rights[right_in_network(place.right, network)].right = list[place.number] == '1';
+        if (place.number < list.size()) rights.rights[right_of_place(place, account)].right = list[place.number] == '1';
 }
 
 void switch_by_list(std::string_view list, call_s_serviceright_cfg& rights) {

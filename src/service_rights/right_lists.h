@@ -10,7 +10,7 @@
 namespace zan {
 
 // What the account may use. An empty list changes nothing.
-void grant_by_list(std::string_view list, uint32_t network, call_s_serviceright_cfg& rights);
+void grant_by_list(std::string_view list, uint32_t account, call_s_serviceright_cfg& rights);
 
 // What is switched on.
 void switch_by_list(std::string_view list, call_s_serviceright_cfg& rights);

@@ -5,7 +5,6 @@
 #include "common/log.h"
 #include "common/protocol.h"
 #include "common/text.h"
-#include "config/config_readers.h"
 #include "service_rights/right_lists.h"
 #include "service_rights/right_store.h"
 #include "service_rights/server_notices.h"
@@ -28,8 +27,8 @@ constexpr struct {
 };
 
 // A number that the message leaves out is taken away; a list that it leaves out changes nothing.
-void apply(pugi::xml_node message, uint32_t network, call_s_serviceright_cfg& rights) {
-    grant_by_list(message.child_value("MEMFUNCFLAG"), network, rights);
+void apply(pugi::xml_node message, uint32_t account, call_s_serviceright_cfg& rights) {
+    grant_by_list(message.child_value("MEMFUNCFLAG"), account, rights);
     switch_by_list(message.child_value("MEMFEATUREFLAG"), rights);
     for (const auto& row : numbers) copy_text(rights.param.*row.number, message.child_value(row.element));
     rights.param.ischangecfunum = std::string_view(message.child_value("CONTROLCFU")) == "1";
@@ -49,8 +48,8 @@ uint32_t on_rights_message(uint32_t account, const char* xml) {
     }
     {
         const WritingRights quiet(account);
-        const uint32_t result = change_rights(
-            account, [&](call_s_serviceright_cfg& rights) { apply(message, config::network_of(account), rights); });
+        const uint32_t result =
+            change_rights(account, [&](call_s_serviceright_cfg& rights) { apply(message, account, rights); });
         if (result != 0) return result;
         tell_stored_rights(account);
     }

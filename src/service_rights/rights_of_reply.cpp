@@ -1,7 +1,6 @@
 #include "service_rights/rights_of_reply.h"
 
 #include "common/text.h"
-#include "config/config_readers.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/right_lists.h"
 #include "service_rights/right_store.h"
@@ -10,7 +9,7 @@ namespace zan {
 
 Result save_rights_of_reply(uint32_t account, const RightsOfReply& reply) {
     return change_rights(account, [&](call_s_serviceright_cfg& rights) {
-        grant_by_list(reply.granted, config::network_of(account), rights);
+        grant_by_list(reply.granted, account, rights);
         switch_by_list(reply.switched_on, rights);
         for (const AccessCodes& codes : reply.codes) {
             if (codes.right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) continue;

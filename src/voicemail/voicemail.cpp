@@ -10,6 +10,7 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
@@ -88,7 +89,7 @@ bool read_mailbox(uint32_t account, Mailbox& mailbox) {
 
 template <typename Build>
 Result start(const std::shared_ptr<Question>& question, const Build& build) {
-    if (!portal::has_portal(question->account < account_count ? question->account : 0)) {
+    if (!config::telephone_system(question->account < account_count ? question->account : 0).has_portal) {
         LOG_ERROR("net env err!");
         return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
     }

@@ -12,7 +12,7 @@
 #include "calls/media/figures.h"
 #include "calls/presentation/presentation.h"
 #include "calls/stages.h"
-#include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/conferences.h"
 #include "platform/media/media_api.h"
@@ -75,7 +75,8 @@ Result finish_peer_modification(Call& call) {
     call.pending_of_peer = peer_asks_nothing;
     switch (request) {
         case peer_holds:
-            if (call.is_video() && config::network_of(call.account) == 6) remember_picture(call);
+            if (call.is_video() && config::telephone_system(call.account).video_returns_after_hold)
+                remember_picture(call);
             call.hold.by_peer = true;
             if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, 1));
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));

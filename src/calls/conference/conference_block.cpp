@@ -48,7 +48,7 @@ void end_conference() {
     tell_conference(events::local_conference_ended);
     const uint32_t account = conference->account;
     constexpr uint32_t conference_ended = 20;
-    if (config::joint_is_on(account) && config::product_type(account) == 0)
+    if (config::joint_is_on(account) && config::is_desk_phone(account))
         tell_paired_phone_state(conference_ended, account, nullptr);
     constexpr uint32_t released = 5;
     *conference = {};

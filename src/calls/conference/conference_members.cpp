@@ -45,7 +45,7 @@ uint32_t tell_joined(Call& call, uint32_t account) {
     CALL_S_CALL_INFO info = info_of(call);
     const uint32_t result = tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
-    if (config::product_type(account) == 0) tell_paired_phone(call_id, joined, nullptr, nullptr);
+    if (config::is_desk_phone(account)) tell_paired_phone(call_id, joined, nullptr, nullptr);
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
     return result;
 }

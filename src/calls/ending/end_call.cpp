@@ -11,6 +11,7 @@
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/telephone_services.h"
 
 namespace zan {
@@ -26,7 +27,7 @@ uint32_t refusal_of(const Call& call) {
 }
 
 void publish_free_line(const Call& call) {
-    if (!call.busy() || config::network_of(call.account) == 6) return;
+    if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};

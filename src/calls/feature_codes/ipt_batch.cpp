@@ -13,6 +13,7 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/telephone_services.h"
 #include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
@@ -102,9 +103,8 @@ Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
         return 0;
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    constexpr uint32_t asks_the_server = 6;
-    if ((type == ipt_call_waiting_on || type == ipt_call_waiting_off) && config::network_of(0) != asks_the_server)
-        return switch_call_waiting_here(request);
+    const bool is_call_waiting = type == ipt_call_waiting_on || type == ipt_call_waiting_off;
+    if (is_call_waiting && !config::telephone_system(0).switches_call_waiting) return switch_call_waiting_here(request);
 
     CodeSeries series;
     series.code_of = code_of;

@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
 
@@ -88,8 +89,8 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
     std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     if (feature->rest_of_code) code += feature->rest_of_code(*feature, request);
     code = code.substr(0, longest_code);
-    const uint32_t environment = config::network_of(account);
-    if ((environment == 1 || environment == 6) && code.size() < longest_code && !code.ends_with('#')) code += '#';
+    const bool needs_hash = config::telephone_system(account).codes_end_with_hash && !code.ends_with('#');
+    if (needs_hash && code.size() < longest_code) code += '#';
     return code;
 }
 
@@ -126,8 +127,7 @@ std::string code_to_forward(const call_s_forward_info& setting) {
     const bool switches_on = setting.on == 0;
     std::string code(switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     if (forward.destination != 0 || code.empty() || !switches_on) return code;
-    const PhoneEnvironment* environment = config::environment_of(setting.account_id);
-    if (environment && environment->solution == 1 && code.back() != '*') code += '*';
+    if (config::telephone_system(setting.account_id).star_parts_code_and_number && code.back() != '*') code += '*';
     return (code += text_of(setting.number)).substr(0, longest_code);
 }
 

@@ -12,6 +12,7 @@
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/media/media_api.h"
 #include "zan_call/config_ids.h"
 
@@ -22,7 +23,7 @@ bool receives_only_while_held() { return config::setting_number(CALL_D_CFG_RESUM
 
 MediaDirections directions_on_hold(const Call& call) {
     const bool both_hold = call.hold.by_peer && receives_only_while_held();
-    const bool silent = both_hold || config::network_of(call.account) == 8;
+    const bool silent = both_hold || config::telephone_system(call.account).holds_silently;
     return MediaDirections::all(silent ? inactive : send_only);
 }
 

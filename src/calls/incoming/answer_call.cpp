@@ -14,6 +14,7 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -38,7 +39,7 @@ constexpr ServiceRow answered_call_rows[] = {
 Result chairs_conference(const Call& call, bool* chairs) {
     *chairs = false;
     const uint32_t conference = call.service.server_conference;
-    if (conference == 0 || config::network_of(call.account) != 8) return 0;
+    if (conference == 0 || !config::telephone_system(call.account).names_conference_after_chairman) return 0;
     constexpr uint32_t most_conferences = 12;
     if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
     const char* own_number = config::compatible_own_number(call.account);

@@ -11,6 +11,7 @@
 #include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -74,9 +75,8 @@ static Result divert_incoming_call(Call& call, const DivertParameters* parameter
 }
 
 bool forward_locally(Call& call, LocalForward when) {
-    const uint32_t environment = config::network_of(call.account);
-    if (environment == 6 || environment == 9) {
-        LOG_WARNING("the %u env dont support sip resp 302", environment);
+    if (const auto& system = config::telephone_system(call.account); system.refuses_redirection) {
+        LOG_WARNING("the %u env dont support sip resp 302", system.number);
         return false;
     }
     const uint32_t kind = static_cast<uint32_t>(when), call_id = call.id;

@@ -7,6 +7,7 @@
 #include "calls/incoming/divert_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
@@ -57,7 +58,7 @@ Result take_secretary_line(uint32_t account, Call& call) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
-    if (config::network_of(account) != 0) return 0;
+    if (!config::telephone_system(account).has_secretary_lines) return 0;
     for (const uint32_t right :
          {CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE}) {
         call_s_service_info service{};

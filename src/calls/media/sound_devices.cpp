@@ -6,18 +6,15 @@
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
 #include "common/log.h"
-#include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 
 namespace zan {
 
 namespace {
 
-// Where a telephone has one call at a time, its devices are muted rather than the call.
-constexpr uint32_t one_call_environment = 8;
-
 Result mute(Result (*set)(uint32_t, uint32_t), uint32_t on, Call& call) {
-    const bool whole_device = config::network_of(call.account) == one_call_environment;
+    const bool whole_device = config::telephone_system(call.account).has_one_call;
     return set(on, whole_device ? 0 : call.media_session);
 }
 

@@ -5,6 +5,7 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "events/calls.h"
 #include "events/telephone_services.h"
@@ -49,8 +50,7 @@ uint32_t on_call_back_timeout(uint32_t account, const char* number) {
 }
 
 Result on_parked(Call& call) {
-    // Elsewhere the transfer to the parking place isn't its end.
-    if (config::network_of(call.account) != 1) return CALL_E_ERR_ERROR;
+    if (!config::telephone_system(call.account).parking_ends_with_transfer) return CALL_E_ERR_ERROR;
     return tell(events::call_park_success, call.id);
 }
 
@@ -65,7 +65,7 @@ uint32_t on_record_info(uint32_t account, uint32_t id, const RecordInfo* record)
     if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right))
         return CALL_E_ERR_GET_SERVICE_RIGHT_FAILED;
     CALL_S_RECORD_INFO info{record->status, record->right};
-    if (config::network_of(account) == 0 && right.right == 0) info.ulRecordRight = 0;
+    if (config::telephone_system(account).recording_needs_right && right.right == 0) info.ulRecordRight = 0;
     return tell(events::record_info, id, info);
 }
 

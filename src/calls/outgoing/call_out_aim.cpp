@@ -1,5 +1,6 @@
 #include "calls/outgoing/call_setup.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "platform/sip/sip_api.h"
 
 namespace zan {
@@ -22,9 +23,8 @@ constexpr uint32_t aims[] = {aim_normal,
                              13,
                              aim_pickup};
 
-// The paired conference controller carries the call.
 bool is_controller_call(const Call& call) {
-    return config::network_of(call.account) == 5 && config::joint_is_on(call.account);
+    return config::telephone_system(call.account).calls_over_controller && config::joint_is_on(call.account);
 }
 
 // Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.

@@ -9,6 +9,7 @@
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -36,7 +37,7 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
         return refuse(CALL_E_ERR_SIPID_NOEXIST);
     }
-    if (config::network_of(account) == 8 && config::product_type(account) != 0 && !all_calls_free()) {
+    if (config::telephone_system(account).has_one_call && !config::is_desk_phone(account) && !all_calls_free()) {
         LOG_ERROR("norlay uc is not support muti line call");
         return refuse(CALL_E_ERR_SERVICE_FULL);
     }

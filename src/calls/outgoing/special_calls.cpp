@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/service_rights.h"
@@ -33,8 +34,7 @@ Result services::call_shared_line(Call& call) {
 }
 
 Result services::join_shared_line(Call& call) {
-    const uint32_t environment = config::network_of(call.account);
-    if (environment == 1 || environment == 6) call.line.in_bridge = true;
+    if (config::telephone_system(call.account).joins_calls_on_lines) call.line.in_bridge = true;
     return call_shared_line(call);
 }
 
@@ -49,7 +49,7 @@ Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* a
     }
     std::string number(text_of(settings.param.abbrdial));
     number += abbreviation;
-    if (config::network_of(account) == 9) number += '#';
+    if (config::telephone_system(account).numbers_end_with_hash) number += '#';
     const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
     if (result) logged(for_call<end_call>(call_id));
     return result;

@@ -17,6 +17,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "events/calls.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config_ids.h"
@@ -42,7 +43,7 @@ CallDestination destination_of(const Call& call) {
     if (call.line.is_shared) {
         destination.shared_line.on_shared_line = 1;
         destination.shared_line.shared_line_id = call.line.id;
-    } else if (account_shares_lines(call.account) && config::network_of(call.account) == 6) {
+    } else if (account_shares_lines(call.account) && config::telephone_system(call.account).has_private_lines) {
         destination.shared_line.is_private_line = 1;
     }
     destination.aim = call.aim;
@@ -100,9 +101,7 @@ Result set_up_connection(Call& call) {
 }
 
 void pause_line_seize(const Call& call) {
-    if (!call.line.is_shared) return;
-    const uint32_t environment = config::network_of(call.account);
-    if (environment == 1 || environment == 6)
+    if (call.line.is_shared && config::telephone_system(call.account).line_stays_seized)
         logged(sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id));
 }
 

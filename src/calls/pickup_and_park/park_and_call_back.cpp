@@ -9,6 +9,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
@@ -68,10 +69,9 @@ constexpr Purpose registering_call_back{ipt_register_call_back, CALL_E_SERVICE_R
     parking_at{0, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
 
 Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
-    constexpr uint32_t parks_one_call = 3;
-    const uint32_t environment = config::network_of(call.account);
-    if (environment != parks_one_call && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
-        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, environment);
+    const config::TelephoneSystem& system = config::telephone_system(call.account);
+    if (!system.retrieves_without_number && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
+        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, system.number);
         return CALL_E_ERR_PARAM_ERROR;
     }
     call.service_type = ipt_unpark;
@@ -79,10 +79,10 @@ Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     if (const uint32_t refused = refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return refused;
     std::string dialled(text_of(codes.deactiveaccesscode));
-    const bool starred = (environment == 1 || environment == 6) && !dialled.ends_with('*');
+    const bool starred = system.codes_end_with_hash && !dialled.ends_with('*');
     if (starred) dialled += '*';
     dialled += number;
-    if (starred || (environment == 9 && !number.empty())) dialled += '#';
+    if (starred || (system.numbers_end_with_hash && !number.empty())) dialled += '#';
     return services::start_call(call, call_type, dialled.c_str(), ServiceAim::ordinary);
 }
 

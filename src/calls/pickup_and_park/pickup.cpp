@@ -6,6 +6,7 @@
 #include "calls/steps/refusals.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/telephone_system.h"
 #include "zan_call/service_rights.h"
 
 namespace zan {
@@ -38,12 +39,13 @@ Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
     call.service_type = ipt_directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    const uint32_t environment = config::network_of(call.account);
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) && environment != 0)
+    const config::TelephoneSystem& system = config::telephone_system(call.account);
+    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) &&
+        !system.pickup_is_for_all)
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string_view code = text_of(codes.activeaccesscode);
     if (code.empty()) return CALL_E_ERR_PARAM_ERROR;
-    std::string number = environment == 1 ? with_star(code) : std::string(code);
+    std::string number = system.star_parts_code_and_number ? with_star(code) : std::string(code);
     number += text_of(ring->ring);
     if (number.size() >= longest_number) return 1;
     return start_pickup(call, call_type, number, text_of(ring->caller));

@@ -17,13 +17,11 @@ DuringRun<uint32_t> preview_session;  // 0: none is open
 }  // namespace
 
 uint32_t open_preview(uint32_t account, uint32_t window, uint32_t camera) {
-    constexpr uint32_t desk_phone = 0;
-    const bool has_own_screen = config::product_type(account) == desk_phone;
     close_preview();
 
     media::VideoPreview preview;
     preview.camera = camera;
-    preview.window = has_own_screen ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
+    preview.window = config::is_desk_phone(account) ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
     if (const uint32_t result = media::start_video_preview(&preview)) {
         LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
         return result;

@@ -93,13 +93,6 @@ struct SipStackSettings {
     uint32_t dscp_value = 0;
 };
 
-struct SipEnvironment {
-    uint32_t version = 0;
-    uint32_t networking_environment = 0;
-    uint32_t network_model = 0;
-    uint32_t dns_srv_support = 0;
-};
-
 // Where the stacks listen. IPv4 addresses are numbers in network order.
 struct LocalAddress {
     uint8_t has_ipv4 = 0;
@@ -135,7 +128,6 @@ struct SipStartSettings {
     SipServerChoice server_choices[sip_line_count];
     SipAccount accounts[sip_line_count];
     SipStackSettings stack;
-    SipEnvironment environment;
     LocalAddress local_address;
 };
 
