@@ -74,7 +74,7 @@ enum class Notice : uint32_t {
     participant_removed,
     access_result
 };
-uint32_t tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
+void tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
 // What the conference says to it, as it came.
 enum class Relayed : uint32_t {
     over_bfcp = 10001,
@@ -84,8 +84,8 @@ enum class Relayed : uint32_t {
     request = 10007,
     response = 10008,
 };
-Result hand_on(Relayed kind, Parameters parameters, std::span<const std::byte> message = {});
-uint32_t tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
+void hand_on(Relayed kind, Parameters parameters, std::span<const std::byte> message = {});
+void tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
 
 }  // namespace conference_control
 

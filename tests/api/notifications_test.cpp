@@ -62,7 +62,7 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
 
     EXPECT_EQ(clear_notify_callback(), 0u);
     EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
-    EXPECT_NE(tell(events::logout), 0u);
+    EXPECT_NE(try_to_tell(events::logout), 0u);
     EXPECT_EQ(clear_notify_callback(), 0u);
 }
 

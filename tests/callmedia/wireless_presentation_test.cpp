@@ -54,12 +54,12 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     const uint32_t far_end = new_session();
     run(far_end, video_to(picture_port(call_->media_session, presentation), media::receive, presentation));
     const ChannelRecord channel = slides(media::send, picture_port(far_end, presentation));
-    ASSERT_EQ(on_channel_opened(*call_, &channel), 0U);
+    on_channel_opened(*call_, &channel);
     const auto small_ball = [](const Shown& shown) { return shown.width < 640 && shown.mark().first >= 0; };
     EXPECT_TRUE(wait_for(small_ball).width) << "the device's picture, not the screen";
 
-    ASSERT_EQ(on_channel_closed(*call_, presentation, media::send, 0), 0U);
-    ASSERT_EQ(on_channel_opened(*call_, &channel), 0U);
+    on_channel_closed(*call_, presentation, media::send, 0);
+    on_channel_opened(*call_, &channel);
     constexpr Colour screen{170, 166, 16};
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(screen) > 0.5; }).width)
         << "the device is gone: the screen is shown";
@@ -70,11 +70,11 @@ TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     const uint16_t port = takes_device();
     EXPECT_NE(enable_wireless_presentation(1), 0U);
     const ChannelRecord channel = slides(media::receive, 4000);
-    ASSERT_EQ(on_channel_opened(*call_, &channel), 0U);
+    on_channel_opened(*call_, &channel);
     device_presents_to(port);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
-    ASSERT_EQ(on_channel_closed(*call_, presentation, media::receive, 0), 0U);
+    on_channel_closed(*call_, presentation, media::receive, 0);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_TRUE(wait_for(shows_ball).width);
     EXPECT_EQ(enable_wireless_presentation(0), 0U);

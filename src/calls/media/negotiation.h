@@ -20,7 +20,7 @@ bool can_have_video(const Call& call);  // if the far end wants it too
 Result reset_bfcp_capability(Call& call);
 
 // The signalling has compared what both sides can do.
-uint32_t on_capabilities_agreed(Call& call, MediaComparison* result);
+void on_capabilities_agreed(Call& call, MediaComparison* result);
 
 // `sound`: what both sides can do; `bandwidth`: of the far end's session, kbit/s.
 void fit_to_low_bandwidth(Call& call, const StreamOffer& sound, uint32_t bandwidth);

@@ -14,15 +14,8 @@ struct Call;
 
 Result send_conference_control(Call& call, std::span<const std::byte> message);
 
-uint32_t on_conference_control_data(uint32_t call_id, std::span<const std::byte> message);
-uint32_t on_conference_control_possible(Call& call, uint32_t possible);
-uint32_t on_floor_control_restarted(uint32_t call_id, uint32_t restarted);
-
-// The same over H.323, where the messages name no call.
-uint32_t on_conference_file_wanted(std::span<const std::byte> information);
-uint32_t on_conference_command(std::span<const std::byte> command);
-uint32_t on_conference_indication(uint32_t first, uint32_t second, uint32_t third);
-uint32_t on_conference_request(uint32_t first, uint32_t second, uint32_t third);
-uint32_t on_conference_response(uint32_t first, uint32_t second, uint32_t third);
+void on_conference_control_data(uint32_t call_id, std::span<const std::byte> message);
+void on_conference_control_possible(Call& call, uint32_t possible);
+void on_floor_control_restarted(uint32_t call_id, uint32_t restarted);
 
 }  // namespace zan

@@ -22,9 +22,9 @@ Result control_presentation(const CALL_S_VIDEO_CONTROL* control);
 
 // ---- What the far end says
 
-uint32_t on_presentation_answered(Call& call, uint32_t refusal, uint8_t m, uint8_t t);
-uint32_t on_presentation_requested(Call& call, const PresentationRequest* request);
-uint32_t on_presentation_released(Call& call, const PresentationRequest* request);
-uint32_t on_presentation_owner(Call& call, uint8_t m, uint8_t t);
+void on_presentation_answered(Call& call, uint32_t refusal, uint8_t m, uint8_t t);
+void on_presentation_requested(Call& call, const PresentationRequest* request);
+void on_presentation_released(Call& call, const PresentationRequest* request);
+void on_presentation_owner(Call& call, uint8_t m, uint8_t t);
 
 }  // namespace zan

@@ -114,33 +114,33 @@ Result get_presentation_token(uint32_t call_id, uint32_t* token) {
     return call.error;
 }
 
-uint32_t on_presentation_answered(Call& call, uint32_t refusal, uint8_t m, uint8_t t) {
+void on_presentation_answered(Call& call, uint32_t refusal, uint8_t m, uint8_t t) {
     const bool is_awaited = call.timers.aux_token != 0;
     if (!is_awaited) {
         LOG_WARNING("an answer on presenting came too late, callID:0x%x", call.id);
         // The client knows nothing of it: nobody would ever give the token back.
         if (refusal == 0 && call.media.presentation.token != ours) give_token_back(call);
-        return 0;
+        return;
     }
     call_thread::stop(call.timers.aux_token);
     PresentationToken& token = call.media.presentation.token;
     if (refusal && token == asked_for) token = free;
     tell_outcome(call, refusal ? refusal : begin(call, {m, t}).code());
-    return 0;
 }
 
-uint32_t on_presentation_requested(Call& call, const PresentationRequest* request) {
+void on_presentation_requested(Call& call, const PresentationRequest* request) {
     PresentationToken& token = call.media.presentation.token;
     const bool was_ours = token == ours;
     const bool is_granted = token != asked_for || request->has_priority;
-    if (const Result failed = signalling::answer_presentation_request(call.connection, call.protocol, is_granted))
-        return logged("the far end's wish to present", failed);
+    if (logged("the far end's wish to present",
+               signalling::answer_presentation_request(call.connection, call.protocol, is_granted)))
+        return;
     if (is_granted) token = far_ends;
     if (was_ours) logged(signalling::close_presentation_channel(call.connection, call.protocol));
-    return tell(events::token_requested, call.id, {request->t, request->m});
+    tell(events::token_requested, call.id, {request->t, request->m});
 }
 
-uint32_t on_presentation_released(Call& call, const PresentationRequest* request) {
+void on_presentation_released(Call& call, const PresentationRequest* request) {
     PresentationState& state = call.media.presentation;
     const TerminalLabel by{request->m, request->t};
     const bool was_taken_away = (request->is_own || by == state.own_label) && state.token != asked_for;
@@ -149,12 +149,12 @@ uint32_t on_presentation_released(Call& call, const PresentationRequest* request
         state.token = free;
     }
     if (state.token == far_ends && (by == state.owner || !request->is_own)) state.token = free;
-    return tell(events::token_released, call.id, shown(was_taken_away ? state.own_label : by));
+    tell(events::token_released, call.id, shown(was_taken_away ? state.own_label : by));
 }
 
-uint32_t on_presentation_owner(Call& call, uint8_t m, uint8_t t) {
+void on_presentation_owner(Call& call, uint8_t m, uint8_t t) {
     call.media.presentation.owner = {m, t};
-    return tell(events::token_owner, call.id, {t, m});
+    tell(events::token_owner, call.id, {t, m});
 }
 
 }  // namespace zan
