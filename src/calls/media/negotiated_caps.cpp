@@ -45,6 +45,13 @@ void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CA
     set.rfc2833pt = result.digit_payload;
 }
 
+// Slides leave the picture its room.
+uint32_t rate_of_slides(const Call& call) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    const uint32_t wanted = settings ? settings->data.data_rate.data_rate : 0;
+    return wanted ? wanted : UINT32_MAX;
+}
+
 CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) {
     CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
     show_digits(call, result, common);
@@ -52,7 +59,7 @@ CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) 
     for (const media::MediaType kind : {media::main_video, media::presentation})
         if (const StreamOffer& picture = stream_of(result.common, kind); picture.direction != inactive)
             show_pictures(picture, common);
-    common.aux_tx_bandwidth = common.aux_comm_bandwidth;
+    common.aux_tx_bandwidth = std::min(common.aux_comm_bandwidth, rate_of_slides(call));
     common.totalbandwidth = result.bandwidth ? result.bandwidth : common.video_comm;
     common.ulAudioSendMode = client_send_mode(stream_of(result.common, media::audio).direction);
     common.ulVideoSendMode = client_send_mode(stream_of(result.common, media::main_video).direction);

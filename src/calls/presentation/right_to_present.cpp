@@ -51,6 +51,8 @@ void give_token_back(const Call& call) {
 // The client has asked to present: this is how it went.
 void tell_outcome(const Call& call, uint32_t refusal) {
     constexpr uint32_t last_known_reason = 6;
+    if (refusal && wants_channel_first(call))
+        logged(signalling::close_presentation_channel(call.connection, call.protocol));
     if (refusal) tell(events::presentation_failed, call.id, {refusal > last_known_reason ? no_answer : refusal});
     tell(events::token_result, call.id, refusal, shown(call.media.presentation.own_label));
 }
