@@ -183,10 +183,8 @@ void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_video_bandwidth_includes_audio(uint32_t on);
 
 // The channel of the right to present.
-void set_bfcp_settings(uint32_t account, const SipBfcpSettings* settings);
-void set_bfcp_tls_parameters(const void* parameters);
-void set_bfcp_local_address(uint32_t account, const LocalAddress* address);
-void set_bfcp_dscp(uint32_t dscp);
+void set_floor_certificates(const FloorCertificates* files);  // a password is copied
+void set_floor_dscp(uint32_t dscp);
 
 // ---- Numbers and addresses
 uint32_t random_number();

@@ -57,12 +57,12 @@ public:
 
     uint16_t port() const override { return port_; }
 
-    void connect(const std::string& address, uint16_t port, Listener listener) override {
+    void meet(const FloorFarEnd& wanted, Listener listener) override {
         stop_reading();
         sa far_end{};
-        if (sa_set_str(&far_end, address.c_str(), port) != 0 ||
-            ::connect(socket_->descriptor, &far_end.u.sa, far_end.len) != 0) {
-            LOG_WARNING("the right to present can't be passed with %s port %u", address.c_str(), port);
+        if (sa_set_str(&far_end, wanted.address.c_str(), wanted.port) != 0 ||
+            connect(socket_->descriptor, &far_end.u.sa, far_end.len) != 0) {
+            LOG_WARNING("the right to present can't be passed with %s port %u", wanted.address.c_str(), wanted.port);
             return;
         }
         listener_ = std::make_shared<Listener>(std::move(listener));
