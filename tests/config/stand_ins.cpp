@@ -109,7 +109,7 @@ Result get_registration_state(uint32_t, uint32_t, uint32_t* state) {
 }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
-uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
+void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
 void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
 void get_ipv6_network(Ipv6Network* network) { *network = {}; }
 void engine::set_multi_slice_mode(uint32_t mode) { hear("engine::set_multi_slice_mode", mode); }
@@ -134,8 +134,6 @@ HEARS2(joint_line_is_idle, uint32_t, uint32_t)
 HEARS1(hand_over_media_settings, uint32_t)
 HEARS0(follow_presentation_policy)
 HEARS0(all_calls_free)
-HEARS1(set_fluid_control, uint32_t)
-HEARS1(set_i_frame_method, uint32_t)
 HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
 HEARS1(apply_redundant_audio_switch, uint32_t)
