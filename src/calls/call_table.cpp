@@ -159,7 +159,7 @@ bool call_with_number_exists(const char* number) {
 bool account_is_idle(uint32_t account) {
     if (call_slots.empty()) {
         LOG_ERROR("the call list is null!!");
-        return 0;
+        return false;
     }
     const bool is_busy = first_call([=](const Call& call) {
         return call.account == account && call.is_conversation() && call.state != CALL_E_CALL_STATE_IDLE &&
