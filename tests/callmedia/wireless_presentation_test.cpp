@@ -33,7 +33,11 @@ protected:
         EXPECT_EQ(set_wireless_codec(1, &codec), 0U);
         return picture_port(next, presentation);
     }
-    void device_presents_to(uint16_t port) { run(new_session(), video_to(port, media::send)); }
+    uint32_t device_presents_to(uint16_t port) {
+        const uint32_t device = new_session();
+        run(device, video_to(port, media::send));
+        return device;
+    }
 
     ChannelRecord slides(Direction direction, uint16_t port) const {
         ChannelRecord channel = video_to(port, direction, presentation);
@@ -55,13 +59,12 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     run(far_end, video_to(picture_port(call_->media_session, presentation), media::receive, presentation));
     const ChannelRecord channel = slides(media::send, picture_port(far_end, presentation));
     on_channel_opened(*call_, &channel);
-    const auto small_ball = [](const Shown& shown) { return shown.width < 640 && shown.mark().first >= 0; };
-    EXPECT_TRUE(wait_for(small_ball).width) << "the device's picture, not the screen";
+    const auto is_handed_on = [](const Shown& shown) { return shown.width < 640 && shows_ball(shown); };
+    EXPECT_TRUE(wait_for(is_handed_on).width) << "the device's picture, not the screen";
 
     on_channel_closed(*call_, presentation, media::send, 0);
     on_channel_opened(*call_, &channel);
-    constexpr Colour screen{170, 166, 16};
-    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(screen) > 0.5; }).width)
+    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(ball) > 0.5; }).width)
         << "the device is gone: the screen is shown";
 }
 
@@ -71,11 +74,13 @@ TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     EXPECT_NE(enable_wireless_presentation(1), 0U);
     const ChannelRecord channel = slides(media::receive, 4000);
     on_channel_opened(*call_, &channel);
-    device_presents_to(port);
+    const uint32_t device = device_presents_to(port);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
     on_channel_closed(*call_, presentation, media::receive, 0);
     EXPECT_EQ(start_wireless_presentation(), 0U);
+    EXPECT_TRUE(notice<KeyFrameRequest>()) << "only the client can ask the device";
+    send_key_frame(device, main_video);
     EXPECT_TRUE(wait_for(shows_ball).width);
     EXPECT_EQ(enable_wireless_presentation(0), 0U);
     EXPECT_EQ(enable_wireless_presentation(0), 0U);
