@@ -1,5 +1,6 @@
 // A presentation runs beside the picture of a call: the picture gives it room, and gets it back afterwards.
 
+#include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/conference/engine_conference.h"
 #include "calls/find_call.h"
@@ -149,6 +150,7 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     media::VideoParams& video = channel.video_parameters;
     video.complexity_control = settings->data_complexity_control;
     video.fir_response_interval = settings->data_fir_interval;
+    if (channel.direction == send) engine::fit_picture_to_far_end(&video);
     call.media.last_parameters[presentation][channel.direction] = channel;
     fit_decoders(call, channel);
     logged(start_vantor_mode(call, 1));
