@@ -100,7 +100,7 @@ Result make_room_for_sending(Call& call, media::ChannelRecord& channel) {
 // Over H.323 slides go one way at a time: whoever has the right goes first, else whoever comes later.
 bool has_way(Call& call, uint32_t direction) {
     const uint32_t opposite = direction == send ? receive : send;
-    if (call.protocol != protocol_h323 || !call.media.is_started(presentation, opposite)) return true;
+    if (call.protocol != Protocol::h323 || !call.media.is_started(presentation, opposite)) return true;
     if (direction == receive && call.media.presentation.token == PresentationToken::ours) return false;
     on_channel_closed(call, presentation, opposite, 0);
     return true;
@@ -108,7 +108,7 @@ bool has_way(Call& call, uint32_t direction) {
 
 // Some far ends of H.323 want to hear it once more when the slides come.
 void tell_owner_again(const Call& call) {
-    if (call.protocol != protocol_h323 || !config::call_settings_of(call.account)->h323_double_token) return;
+    if (call.protocol != Protocol::h323 || !config::call_settings_of(call.account)->h323_double_token) return;
     const auto [m, t] = call.media.presentation.own_label;
     logged(signalling::tell_presentation_owner(call.connection, call.protocol, m, t));
 }

@@ -10,7 +10,7 @@
 namespace zan {
 
 Result send_conference_control(Call& call, std::span<const std::byte> message) {
-    if (call.protocol != protocol_sip) return CALL_E_ERR_PARAM_ERROR;
+    if (call.protocol != Protocol::sip) return CALL_E_ERR_PARAM_ERROR;
     return logged("ZAN_BFCP_SendConfCtrlMsg", sip::send_conference_control(call.connection, message))
                ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR}
                : 0;

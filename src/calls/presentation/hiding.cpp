@@ -1,5 +1,7 @@
 // What the far end presents can be hidden for a while, without a word to it.
 
+#include <utility>
+
 #include "adapters/media/media_adapter.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"

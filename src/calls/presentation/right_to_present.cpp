@@ -23,7 +23,7 @@ CALL_S_TERMINAL_LABEL shown(const TerminalLabel& label) { return {label.t, label
 
 // Presenting devices of H.323 that want to see the channel before they let somebody present.
 bool wants_channel_first(const Call& call) {
-    return call.protocol == protocol_h323 && call.remote.product.find("Polycom RealPresence") != std::string::npos;
+    return call.protocol == Protocol::h323 && call.remote.product.find("Polycom RealPresence") != std::string::npos;
 }
 
 uint32_t bandwidth_for_presentation(const Call& call) {
