@@ -47,7 +47,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.enCallType = call.type;
     state.enCallState = call.state;
     const PresentationState& presentation = call.media.presentation;
-    state.enAuxTokenState = static_cast<uint32_t>(presentation.token);
+    state.enAuxTokenState = as_number(presentation.token);
     state.ucM = presentation.own_label.m;
     state.ucT = presentation.own_label.t;
     copy_text(state.acTelNum, without_outgoing_prefix(call.account, peer.number));

@@ -12,6 +12,7 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
 #include "calls/media/flow_control.h"
+#include "calls/media/media_loop.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/picture_requests.h"
 #include "calls/media/session.h"
@@ -194,6 +195,9 @@ constexpr SignallingEvents listeners = {
     .conference_indication = relay<Relayed::indication>,
     .conference_request = relay<Relayed::request>,
     .conference_response = relay<Relayed::response>,
+    .loop_request = of_call<on_loop_request>,
+    .loop_answered = of_call<on_loop_answered>,
+    .loop_ended = of_call<on_loop_ended>,
     .password = get_password,
     .password_type = get_password_type,
     .media_line_settings = config::get_media_line_settings,

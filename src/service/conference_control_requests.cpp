@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "adapters/protocol/h323_operations.h"
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
@@ -78,8 +80,10 @@ uint32_t take_own_label(const CallMessage& message) {
 }
 
 enum Request : uint32_t {
-    to_conference = 10000,
-    own_label_told = 10002,  // how an H.323 conference names this telephone
+    to_conference = 10000,     // beside the right to present
+    own_label_told = 10002,    // how an H.323 conference names this telephone
+    file_information = 10004,  // of H.323, as the next one
+    to_h323_conference = 10009,
     control = 10500,
 };
 
@@ -89,7 +93,10 @@ Result serve(const CallMessage& message) {
             return control_calls(message);
         case own_label_told:
             return take_own_label(message);
+        case file_information:
+            return message.body().empty() ? refused.code() : signalling::send_file_information(message.body());
         case to_conference:
+        case to_h323_conference:
             return for_call<send_conference_control>(message.p1(), message.body()).code();
         default:
             LOG_WARNING("%u is not served", message.id());

@@ -51,7 +51,7 @@ uint32_t sound_of(uint32_t call) {
 
 TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
     const std::string alices = own_address(1), bobs = own_address(2);
-    OtherTelephone bob([&] {
+    OtherProcess bob([&] {
         uses_camera("test");
         Client client(bobs);
         can_present(client, paints<0, 0, 255>);

@@ -22,7 +22,7 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     const Folder folder;
     media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
     const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
-    OtherTelephone bob([&] {
+    OtherProcess bob([&] {
         uses_camera("file:" + folder.path("red.bmp"));
         Client client(bobs);
         looks_at_screen();

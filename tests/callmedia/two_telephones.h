@@ -1,11 +1,8 @@
 // Two telephones that see each other: the second one has a process of its own.
 #pragma once
 
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include "media/picture_test.h"
+#include "support/other_process.h"
 
 namespace zan::test {
 
@@ -55,28 +52,6 @@ inline void sees_nothing() {
     const std::lock_guard lock(media::shown_mutex);
     media::newest = newest_slide = {};
 }
-
-// The service runs once in a process: the second telephone has a process of its own.
-class OtherTelephone {
-public:
-    explicit OtherTelephone(const std::function<int()>& life) : process_(fork()) {
-        if (process_ == 0) _exit(life());
-    }
-    ~OtherTelephone() {
-        if (process_ == -1) return;
-        kill(process_, SIGKILL);
-        ends();
-    }
-    int ends() {
-        int status = 0;
-        waitpid(process_, &status, 0);
-        process_ = -1;
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    }
-
-private:
-    pid_t process_;
-};
 
 inline void uses_camera(const std::string& source) {
     setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);

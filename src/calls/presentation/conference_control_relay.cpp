@@ -1,5 +1,6 @@
 #include "calls/presentation/conference_control_relay.h"
 
+#include "adapters/protocol/h323_operations.h"
 #include "calls/call_record.h"
 #include "common/log.h"
 #include "events/conference_control.h"
@@ -10,10 +11,10 @@
 namespace zan {
 
 Result send_conference_control(Call& call, std::span<const std::byte> message) {
-    if (call.protocol != Protocol::sip) return CALL_E_ERR_PARAM_ERROR;
-    return logged("ZAN_BFCP_SendConfCtrlMsg", sip::send_conference_control(call.connection, message))
-               ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR}
-               : 0;
+    const auto send =
+        call.protocol == Protocol::sip ? sip::send_conference_control : signalling::send_conference_message;
+    return logged("ZAN_BFCP_SendConfCtrlMsg", send(call.connection, message)) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR}
+                                                                              : 0;
 }
 
 void on_conference_control_data(uint32_t call_id, std::span<const std::byte> message) {

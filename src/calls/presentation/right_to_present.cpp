@@ -112,7 +112,7 @@ Result stop_presenting(Call& call) {
 Result get_presentation_token(uint32_t call_id, uint32_t* token) {
     constexpr uint32_t no_call = 7;
     const FoundCall call = look_up(call_id);
-    *token = call ? static_cast<uint32_t>(call->media.presentation.token) : no_call;
+    *token = call ? as_number(call->media.presentation.token) : no_call;
     return call.error;
 }
 
