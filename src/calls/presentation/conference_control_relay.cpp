@@ -11,10 +11,10 @@
 namespace zan {
 
 Result send_conference_control(Call& call, std::span<const std::byte> message) {
-    const auto send =
-        call.protocol == Protocol::sip ? sip::send_conference_control : signalling::send_conference_message;
-    return logged("ZAN_BFCP_SendConfCtrlMsg", send(call.connection, message)) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR}
-                                                                              : 0;
+    const Result result = call.protocol == Protocol::sip
+                              ? sip::send_conference_control(call.connection, message)
+                              : signalling::send_conference_message(call.connection, message);
+    return logged("ZAN_BFCP_SendConfCtrlMsg", result) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
 void on_conference_control_data(uint32_t call_id, std::span<const std::byte> message) {
