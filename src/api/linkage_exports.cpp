@@ -1,6 +1,7 @@
 // A PC and a desk phone on one account.
 
 #include "conferences/linked.h"
+#include "linkage/click_to_dial.h"
 #include "linkage/pairing.h"
 #include "linkage/voice.h"
 #include "service/client_work.h"
@@ -23,4 +24,4 @@ uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {
     return run_later<linkage::tell_service>(account, service);
 }
 
-uint32_t zan_call_ctd_get_list() { return not_built(); }
+uint32_t zan_call_ctd_get_list() { return run_later<linkage::ask_for_own_numbers>(); }

@@ -111,7 +111,7 @@ PartnerAnswer on_phone_wants_conference(uint32_t account, const PartnerMessage& 
     const std::string wish = wish_of(message);
     LOG_INFO("the phone of account %u wants a conference", account);
     return try_to_tell(events::phone_wants_conference, message.call, call->id, std::span(wish)) ? PartnerAnswer::busy
-                                                                                               : PartnerAnswer::done;
+                                                                                                : PartnerAnswer::done;
 }
 
 PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage&) {
@@ -184,8 +184,8 @@ PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& mes
         tell(events::phones_call_became_conference, conference->id, 0);
         return PartnerAnswer::done;
     }
-    CALL_S_JOINT_MSCONF_INFO joined{account,        call->id, conference->id, conference->media,
-                                    static_cast<int32_t>(conference->topology), {}};
+    CALL_S_JOINT_MSCONF_INFO joined{
+        account, call->id, conference->id, conference->media, static_cast<int32_t>(conference->topology), {}};
     copy_text(joined.acAccessConfID, message.conference_id);
     tell(events::phone_joined_conference, joined);
     return PartnerAnswer::done;

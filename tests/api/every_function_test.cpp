@@ -70,8 +70,6 @@ constexpr std::string_view refused[] = {
     "zan_call_add_svc_video_window",
     "zan_call_update_svc_video_window",
     "zan_call_remove_svc_video_window",
-    // Calls that the server places for both
-    "zan_call_ctd_get_list",
     // Servers that cannot be reached from here
     "zan_call_subscriber_RLS",
     "zan_call_unsubscriber_RLS",
