@@ -13,7 +13,7 @@ namespace zan {
 Result send_conference_control(Call& call, std::span<const std::byte> message) {
     const Result result = call.protocol == Protocol::sip
                               ? sip::send_conference_control(call.connection, message)
-                              : signalling::send_conference_message(call.connection, message);
+                              : Result(signalling::send_conference_message(call.connection, message));
     return logged("ZAN_BFCP_SendConfCtrlMsg", result) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
