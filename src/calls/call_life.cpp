@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"
@@ -29,6 +28,7 @@
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
+#include "linkage/voice.h"
 #include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -109,7 +109,7 @@ Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (conferences::is_invitation(call, *caller)) {
         if (conference_control_is_on() || call.service.server_conference != 0) return 0;
     }
-    if (config::is_paired_with_phone() && paired_phone_is_calling(caller->account)) return 0;
+    if (linkage::is_voice_awaited(*caller)) return 0;
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
@@ -122,7 +122,7 @@ Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
     call.type = static_cast<CALL_E_CALL_TYPE>(call_type);
     const bool replaces = call.is_replacing;
-    if (config::is_paired_with_phone() && offer_to_paired_phone(call_id, caller, &info) == 0) return 0;
+    if (linkage::take_voice(call, *caller, info)) return 0;
 
     if (const uint32_t result = try_to_tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
@@ -169,7 +169,6 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.detail);
     if (!is_server_conference_call(call)) tell_ended(call_id, info);
-    forget_joint_call(call_id);
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
 }
 

@@ -108,8 +108,15 @@ struct EndState {
 
 struct CallTimers {
     call_thread::TimerId call_io = 0, call_info = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0,
-                         tell_rates = 0;
+                         tell_rates = 0, phone_answer = 0;
     uint32_t silent_seconds = 0;
+};
+
+// The same call on the desk phone that works together with this PC.
+struct CallOnPhone {
+    uint32_t id = 0;           // there; 0: the phone doesn't have it yet, or not any more
+    bool voice_moves = false;  // from one of the two to the other
+    bool ends_soon = false;    // the user has hung up already
 };
 
 // What an outgoing call carries besides its number.
@@ -170,6 +177,7 @@ struct Call {
     ForwardedBy forwarded;
     HoldState hold;
     EndState end;
+    CallOnPhone on_phone;
     CallTimers timers;
     ExtraBody extra_body;
     std::string chairman_name;

@@ -83,8 +83,9 @@ void stop_watching_for_silence(Call& call) {
 }
 
 void stop_clocks(CallTimers& timers) {
-    for (call_thread::TimerId* timer : {&timers.call_io, &timers.call_info, &timers.remote_control, &timers.no_stream,
-                                        &timers.aux_token, &timers.qos_report, &timers.tell_rates})
+    for (call_thread::TimerId* timer :
+         {&timers.call_io, &timers.call_info, &timers.remote_control, &timers.no_stream, &timers.aux_token,
+          &timers.qos_report, &timers.tell_rates, &timers.phone_answer})
         call_thread::stop(*timer);
 }
 

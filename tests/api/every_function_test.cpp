@@ -70,12 +70,7 @@ constexpr std::string_view refused[] = {
     "zan_call_add_svc_video_window",
     "zan_call_update_svc_video_window",
     "zan_call_remove_svc_video_window",
-    // A paired desk phone
-    "zan_call_joint_setting",
-    "zan_call_joint_start",
-    "zan_call_joint_stop",
-    "zan_call_joint_switch",
-    "zan_call_joint_sync_ipt_service",
+    // Calls that the server places for both
     "zan_call_ctd_get_list",
     // Servers that cannot be reached from here
     "zan_call_subscriber_RLS",

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_tone.h"
 #include "calls/changes/modify_call.h"
@@ -40,12 +39,10 @@ void offer_what_fits(Call& call) {
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-void tell_joined(Call& call, uint32_t account) {
+void tell_joined(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     tell(events::call_joined_conference, call_id, info);
-    constexpr uint32_t joined = 14;
-    if (config::is_desk_phone(account)) tell_paired_phone(call_id, joined, nullptr, nullptr);
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
 }
 
@@ -79,7 +76,7 @@ Result add_to_local_conference(Call& call) {
     const bool is_new = !call.in_local_conference;
     call.in_local_conference = true;
     logged(local_conference().add(call_id));
-    if (is_new) tell_joined(call, call.account);
+    if (is_new) tell_joined(call);
     return 0;
 }
 

@@ -10,6 +10,7 @@
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
 #include "calls/windows/windows.h"
@@ -206,17 +207,27 @@ Result start_call(Call& call) {
     }
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     pause_line_seize(call);
-    if (const uint32_t result = create_media_session(call)) return result;
-    if (const uint32_t result = connect(call)) {
-        LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
-        if (find_call(call_id)) delete_media_session(call);
-        return result;
-    }
+    if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.state = CALL_E_CALL_STATE_OUT;
     set_deadline(call, longest_ringing);
     logged(run_stage(call, CallStage::started));
     return 0;
 }
+
+static Result start_ordinary_call(Call& call) {
+    const uint32_t call_id = call.id;
+    if (const uint32_t result = create_media_session(call)) return result;
+    const uint32_t result = connect(call);
+    if (!result) return 0;
+    LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
+    if (find_call(call_id)) delete_media_session(call);
+    return result;
+}
+
+using namespace stage_rows;
+static const TakesPart in_stages{
+    {CallStage::start, always, in_stage<start_ordinary_call>, nothing, stop},
+};
 
 }  // namespace zan

@@ -14,6 +14,7 @@
 
 #include "common/result.h"
 #include "platform/media/channel_record.h"
+#include "platform/signalling/partner.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
@@ -128,6 +129,10 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
                              OnConferenceAnswer on_answer);
 Result tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
 Result get_local_address_of_account(uint32_t account, char* text, uint32_t size);
+
+// ---- The user's other telephone on the account. With its answer comes its name.
+using OnPartnerAnswer = std::function<void(PartnerAnswer answer, const std::string& telephone)>;
+Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on_answer);
 
 // ---- The right to present: one side of a call has it at a time
 Result request_presentation_token(uint32_t connection);  // answered by SignallingEvents::presentation_answered
