@@ -158,6 +158,9 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     // A hold keeps the line as it is, and who has the right.
     bobs_floor.heard("Hello");
     ASSERT_EQ(call.holds().status(), 200);
+    std::string old_hold = bob.description();
+    old_hold.replace(old_hold.find("c=IN IP4 ") + 9, bob.host.size(), "0.0.0.0");
+    ASSERT_EQ(call.asks_for(old_hold).status(), 200);
     ASSERT_EQ(call.resumes().status(), 200);
     EXPECT_FALSE(bobs_floor.heard("Hello"));
 

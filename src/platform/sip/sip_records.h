@@ -181,9 +181,8 @@ struct MediaLineSettings {
 
 // What this side shows where the right to present is passed over TLS: files.
 struct FloorCertificates {
-    uint32_t versions = 6;  // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
-    const char* root = "";
-    const char* own = "";  // empty: one is made
+    uint32_t versions = 6;         // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
+    const char* certificate = "";  // empty: one is made
     const char* key = "";
     const char* key_password = "";
 };
