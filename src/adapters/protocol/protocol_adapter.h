@@ -62,7 +62,7 @@ Result start_connection(uint32_t connection, Protocol protocol, const CallDestin
 
 Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol);
-Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type);
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why);
 
 Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim);  // SipModifyAim
 Result accept_modification(uint32_t connection, Protocol protocol);

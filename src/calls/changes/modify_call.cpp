@@ -37,7 +37,7 @@ Result accept_offer(Call& call, bool with_video, bool video_added = false) {
 }  // namespace
 
 Result modify_call(Call& call) {
-    if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
+    if (call.pending == pending_modify || call.state != CallState::live) {
         call.modification_wanted = true;
         return 0;
     }
@@ -56,7 +56,7 @@ Result modify_call(Call& call) {
 
 Result add_video(Call& call) {
     if (call.pending == pending_add_video) return 0;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (!can_have_video(call)) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);

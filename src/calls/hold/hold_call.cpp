@@ -68,8 +68,8 @@ void mix(const Call& call, uint32_t on) {
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
-    if (call.state == CALL_E_CALL_STATE_HOLD) return 0;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.state == CallState::held) return 0;
+    if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending == pending_hold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
@@ -79,8 +79,8 @@ Result hold_call(Call& call, HoldType type) {
 }
 
 Result unhold_call(Call& call, HoldType type) {
-    if (call.state == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
+    if (call.state == CallState::live) return 0;
+    if (call.state != CallState::held) return refuse_in_state(call);
     if (call.pending == pending_unhold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
@@ -130,26 +130,26 @@ static void on_hold_result(Call& call, uint32_t result) {
         call.hold.directions = {};
         return;
     }
-    call.state = CALL_E_CALL_STATE_HOLD;
+    call.state = CallState::held;
     if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
 }
 
 static void on_unhold_result(Call& call, uint32_t result) {
     if (result) return;
-    call.state = CALL_E_CALL_STATE_LIVE;
+    call.state = CallState::live;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
 void remember_picture(Call& call) {
-    if (call.state == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
+    if (call.state == CallState::live && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
 }
 
 bool has_to_wait(const Call& call, uint32_t call_id) {
     // Announcements and intercom calls go on beside the new call.
-    return call.id != call_id && call.uri_type == 0 && call.state == CALL_E_CALL_STATE_LIVE;
+    return call.id != call_id && call.uri_type == UriType::person && call.state == CallState::live;
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
@@ -165,7 +165,7 @@ Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
 
 Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
     const uint32_t call_id = call.id;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
+    if (call.state != CallState::live) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;

@@ -30,10 +30,8 @@ constexpr std::chrono::seconds longest_ringing{90};
 constexpr uint32_t most_digits = 255;
 
 // The service types whose code the far end gets as a text of its own.
-constexpr uint32_t call_alert_on = 51, call_alert_off = 52;
-
 void copy_alert_text(const Call& call, CallDestination& destination) {
-    if (call.service_type != call_alert_on && call.service_type != call_alert_off) return;
+    if (call.feature != Feature::call_alert_on && call.feature != Feature::call_alert_off) return;
     if (call.service.ipt_data)
         copy_text(destination.service_text, text_of(call.service.ipt_data->data.callback.number));
 }
@@ -125,8 +123,8 @@ std::string without_hyphens(std::string number) {
 }
 
 Result refuse_call_state(const Call& call) {
-    if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
-    LOG_ERROR("Call State(%d) Error!", call.state);
+    if (call.state == CallState::idle) return 0;
+    LOG_ERROR("Call State(%d) Error!", as_number(call.state));
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
@@ -149,7 +147,7 @@ Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, con
     const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
-    if (call && call->state == CALL_E_CALL_STATE_IDLE) hang_up_later(call_id);
+    if (call && call->state == CallState::idle) hang_up_later(call_id);
     tell(events::call_start_result, call_id, result);
     return result;
 }
@@ -172,7 +170,7 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
-    if (call.state == CALL_E_CALL_STATE_OUT) return 0;
+    if (call.state == CallState::outgoing) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     RegistrationState registration{};
     if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
@@ -200,7 +198,7 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
 Result start_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state == CALL_E_CALL_STATE_OUT) {
+    if (call.state == CallState::outgoing) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
@@ -213,7 +211,7 @@ Result start_call(Call& call) {
         return result;
     }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call.state = CALL_E_CALL_STATE_OUT;
+    call.state = CallState::outgoing;
     set_deadline(call, longest_ringing);
     logged(run_stage(call, CallStage::started));
     return 0;

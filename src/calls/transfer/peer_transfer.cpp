@@ -63,7 +63,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     }
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
+    if (call.state != CallState::live) return refuse(connection, protocol, refuse_in_state(call));
     CallService* running = nullptr;
     if (service_is_running(&running)) {
         LOG_ERROR("Call Service Running!");

@@ -52,8 +52,8 @@ static Result blind_transfer_ordinary_call(Call& call, const char* number) {
 }
 
 Result attended_transfer_call(Call& call, const Call& target) {
-    if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
-    if (!target.connected() && target.state != CALL_E_CALL_STATE_OUT) return refuse_in_state(target);
+    if (call.state != CallState::held) return refuse_in_state(call);
+    if (!target.connected() && target.state != CallState::outgoing) return refuse_in_state(target);
     if (call.pending == pending_attended_transfer) return 0;
     const uint32_t result = refer(call, pending_attended_transfer, transfer_attended, target.remote.number,
                                   target.account, target.connection);

@@ -43,6 +43,9 @@ struct ForwarderInfo {
     char from_number[68] = {};
 };
 
+// Whom an address names. Clients know these numbers; 3 to 6 are others that go on beside another call.
+enum class UriType : uint32_t { person = 0, intercom = 1, paging = 2 };
+
 // An incoming call, or one that has just been connected. What a protocol doesn't know stays 0.
 struct ConnectionInfo {
     Protocol protocol = Protocol::sip;
@@ -61,7 +64,7 @@ struct ConnectionInfo {
     char tel_display_name[256] = {};
     char domain[256] = {};
     uint32_t addressed_by_domain = 0;
-    uint32_t uri_type = 0;
+    UriType uri_type = UriType::person;
     IpAddress remote_address;
     char remote_product[257] = {};
     char remote_version[257] = {};
@@ -115,6 +118,8 @@ enum SipCallAim : uint32_t {
     aim_click_to_dial = 11,
     aim_pickup = 14,
 };
+
+enum class DivertReason { always, busy, unanswered, by_user };
 
 // Where a call, or a transfer, goes.
 struct CallDestination {
