@@ -17,9 +17,9 @@ namespace {
 
 constexpr size_t longest_dialled_number = 127, longest_number = 255;
 
-std::string with_outgoing_code(uint32_t account, uint32_t aim, std::string_view number) {
+std::string with_outgoing_code(uint32_t account, CallAim aim, std::string_view number) {
     const char* code = config::outgoing_code(account);
-    const bool needs_code = code && *code && aim != aim_click_to_dial &&
+    const bool needs_code = code && *code && aim != CallAim::click_to_dial &&
                             config::telephone_system(account).has_outgoing_prefix && !config::is_desk_phone(account);
     return needs_code ? std::string(code) + "***" + std::string(number) : std::string(number);
 }
@@ -65,7 +65,7 @@ Result set_attributes(Call& call, const CallAttributes* attributes) {
     return 0;
 }
 
-Result remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char* number) {
+Result remember_callee(Call& call, uint32_t call_type, CallAim aim, const char* number) {
     if (call.state != CallState::idle) return CALL_E_ERR_CALL_STATE_ERROR;
     if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     std::string dialled = with_outgoing_code(call.account, aim, text_or_empty(number));

@@ -131,7 +131,7 @@ struct Call {
     CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_BUTT;
     CALL_E_CALL_TYPE asked_type = CALL_E_CALL_TYPE_BUTT;
     Feature feature = Feature::none;
-    uint32_t aim = 0;
+    CallAim aim = CallAim::normal;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t transport = 0;
 

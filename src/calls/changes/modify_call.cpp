@@ -46,7 +46,7 @@ Result modify_call(Call& call) {
     call.keep_directions = false;
     logged(offer(call, call.is_video()));
     call.pending = pending_modify;
-    if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general)) {
+    if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
         call.pending = pending_none;
         return CALL_E_ERR_SIPC_EXECUTE_ERROR;
@@ -66,7 +66,7 @@ Result add_video(Call& call) {
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
     call.asked_type = CALL_E_CALL_TYPE_VIDEO;
     logged(offer(call, true));
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_add_video);
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::add_video);
     if (result) return result;
     call.video_requested = true;
     call.media.turned_to_audio = false;
@@ -79,7 +79,7 @@ Result remove_video(Call& call) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
     logged(offer(call, false));
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_del_video);
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video);
     if (result) return result;
     call.video_requested = false;
     call.pending = pending_remove_video;

@@ -18,8 +18,6 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t aim_one_key_to_conference = 10;
-
 // Ends that may only mean "not over this protocol".
 constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809, 810, 818, 834, 835};
 
@@ -90,7 +88,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     if (call.in_local_conference) logged(remove_from_local_conference(call));
     report_end(call, *info);
     if (!find_call(call_id)) return;
-    if (call.aim == aim_one_key_to_conference)
+    if (call.aim == CallAim::one_key_conference)
         tell(events::one_key_to_conference_result, call_id, 1,
              {call_id, 1, call.service.conference_media, call.service.conference_topology});
     destroy_call(call);

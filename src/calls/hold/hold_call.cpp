@@ -32,20 +32,20 @@ MediaDirections directions_after_hold(const Call& call) {
     return MediaDirections::all(still_held ? receive_only : send_and_receive);
 }
 
-SipModifyAim modification_for(HoldType type) {
+CallChange change_for(HoldType type) {
     switch (type) {
         case HoldType::hold:
-            return modify_hold;
+            return CallChange::hold;
         case HoldType::resume:
-            return modify_retrieval;
+            return CallChange::resume;
         case HoldType::hold_privately:
-            return modify_private_hold;
+            return CallChange::hold_privately;
         case HoldType::hold_privately_notified:
-            return modify_hold_notified;
+            return CallChange::hold_notified;
         case HoldType::resume_notified:
-            return modify_retrieval_notified;
+            return CallChange::resume_notified;
     }
-    return modify_general;
+    return CallChange::of_media;
 }
 
 Result change_directions(Call& call, HoldType type, bool with_video) {
@@ -54,7 +54,7 @@ Result change_directions(Call& call, HoldType type, bool with_video) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    return signalling::modify_connection(call.connection, call.protocol, modification_for(type));
+    return signalling::modify_connection(call.connection, call.protocol, change_for(type));
 }
 
 // A member of the conference on this side is held without a word to the far end.

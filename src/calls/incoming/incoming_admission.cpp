@@ -20,7 +20,7 @@ bool came_straight(const ConnectionInfo& info) {
     if (info.protocol == Protocol::h323) return !info.through_server;
     HostPort host;
     logged(sip::parse_host_port(info.domain, &host));
-    return host.host_type == 1 || host.host_type == 2;
+    return host.type == HostPort::ipv4 || host.type == HostPort::ipv6;
 }
 
 void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {

@@ -50,15 +50,15 @@ CallDestination destination_of(const Call& call) {
     destination.bandwidth = call.bandwidth;
 
     switch (call.aim) {
-        case aim_anonymous:
+        case CallAim::anonymous:
             logged(config::get(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number,
                                sizeof destination.anonymous_number));
             break;
-        case aim_emergency:
+        case CallAim::emergency:
             logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
                                sizeof destination.emergency_number));
             break;
-        case aim_pickup:
+        case CallAim::pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);
             break;
         default:
@@ -128,15 +128,16 @@ Result refuse_call_state(const Call& call) {
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-Result find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
-    if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
+    if (*aim == CallAim::ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t account = 0;
     // An emergency call leaves by any account that is registered.
-    if (*aim == aim_emergency && config::select_emergency_account(0, &account) == 0 && config::sip_account(account))
+    if (*aim == CallAim::emergency && config::select_emergency_account(0, &account) == 0 &&
+        config::sip_account(account))
         call.account = account;
     return 0;
 }
@@ -183,12 +184,12 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
     end_idle_calls_except(call_id);
     if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
-    uint32_t aim = 0;
+    CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
-    if (aim != aim_emergency && !call.emergency && call.is_conversation())
+    if (aim != CallAim::emergency && !call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
     if (const uint32_t result = remember_callee(call, call_type, aim, dialled.c_str())) {
-        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, as_number(aim));
         return result;
     }
     const bool others_wait_first =

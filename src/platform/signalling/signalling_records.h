@@ -106,17 +106,38 @@ struct CallEndInfo {
     uint32_t detail = 0;
 };
 
-enum SipCallAim : uint32_t {
-    aim_normal = 0,
-    aim_ip_address = 1,
-    aim_uri = 2,
-    aim_emergency = 3,
-    aim_blind_transfer = 4,  // the call that the far end asked for
-    aim_attended_transfer = 5,
-    aim_anonymous = 8,
-    aim_one_key_conference = 10,
-    aim_click_to_dial = 11,
-    aim_pickup = 14,
+// What a call is placed for.
+enum class CallAim {
+    normal,
+    ip_address,
+    uri,
+    emergency,
+    blind_transfer,  // the call that the far end asked for
+    attended_transfer,
+    intercom,
+    anonymous,
+    over_controller,  // the paired conference controller carries it
+    one_key_conference,
+    click_to_dial,
+    call_back,
+    second_call_back,
+    pickup,
+};
+
+// What one side wants of a running call. Log files have the numbers.
+enum class CallChange : uint32_t {
+    of_media,  // as it is offered
+    add_video,
+    remove_video,
+    hold_privately,
+    hold,
+    resume,
+    held_by_peer,
+    resumed_by_peer,
+    picked_up_by_peer,
+    hold_notified,
+    resume_notified,
+    unknown = 12,  // the far end leaves the offer to this side
 };
 
 enum class DivertReason { always, busy, unanswered, by_user };
@@ -128,7 +149,7 @@ struct CallDestination {
         uint32_t shared_line_id = 0;
         uint32_t is_private_line = 0;
     } shared_line;
-    uint32_t aim = aim_normal;
+    CallAim aim = CallAim::normal;
     char number[256] = {};
     uint32_t is_video = 0;
     uint32_t bandwidth = 0;  // kbit/s
@@ -142,16 +163,10 @@ struct CallDestination {
     char chairman_name[256] = {};
 };
 
-enum SipTransferType : uint32_t {
-    transfer_blind = 1,
-    transfer_attended = 2,
-    transfer_mobile = 3,
-    transfer_to_conference = 4,
-    transfer_from_conference = 5,
-};
+enum class TransferType { none, blind, attended, mobile, to_conference, from_conference };
 
 struct TransferInfo {
-    uint32_t type = 0;  // SipTransferType
+    TransferType type = TransferType::none;
     CallDestination destination;
     uint32_t replaced_connection = 0;  // the connection that the new call takes the place of
 };

@@ -100,7 +100,7 @@ Result divert_connection(uint32_t connection, const char* number, DivertReason w
 Result hang_up(uint32_t connection, uint32_t refusal);
 
 // ---- In a call
-Result modify_connection(uint32_t connection, uint32_t aim);
+Result modify_connection(uint32_t connection, CallChange change);
 Result accept_modification(uint32_t connection);
 Result reject_modification(uint32_t connection, uint32_t reason);
 Result transfer_connection(uint32_t connection, uint32_t account, const TransferInfo* transfer);

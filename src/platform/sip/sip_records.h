@@ -139,24 +139,8 @@ struct SipCurrentServer {
 
 // ---- Calls
 
-enum SipModifyAim : uint32_t {
-    modify_general = 0,
-    modify_add_video = 1,
-    modify_del_video = 2,
-    modify_private_hold = 3,
-    modify_hold = 4,
-    modify_retrieval = 5,
-    modify_be_held = 6,
-    modify_cancel_be_held = 7,
-    modify_be_picked_up = 8,
-    modify_hold_notified = 9,
-    modify_retrieval_notified = 10,
-    modify_srtp = 11,
-    modify_get_local_cap = 12,
-};
-
 struct HostPort {
-    uint32_t host_type = 0;  // 1 IPv4, 2 IPv6, 3 name
+    enum Type { none, ipv4, ipv6, name } type = none;
     char host[256] = {};
     uint16_t port = 0;
 };

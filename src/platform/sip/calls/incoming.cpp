@@ -186,7 +186,7 @@ Result divert_connection(uint32_t connection, const char* number, DivertReason w
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
-    const auto target = destination_of(*call->line, text_or_empty(number), aim_normal);
+    const auto target = destination_of(*call->line, text_or_empty(number), CallAim::normal);
     if (!target) return bad_text;
     constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer", "deflection"};
     refuse(*call, 302, "Moved Temporarily",
