@@ -18,7 +18,8 @@ enum class Feature : uint32_t {
     privacy_off,
     park = 12,
     unpark,
-    first_forward = 17,  // eight pairs: to the voice mailbox, then to a number, in the order of ForwardKind
+    first_forward = 17,  // four pairs to the voice mailbox, then four to a number, in the order of ForwardKind
+    first_forward_to_number = 25,
     last_forward = 32,
     secretary_on,
     secretary_off,
@@ -42,6 +43,9 @@ enum class Feature : uint32_t {
 constexpr bool is_barring(Feature feature) { return feature == Feature::barring_on || feature == Feature::barring_off; }
 constexpr bool is_forwarding(Feature feature) {
     return feature >= Feature::first_forward && feature <= Feature::last_forward;
+}
+constexpr bool is_forwarding_to_number(Feature feature) {
+    return feature >= Feature::first_forward_to_number && feature <= Feature::last_forward;
 }
 
 }  // namespace zan

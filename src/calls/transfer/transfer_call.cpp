@@ -24,7 +24,7 @@ Result refer(Call& call, PendingRequest kind, TransferType type, const std::stri
     transfer.destination.aim = aim_of_text(number.c_str());
     const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
     if (result)
-        LOG_ERROR("Transfer Call Failed, as_number(type):%u Error=0x%x!", as_number(type), result);
+        LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
     else
         call.pending = kind;
     return result;
