@@ -76,13 +76,8 @@ Result divert_connection(uint32_t connection, Protocol protocol, const char* num
     return sip_only(protocol, sip::divert_connection, connection, number, why);
 }
 
-<<<<<<< HEAD
 Result modify_connection(uint32_t connection, Protocol protocol, CallChange change) {
-    return by_protocol(protocol, "H323C_ReTCS", sip::modify_connection, connection, change);
-=======
-Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim) {
-    return by_protocol(protocol, h323::modify_connection, sip::modify_connection, connection, aim);
->>>>>>> main
+    return by_protocol(protocol, h323::modify_connection, sip::modify_connection, connection, change);
 }
 
 Result accept_modification(uint32_t connection, Protocol protocol) {
