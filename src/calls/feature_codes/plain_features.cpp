@@ -8,7 +8,7 @@
 
 namespace zan {
 
-uint32_t services::switch_plain_feature(uint32_t account, Feature feature) {
+Result services::switch_plain_feature(uint32_t account, Feature feature) {
     call_s_ipt_data data{};
     data.enIPTServiceType = as_number(feature);
     return switch_feature(account, data);
