@@ -39,7 +39,7 @@ void publish_free_line(const Call& call) {
         tell(events::line_states, 1, {&line, 1});
     };
     publish(idle);
-    if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
+    if (call.state == CallState::live && call.line.in_bridge) publish(bridged);
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ Result end_call(Call& call) {
         return result;
     }
     release_shared_line(call);
-    call.state = CALL_E_CALL_STATE_END;
+    call.state = CallState::ended;
     report_end(call, {call.end.timed_out ? 408u : 0u, 0, 0});
     if (find_call(call_id)) destroy_call(call);
     return 0;

@@ -144,14 +144,14 @@ Result on_incoming_call(ConnectionInfo* info) {
     save_caller_and_line(call, *info);
     call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
-    call.state = CALL_E_CALL_STATE_IN;
+    call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
 Result alert_caller(Call& call) {
-    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call.state);
+    if (call.state != CallState::incoming && call.state != CallState::held) {
+        LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;

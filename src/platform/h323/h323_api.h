@@ -35,7 +35,7 @@ Result start_connection(uint32_t connection, const CallDestination* destination)
 Result accept_connection(uint32_t call, uint32_t connection);
 Result hang_up(uint32_t connection, uint32_t refusal);
 
-Result modify_connection(uint32_t connection, uint32_t aim);
+Result modify_connection(uint32_t connection, CallChange change);
 Result answer_modification(uint32_t connection);  // with what this side offers by now
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result open_presentation_channel(uint32_t connection, uint32_t bandwidth);

@@ -94,14 +94,14 @@ Result start_connection(uint32_t connection, const CallDestination* start);
 // ---- Calls in
 Result alert_connection(uint32_t connection, uint32_t call, uint32_t queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection);
-Result divert_connection(uint32_t connection, const char* number, uint32_t type);
+Result divert_connection(uint32_t connection, const char* number, DivertReason why);
 
 // This side has had enough, whatever state the call is in: call control hears no more of it. A caller who still waits
 // for an answer gets `refusal`.
 Result hang_up(uint32_t connection, uint32_t refusal);
 
 // ---- In a call
-Result modify_connection(uint32_t connection, uint32_t aim);
+Result modify_connection(uint32_t connection, CallChange change);
 Result accept_modification(uint32_t connection);
 Result reject_modification(uint32_t connection, uint32_t reason);
 Result transfer_connection(uint32_t connection, uint32_t account, const TransferInfo* transfer);
