@@ -109,7 +109,8 @@ struct EndState {
     bool running = false;  // an end sequence is under way
     bool by_peer = true;
     bool timed_out = false;
-    uint32_t cause = 6;  // 1 to 5 as the client wants it; 6: none
+    uint32_t cause = 6;   // 1 to 5 as the client wants it; 6: none
+    uint32_t reason = 0;  // 0 to 6 likewise; the caller is told
     bool completed_elsewhere = false;
 };
 

@@ -59,7 +59,7 @@ Result start_connection(uint32_t connection, uint32_t protocol, const CallDestin
     return by_protocol(protocol, "H323C_StartCall", sip::start_connection, connection, destination);
 }
 
-Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal) {
+Result end_connection(uint32_t connection, uint32_t protocol, const Refusal& refusal) {
     return by_protocol(protocol, "H323C_EndCall", sip::hang_up, connection, refusal);
 }
 

@@ -18,12 +18,13 @@ namespace zan {
 namespace {
 
 // What a caller hears whose call isn't taken: by the cause that the client named, or the account's setting.
-uint32_t refusal_of(const Call& call) {
+Refusal refusal_of(const Call& call) {
     constexpr uint32_t busy = 486;
     constexpr uint32_t by_cause[] = {busy, busy, 603, 480, 404, 403};
     uint32_t cause = call.end.cause;
     if (cause >= std::size(by_cause) && call.protocol == protocol_sip) cause = config::sip_reject_type(call.account);
-    return cause < std::size(by_cause) ? by_cause[cause] : busy;
+    constexpr uint32_t by_reason[] = {0, 0, 3, 4, 1, 0, 0};
+    return {cause < std::size(by_cause) ? by_cause[cause] : busy, by_reason[call.end.reason]};
 }
 
 void publish_free_line(const Call& call) {
@@ -97,6 +98,7 @@ static uint32_t end_ordinary_call(Call& call) {
 Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
     switch (call.protocol) {
         case protocol_sip:
+            if (reason < 7) call.end.reason = reason;
             break;
         case protocol_h323:
             if (reason >= 100) signalling::set_non_standard_end_reason(call.connection, reason);
