@@ -183,7 +183,8 @@ uint32_t end(uint32_t id) {
         }
         conference.state = State::ending;
         const uint32_t refused = server_of(conference).end(conference);
-        if (refused) close(conference);
+        // The others go on, but this side is out, and hears it.
+        if (refused) leave(conference.id);
         return refused;
     });
 }
