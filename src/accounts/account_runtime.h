@@ -42,7 +42,7 @@ Result check_account(uint32_t account, uint32_t protocol);
 // A state of a line or subscription of the stacks, as RegistrationState.
 uint32_t registration_state_of(uint32_t line_state);
 
-Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail = 0);
+void notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail = 0);
 bool is_account_enabled(uint32_t account, uint32_t protocol);
 bool has_number(uint32_t account, uint32_t protocol);
 bool has_secretary_right(uint32_t account);  // shares its lines
@@ -51,7 +51,7 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure);
 Result deregister(uint32_t account, uint32_t protocol, uint32_t force);
 Result deregister_later(uint32_t account, uint32_t protocol, uint32_t force);
 // Takes the parked settings over and registers again, if the user still wants to.
-uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol);
+void take_over_settings_and_log_in(uint32_t account, uint32_t protocol);
 
 void subscribe_anew(uint32_t account);  // subscribes to everything anew
 void disable_directory(uint32_t account);

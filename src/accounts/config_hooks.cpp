@@ -122,12 +122,13 @@ Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
     if (get_registration_state(account, protocol, &state) != 0) return 1;
     // The deregistration that runs takes it over.
     if (state == deregistering || runtime.deregistering) return 0;
-    if (state != registering && state != registered) return take_over_settings_and_log_in(account, protocol);
-
+    const bool has_a_line = state == registering || state == registered;
     const SipAccountSettings* main = config::sip_account(0);
-    if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
-        logged(sip::forget_subscription_list(account));
-        return take_over_settings_and_log_in(account, protocol);
+    const bool keeps_it = main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP;
+    if (has_a_line && keeps_it) logged(sip::forget_subscription_list(account));
+    if (!has_a_line || keeps_it) {
+        take_over_settings_and_log_in(account, protocol);
+        return 0;
     }
     if (!is_logged_in() && config::is_desk_phone(0)) {
         runtime.deregister_after_login = true;
@@ -182,20 +183,19 @@ Result stop_parking_settings(uint32_t account, uint32_t protocol) {
     return for_each_hook(account, protocol, [](uint32_t id) { logged(config::remove_hook(id)); });
 }
 
-uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
+void take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
     AccountRuntime& runtime = account_runtime(account, protocol);
     const bool changed = !runtime.parked.empty();
     store_parked(account, protocol);
-    if (!runtime.wants_login) return 0;
+    if (!runtime.wants_login) return;
     if (protocol == protocol_h323) {
         if (std::exchange(runtime.register_afterwards, false)) register_later(account, protocol, true);
-        return 0;
+        return;
     }
-    if (std::exchange(runtime.forced_out, false)) return 0;
-    if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
+    if (std::exchange(runtime.forced_out, false)) return;
+    if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return;
     logged(sip::forget_subscription_list(account));
     register_later(account, protocol, changed);
-    return 0;
 }
 
 }  // namespace zan

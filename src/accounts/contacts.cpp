@@ -15,12 +15,12 @@ namespace zan {
 
 namespace {
 
-uint32_t watch(uint32_t account, uint32_t event, const char* number) {
+Result watch(uint32_t account, uint32_t event, const char* number) {
     if (const uint32_t result = check_account(account, protocol_sip)) return result;
     return sip::subscribe(account, event, number) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-uint32_t stop_watching(uint32_t account, uint32_t event, const char* number) {
+Result stop_watching(uint32_t account, uint32_t event, const char* number) {
     if (const uint32_t result = check_account(account, protocol_sip)) return result;
     constexpr uint32_t politely = 0;
     return sip::unsubscribe(account, event, politely, number) ? CALL_E_ERR_UNSUBSCRIBE_FAILED : 0;
@@ -43,29 +43,29 @@ Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
     return 0;
 }
 
-uint32_t watch_colleagues(uint32_t account) {
+Result watch_colleagues(uint32_t account) {
     if (const uint32_t result = check_account(account, protocol_sip)) return result;
     return watch(account, signalling::event_colleagues, (*colleagues)[account].c_str());
 }
 
-uint32_t forget_colleagues(uint32_t account) { return stop_watching(account, signalling::event_colleagues, nullptr); }
+Result forget_colleagues(uint32_t account) { return stop_watching(account, signalling::event_colleagues, nullptr); }
 
-uint32_t publish_activity(uint32_t account, uint32_t activity) {
+Result publish_activity(uint32_t account, uint32_t activity) {
     if (const uint32_t result = check_account(account, protocol_sip)) return result;
     return sip::publish_activity(account, activity);
 }
 
-uint32_t watch_contact(uint32_t account, uint32_t, const char* number) {
+Result watch_contact(uint32_t account, uint32_t, const char* number) {
     return watch(account, signalling::event_dialog, number);
 }
-uint32_t forget_contact(uint32_t account, const char* number) {
+Result forget_contact(uint32_t account, const char* number) {
     return stop_watching(account, signalling::event_dialog, number);
 }
 
-uint32_t wait_for_callee(uint32_t account, uint32_t, const char* number) {
+Result wait_for_callee(uint32_t account, uint32_t, const char* number) {
     return watch(account, signalling::event_call_completion, number);
 }
-uint32_t give_callee_up(uint32_t account, const char* number) {
+Result give_callee_up(uint32_t account, const char* number) {
     return stop_watching(account, signalling::event_call_completion, number);
 }
 

@@ -34,7 +34,8 @@ Result deregister_sip(uint32_t account, uint32_t force) {
     if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
     if (signalling::unregister_line(account, protocol_sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
-    return notify_register_state(protocol_sip, account, deregistering, 0);
+    notify_register_state(protocol_sip, account, deregistering, 0);
+    return 0;
 }
 
 Result deregister_h323(uint32_t account, uint32_t force) {
@@ -44,7 +45,8 @@ Result deregister_h323(uint32_t account, uint32_t force) {
     if (!force && state == deregistering) return 0;
     if (const uint32_t result = signalling::unregister_line(account, protocol_h323, force); result != 0) return result;
     call_thread::stop(account_runtime(account, protocol_h323).registration_timer);
-    return notify_register_state(protocol_h323, account, deregistering, 0);
+    notify_register_state(protocol_h323, account, deregistering, 0);
+    return 0;
 }
 
 void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
@@ -52,7 +54,7 @@ void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
     if (force) {
         // Nobody will answer: go on as if somebody had.
         LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, protocol);
-        if (on_deregistered(account, protocol, 0, 0) == 0) return;
+        on_deregistered(account, protocol, 0, 0);
     }
     account_runtime(account, protocol).deregistering = false;
 }
@@ -74,8 +76,7 @@ void end_pairing(uint32_t account) {
     CALL_S_JOINT_CMD_INFO command{};
     command.ulSipAccountID = account;
     logged(config::get_joint_line(account, &command.ulLineID));
-    if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
-        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
+    tell(events::pairing_closed, account, 0, command);
 }
 
 void forget_user_login(uint32_t protocol) {
@@ -143,16 +144,15 @@ Result prepare_log_out(uint32_t account) {
     return result;
 }
 
-uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
-    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+void on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
+    if (check_account(account, protocol)) return;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.deregistering = false;
     call_thread::stop(runtime.deregistration_timer);
 
     uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
-    if (const uint32_t result = notify_register_state(protocol, account, state, reason, detail); result != 0)
-        return result;
+    if (get_registration_state(account, protocol, &state)) return;
+    notify_register_state(protocol, account, state, reason, detail);
     sip::clear_dns_cache();
     if (reason == 0) {
         const bool stays_out = protocol == protocol_sip && runtime.forced_out && runtime.wants_login;
@@ -162,7 +162,6 @@ uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, u
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
     }
     if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
-    return 0;
 }
 
 void log_out_everywhere() {

@@ -44,10 +44,10 @@ Result check_line(uint32_t account, uint32_t line) {
     return check_account(account, protocol_sip);
 }
 
-uint32_t tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
+void tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
     const auto event = seizes ? (failed ? events::line_seize_failed : events::line_seized)
                               : (failed ? events::line_release_failed : events::line_released);
-    return tell(event, account, line) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    tell(event, account, line);
 }
 
 }  // namespace
@@ -97,29 +97,31 @@ void release_seized_lines(uint32_t account) {
         if (owner == account) logged(release(account, line, 1));
 }
 
-uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, protocol_sip)) return;
     uint32_t state = unknown_registration;
     logged(seize_state(account, line, state));
-    if (state == registered && result == 0)
-        return to_release->contains({account, line}) ? release(account, line, 1) : 0;
+    if (state == registered && result == 0) {
+        if (to_release->contains({account, line})) logged(release(account, line, 1));
+        return;
+    }
     to_release->erase({account, line});
     seized->erase({account, line});
-    return tell_client(account, line, true, true);
+    tell_client(account, line, true, true);
 }
 
-uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+void on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, protocol_sip)) return;
     uint32_t state = unknown_registration;
-    if (seize_state(account, line, state) != 0) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    return tell_client(account, line, true, state != registered || result != 0);
+    if (seize_state(account, line, state) != 0) return;
+    tell_client(account, line, true, state != registered || result != 0);
 }
 
-uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+void on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, protocol_sip)) return;
     uint32_t state = unknown_registration;
     logged(seize_state(account, line, state));
-    return tell_client(account, line, false, state != unregistered || result != 0);
+    tell_client(account, line, false, state != unregistered || result != 0);
 }
 
 }  // namespace zan

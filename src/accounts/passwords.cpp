@@ -10,7 +10,7 @@
 
 namespace zan {
 
-uint32_t get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
+Result get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
     if (!buffer || !length || account >= account_count) return 1;
     const SipAccountSettings* sip = protocol == protocol_sip ? config::sip_account(account) : nullptr;
     const H323AccountSettings* h323 = protocol == protocol_h323 ? config::h323_account(account) : nullptr;
@@ -26,7 +26,7 @@ uint32_t get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint
     return fits ? 0 : 1;
 }
 
-uint32_t get_password_type(uint32_t account, uint32_t protocol, uint32_t* type) {
+Result get_password_type(uint32_t account, uint32_t protocol, uint32_t* type) {
     if (account >= account_count || !type) return 1;
     if (protocol != protocol_sip) return 0;
     const SipAccountSettings* own = config::sip_account(account);

@@ -45,7 +45,7 @@ void notify_registering(uint32_t account, uint32_t protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
     if (protocol == protocol_sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
-    logged(notify_register_state(protocol, account, registering, 0));
+    notify_register_state(protocol, account, registering, 0);
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ Result log_account_in(uint32_t account, uint32_t protocol) {
         runtime.deregistering = runtime.register_afterwards = true;
         return 0;
     }
-    if (state == signalling::line_registered) logged(notify_register_state(protocol, account, registered, 0));
+    if (state == signalling::line_registered) notify_register_state(protocol, account, registered, 0);
     return register_account(account, 0, 1, protocol);
 }
 

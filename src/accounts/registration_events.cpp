@@ -31,28 +31,27 @@ static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, 
     tell_everybody(event, info);
 }
 
-uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason) {
+void tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (!own) return 1;
+    if (!own) return;
     CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
     uint32_t server = 0;
     logged(sip::get_registration_state(account, nullptr, &server));
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
-    return 0;
 }
 
-uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+void tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
     const H323AccountSettings* own = config::h323_account(account);
-    if (!own) return 1;
+    if (!own) return;
     tell_clients(events::h323_account_info, "H323 ", account_info(account, own->account.auth, state, reason, detail));
-    return 0;
 }
 
-Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+void notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
     if (protocol == protocol_sip)
-        return tell_sip_registration_state(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
-    return tell_h323_registration_state(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR : 0;
+        tell_sip_registration_state(account, state, reason);
+    else
+        tell_h323_registration_state(account, state, reason, detail);
 }
 
 Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state) {

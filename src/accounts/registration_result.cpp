@@ -72,18 +72,17 @@ void retry_h323(uint32_t account, uint32_t reason) {
 
 }  // namespace
 
-uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char*) {
-    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+void on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char*) {
+    if (check_account(account, protocol)) return;
     if (reason == 0)
         logged(park_settings(account, protocol));
     else
         LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, protocol, reason);
 
-    const uint32_t result =
-        notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
+    notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
     if (protocol == protocol_h323) {
         retry_h323(account, reason);
-        return result;
+        return;
     }
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
     on_login_result(account, reason);
@@ -92,12 +91,10 @@ uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uin
         call_thread::post([account] {
             if (is_registered(account)) process_login_success(account);  // unless the user has logged out meanwhile
         });
-    return result;
 }
 
-uint32_t on_convene_refused(uint32_t account, const uint32_t* flag) {
-    if (!flag) return CALL_E_ERR_PARAM_ERROR;
-    return tell(events::convene_unsupported, account, *flag);
+void on_convene_refused(uint32_t account, const uint32_t* flag) {
+    if (flag) tell(events::convene_unsupported, account, *flag);
 }
 
 // ---- The portal answers

@@ -23,11 +23,12 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
     });
 }
 
-uint32_t register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (account_is_idle(account)) return register_account(account, address_changed, reconfigure, protocol_sip);
-    account_runtime(account, protocol_sip).register_after_calls = true;
-    return 0;
+void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
+    if (account >= account_count) return;
+    if (account_is_idle(account))
+        logged(register_account(account, address_changed, reconfigure, protocol_sip));
+    else
+        account_runtime(account, protocol_sip).register_after_calls = true;
 }
 
 void call_has_ended(uint32_t account, uint32_t reason) {
@@ -45,7 +46,7 @@ void call_has_ended(uint32_t account, uint32_t reason) {
     });
 }
 
-uint32_t on_server_changed(uint32_t account) {
+void on_server_changed(uint32_t account) {
     call_thread::post([account] {
         if (!is_logged_in()) return;
         uint32_t state = unregistered;
@@ -53,7 +54,6 @@ uint32_t on_server_changed(uint32_t account) {
             tell_sip_registration_state(account, registered, 0);
         subscribe_anew(account);
     });
-    return 0;
 }
 
 static void register_all_sip(uint32_t address_changed) {
@@ -90,14 +90,13 @@ static void register_h323_again(uint32_t address_changed) {
     }
 }
 
-uint32_t register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
+void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
     if (!address_changed) {
-        if (all_zero_address == 1) return 0;
+        if (all_zero_address == 1) return;
         if (!config::has_several_users()) sip::close_unfinished_connections();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);
-    return 0;
 }
 
 }  // namespace zan

@@ -106,7 +106,7 @@ void refresh_shared_line_subscription(uint32_t account) {
     release_seized_lines(account);
 }
 
-uint32_t watch_shared_lines_again() {
+Result watch_shared_lines_again() {
     if (!link_was_down()) return 0;
     uint32_t result = 0;
     for (uint32_t account = 0; account < account_count; ++account) {
@@ -117,8 +117,8 @@ uint32_t watch_shared_lines_again() {
     return result;
 }
 
-static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
+static void tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
+    if (check_account(account, protocol_sip)) return;
     uint32_t state = unknown_registration;
     logged(get_subscription_state(account, signalling::event_call_info, &state));
     const bool failed = state != wanted_state || result != 0;
@@ -126,19 +126,17 @@ static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_s
     const auto event = subscribes
                            ? (failed ? events::line_states_subscription_failed : events::line_states_subscribed)
                            : (failed ? events::line_states_unsubscription_failed : events::line_states_unsubscribed);
-    return tell(event, account) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    tell(event, account);
 }
 
-uint32_t on_shared_lines_subscribed(uint32_t account, uint32_t result) {
-    return tell_result(account, true, registered, result);
+void on_shared_lines_subscribed(uint32_t account, uint32_t result) { tell_result(account, true, registered, result); }
+
+void on_shared_lines_unsubscribed(uint32_t account, uint32_t result) {
+    tell_result(account, false, unregistered, result);
 }
 
-uint32_t on_shared_lines_unsubscribed(uint32_t account, uint32_t result) {
-    return tell_result(account, false, unregistered, result);
-}
-
-uint32_t on_shared_line_states(uint32_t account, const SharedLineState* news, uint32_t count) {
-    if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
+void on_shared_line_states(uint32_t account, const SharedLineState* news, uint32_t count) {
+    if (account >= account_count || !news) return;
     forget_link_down();
     Lines& lines = lines_of->states[account];
     const Lines before = lines;
@@ -149,7 +147,7 @@ uint32_t on_shared_line_states(uint32_t account, const SharedLineState* news, ui
         if (!same(before[i], lines[i])) changed.push_back(lines[i]);
     // A server that repeats itself wants the client to see them all again.
     if (changed.empty()) changed.assign(lines.begin(), lines.end());
-    return tell(events::line_states, changed.size(), changed);
+    tell(events::line_states, changed.size(), changed);
 }
 
 }  // namespace zan

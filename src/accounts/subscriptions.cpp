@@ -41,12 +41,11 @@ Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state)
     return 0;
 }
 
-uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
+void subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
     call_thread::post([=] {
         if (const uint32_t result = subscribe(account, event, method); result != 0)
             LOG_WARNING("account[%u] subscribe event %u fail: %#x", account, event, result);
     });
-    return 0;
 }
 
 void refresh_subscriptions_later(uint32_t account) {

@@ -3,7 +3,7 @@
 #include "api/argument_checks.h"
 #include "calls/call_tone.h"
 #include "calls/changes/change_notices.h"
-#include "calls/dtmf_and_record.h"
+#include "calls/dtmf.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"

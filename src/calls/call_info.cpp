@@ -6,6 +6,7 @@
 #include "calls/incoming/incoming_admission.h"
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
+#include "calls/steps/services.h"
 #include "common/text.h"
 #include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
@@ -180,6 +181,17 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     info.bIsIPCall = came_straight(connection);
     info.enTransportType = client_transport(connection.transport);
     return info;
+}
+
+void tell_state(const Call& call, StateOfCall event, uint32_t reason) {
+    CALL_S_CALL_INFO info = info_of(call);
+    info.stCallStateInfo.ulReasonCode = reason;
+    tell(event, call.id, info);
+}
+
+void tell_state_to_all(const Call& call, StateOfCall event, uint32_t reason) {
+    tell_state(call, event, reason);
+    tell_services(event.id, call.id);
 }
 
 }  // namespace zan

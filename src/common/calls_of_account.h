@@ -7,7 +7,7 @@
 
 namespace zan {
 
-uint32_t account_is_idle(uint32_t account);
+bool account_is_idle(uint32_t account);
 bool all_calls_free();
 
 // The account reaches its server through the company's tunnel: so does the sound of its calls.

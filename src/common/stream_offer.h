@@ -80,6 +80,7 @@ struct MediaComparison {
     uint32_t bandwidth = 0;                // of the far end's session, 0: not said
     bool is_encrypted = false;
     bool key_changed = false;                   // the far end's
+    bool floor_refused = false;                 // it takes slides, but not our way of passing the right to them
     uint8_t digit_ways = 0, digit_payload = 0;  // H.323: bit 0 H.245, 3 tones, 5 telephone events
 };
 

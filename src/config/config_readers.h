@@ -48,7 +48,7 @@ const BfcpSettings* bfcp_settings_of(uint32_t account);
 const ConferenceSettings* conferences();
 
 // Several users at once.
-uint32_t has_several_users();
+bool has_several_users();
 Result set_several_users(uint32_t on);
 Result release_account(uint32_t account, uint32_t protocol);
 uint32_t unused_account(uint32_t protocol);  // 0xFFFFFFFF: none is free
@@ -109,7 +109,7 @@ Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch*
 
 // Environment.
 bool is_desk_phone(uint32_t account);
-uint32_t deregistering_closes_tls(uint32_t account);
+bool deregistering_closes_tls(uint32_t account);
 void get_user_agent(uint32_t account, char* text, uint32_t size);
 const char* tls_root_certificate(uint32_t account);
 const char* access_domain(uint32_t account);
@@ -135,7 +135,7 @@ uint32_t brackets_contact(uint32_t account);
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 bool strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);
-uint32_t get_media_line_settings(uint32_t account, MediaLineSettings* record);
+void get_media_line_settings(uint32_t account, MediaLineSettings* record);
 
 // Calls.
 bool call_waiting_enabled(uint32_t account);

@@ -74,7 +74,7 @@ H323AccountSettings* config::h323_account(uint32_t account) {
     return store && account < account_count ? &store->h323[account] : nullptr;
 }
 
-uint32_t config::has_several_users() { return copies ? 1 : 0; }
+bool config::has_several_users() { return copies != nullptr; }
 
 Result config::set_several_users(uint32_t on) {
     if (on != 1) {

@@ -35,7 +35,7 @@ enum Operation : uint32_t {
 Result accept_conference(uint32_t call_id, uint32_t with_video) {
     const Call* call = find_call(call_id);
     const uint32_t conference = call ? call->service.server_conference : 0;
-    return conference ? conferences::accept(conference, 0, with_video) : uint32_t{CALL_E_ERR_CONFID_NOEXIST};
+    return conference ? conferences::accept(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
 }
 
 Result move_to_conference(uint32_t call_id, const char* conference_number) {
@@ -81,7 +81,7 @@ enum Request : uint32_t {
     control = 10500,
 };
 
-uint32_t serve(const CallMessage& message) {
+Result serve(const CallMessage& message) {
     switch (message.id()) {
         case control:
             return control_calls(message);

@@ -78,11 +78,11 @@ void on_login_result(uint32_t account, uint32_t reason) {
     call_thread::post([account, reason] { portal::registration_ended(account, reason == 0); });
 }
 
-uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
+void tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
     call_s_serviceright_cfg rights{};
     if (config::get_service_rights(account, &rights) != 0) {
         LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     std::string granted, registered;
     for (const call_s_service_info& right : rights.rights) {
@@ -90,7 +90,7 @@ uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line
         registered += right.registered ? '1' : '0';
     }
     LOG_INFO("%s(%u): Right: %s, Register: %s", caller, line, granted.c_str(), registered.c_str());
-    return tell(events::new_service_right, account, rights);
+    tell(events::new_service_right, account, rights);
 }
 
 }  // namespace zan

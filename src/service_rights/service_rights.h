@@ -24,7 +24,7 @@ bool rights_are_being_written(uint32_t account);
 void on_login_result(uint32_t account, uint32_t reason);
 
 // All rights of the account, for the client; the log says who found that they have changed.
-uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line);
+void tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
 Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,

@@ -103,14 +103,12 @@ Result reload_account(uint32_t account) {
     logged(push_line(account));
     logged(subscribe_presence(presence_subscription_enabled(account), account));
     logged(push_stack_settings(account));
-    logged(apply_bfcp_settings(account));
-    logged(apply_bfcp_tls_settings(account));
-    if (bfcp_enabled(account)) push_bfcp_address(account);
+    logged(apply_floor_certificates(account));
     logged(engine::set_firewall_mode(call_settings_of(account)->firewall_mode));
 
     for (uint32_t id : applied_before_a_call) apply_again(id | account);
 
-    check("CallBasicConfigMedia", account, hand_over_media_settings(account));
+    hand_over_media_settings(account);
     choose_account(account);
     return reload_devices(account);
 }

@@ -32,7 +32,7 @@ Result set_tls(uint32_t account, const void* value) {
         return server ? server : client;
     }
     *bfcp = changed;
-    return apply_bfcp_tls_settings(account);
+    return apply_floor_certificates(account);
 }
 
 Result get_tls(uint32_t account, Buffer out) {
@@ -51,24 +51,8 @@ constexpr SettingRow rows[] = {
     {CALL_D_CFG_BFCP_TLS_PARAMS, set_tls, get_tls},
 };
 
-constexpr SettingGroup by_row = group_of_rows<18, rows, CALL_E_ERR_CONFIG_ERROR>();
-
-Result set_bfcp(uint32_t id, const void* value) {
-    const uint32_t account = id & 0xFF;
-    const bool switches = (id & ~0xFFU) == CALL_D_CFG_MEDIA_ENABLE_BFCP;
-    const bool was_on = switches && config::bfcp_enabled(account);
-
-    const uint32_t result = by_row.set(id, value);
-    if (result == CALL_E_ERR_PARAM_ERROR) return result;
-
-    logged(apply_bfcp_settings(account));
-    // Every change opens the floor connection again, for which the stack wants to know where it listens.
-    if (config::bfcp_enabled(account) && !was_on) push_bfcp_address(account);
-    return result;
-}
-
 }  // namespace
 
-constinit const SettingGroup bfcp_group = {by_row.number, set_bfcp, by_row.get};
+constinit const SettingGroup bfcp_group = group_of_rows<18, rows, CALL_E_ERR_CONFIG_ERROR>();
 
 }  // namespace zan

@@ -25,7 +25,7 @@ Result mark_everything(uint32_t, uint32_t account) {
     logged(when_enabled<engine::set_audio_dscp>(media.dscp_audio, account));
     logged(when_enabled<mark_main_video>(media.dscp_video, account));
     logged(when_enabled<mark_presentation>(media.dscp_data, account));
-    when_enabled<sip::set_bfcp_dscp>(media.dscp_bfcp, account);
+    when_enabled<sip::set_floor_dscp>(media.dscp_bfcp, account);
     return 0;
 }
 
@@ -35,7 +35,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::dscp_video, when_enabled<mark_main_video>>(CALL_D_CFG_DSCP_VIDEO),
     setting<&Media::dscp_sip, when_enabled<sip::set_dscp>>(CALL_D_CFG_DSCP_SIP),
     setting<&Media::dscp_data, when_enabled<mark_presentation>>(CALL_D_CFG_DSCP_DATA),
-    setting<&Media::dscp_bfcp, when_enabled<sip::set_bfcp_dscp>>(CALL_D_CFG_DSCP_BFCP),
+    setting<&Media::dscp_bfcp, when_enabled<sip::set_floor_dscp>>(CALL_D_CFG_DSCP_BFCP),
 };
 
 }  // namespace

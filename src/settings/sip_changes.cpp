@@ -32,9 +32,10 @@ Result change_subscription(uint32_t account, uint32_t event, uint32_t before, ui
         return 1;
     }
     if (state != registered || !before == !now) return 0;
-    const uint32_t result =
-        now ? Result{subscribe_later(account, event, 1)} : sip::unsubscribe(account, event, 1, nullptr);
-    if (result != 0) LOG_WARNING("event %u of account %u: subscription change failed=0x%x", event, account, result);
+    if (now)
+        subscribe_later(account, event, signalling::by_subscribe);
+    else
+        logged(sip::unsubscribe(account, event, 1, nullptr));
     return 0;
 }
 

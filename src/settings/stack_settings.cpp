@@ -16,28 +16,6 @@
 
 namespace zan {
 
-namespace {
-
-enum BfcpTransport : uint32_t { bfcp_tcp = 0x21, bfcp_tls = 0x22, bfcp_udp = 0x23 };
-
-uint32_t bfcp_transport_of(uint32_t setting) { return setting == 2 ? bfcp_tcp : setting == 4 ? bfcp_tls : bfcp_udp; }
-
-}  // namespace
-
-Result apply_bfcp_settings(uint32_t account) {
-    const BfcpSettings* bfcp = config::bfcp_settings_of(account);
-    if (!bfcp) return 1;
-    const auto [transport, floor, setup] = bfcp->parameters;
-    SipBfcpSettings settings;
-    settings.transport = bfcp_transport_of(transport);
-    settings.floor_control = floor == 2 || floor == 3 ? floor : 1;
-    settings.setup = setup >= 1 && setup <= 3 ? setup : 4;
-    settings.min_port = bfcp->ports.min_port;
-    settings.max_port = bfcp->ports.max_port;
-    sip::set_bfcp_settings(account, &settings);
-    return 0;
-}
-
 CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
     CALL_S_CFG_BFCP_TLS tls = bfcp.tls;
     std::string server = reveal(bfcp.tls.srv_private_kfile_pw, bfcp.server_password_key);
@@ -51,22 +29,15 @@ CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp) {
     return tls;
 }
 
-Result apply_bfcp_tls_settings(uint32_t account) {
+Result apply_floor_certificates(uint32_t account) {
     const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
-    sip::set_bfcp_tls_parameters(&tls);
+    const FloorCertificates files{tls.tls_version, tls.root_cert_path, tls.srv_cert_file, tls.srv_private_kfile,
+                                  tls.srv_private_kfile_pw};
+    sip::set_floor_certificates(&files);
     crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
     return 0;
-}
-
-void push_bfcp_address(uint32_t account) {
-    LocalAddress address;
-    config::get_local_address(account, &address);
-    if (address.has_ipv4 || address.has_ipv6)
-        sip::set_bfcp_local_address(account, &address);
-    else
-        LOG_WARNING("no any ip address, ipv4Num:%u, ipv6Num:%u", address.has_ipv4, address.has_ipv6);
 }
 
 void config::get_local_address(uint32_t account, LocalAddress* address) {
@@ -99,32 +70,28 @@ void config::get_local_address(uint32_t account, LocalAddress* address) {
     if (const CallSettings* call = call_settings_of(account)) address->firewall_mode = call->firewall_mode;
 }
 
-uint32_t config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
+void config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
     const UserSettings* own = user_settings(account);
     if (!lines || !own) {
         LOG_ERROR("param invalid!");
-        return 1;
+        return;
     }
     const MediaSettings& media = own->media;
     const uint32_t firewall = own->call.firewall_mode;
     lines->srtp_type = srtp_type_of(media.srtp_mode);
-    lines->bfcp_enabled = own->bfcp.enabled;
     lines->rtp_priority = media.rtp_priority;
     lines->audio_address = lines->video_address = {2, {}};
     read_address(media.audio_address, lines->audio_address);
     read_address(media.video_address, lines->video_address);
-    lines->bfcp_tls_port = own->bfcp.ports.ulTlsPort;
-    // Only UDP passes the firewall's tunnel.
-    lines->bfcp_transport =
-        firewall == 1 || firewall == 2 ? uint32_t{bfcp_udp} : bfcp_transport_of(own->bfcp.parameters.trans_type);
-    lines->bfcp_tls_mode = own->bfcp.tls.bfcp_tls_ctrl_mode;
+    lines->first_floor_port = static_cast<uint16_t>(own->bfcp.ports.min_port);
+    lines->last_floor_port = static_cast<uint16_t>(own->bfcp.ports.max_port);
+    lines->encrypted_floor_port = static_cast<uint16_t>(own->bfcp.ports.ulTlsPort);
     lines->firewall_mode = firewall;
     lines->h264_single_payload_type = media.h264_single_payload_type;
     lines->drop_port_0_lines = media.drop_port_0_lines;
     lines->clarity_fluency = media.video.clarity_fluency;
     lines->channels_update_dynamically = media.channels_update_dynamically;
     lines->merge_srtp_rtp = media.merge_srtp_rtp;
-    return 0;
 }
 
 }  // namespace zan

@@ -8,9 +8,7 @@
 
 namespace zan {
 
-Result apply_bfcp_settings(uint32_t account);
-Result apply_bfcp_tls_settings(uint32_t account);
-void push_bfcp_address(uint32_t account);
+Result apply_floor_certificates(uint32_t account);
 
 // With both passwords in the clear: the reader wipes it.
 CALL_S_CFG_BFCP_TLS clear_bfcp_tls(const BfcpSettings& bfcp);

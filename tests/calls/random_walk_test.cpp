@@ -2,7 +2,6 @@
 // only listens knows at any moment which there are.
 //
 // ZAN_WALK_SECONDS makes it longer, ZAN_WALK_SEED repeats one.
-#include <cstdlib>
 #include <iostream>
 #include <set>
 
@@ -11,16 +10,12 @@
 #include "platform/sip/calls/call.h"
 #include "support/event_reader.h"
 #include "support/moody_people.h"
+#include "support/mutation.h"
 #include "zan_call/conferences.h"
 #include "zan_call/service_rights.h"
 
 namespace zan::test {
 namespace {
-
-uint32_t number_from(const char* variable, uint32_t otherwise) {
-    const char* text = std::getenv(variable);
-    return text ? static_cast<uint32_t>(std::strtoul(text, nullptr, 10)) : otherwise;
-}
 
 class RandomWalk : public Exchange {
 protected:
@@ -146,7 +141,7 @@ protected:
         return false;
     }
 
-    const uint32_t seed = number_from("ZAN_WALK_SEED", std::random_device()());
+    const uint32_t seed = from_environment("ZAN_WALK_SEED", std::random_device()());
     std::mt19937 dice{seed};
     MoodyPeople people{bob, alice_uri(), alice.address, dice};
     std::map<uint32_t, Told> told;
@@ -158,7 +153,7 @@ protected:
 TEST_F(RandomWalk, EndsEachCallOnce) {
     std::cout << "ZAN_WALK_SEED=" << seed << std::endl;
     int steps = 0;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number_from("ZAN_WALK_SECONDS", 6));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(from_environment("ZAN_WALK_SECONDS", 6));
     for (; std::chrono::steady_clock::now() < end; ++steps) {
         if (dice() % 2) people.act();
         if (dice() % 2) alice_acts();

@@ -109,7 +109,7 @@ Result get_registration_state(uint32_t, uint32_t, uint32_t* state) {
 }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
-uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
+void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
 void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
 void get_ipv6_network(Ipv6Network* network) { *network = {}; }
 void engine::set_multi_slice_mode(uint32_t mode) { hear("engine::set_multi_slice_mode", mode); }
@@ -134,8 +134,6 @@ HEARS2(joint_line_is_idle, uint32_t, uint32_t)
 HEARS1(hand_over_media_settings, uint32_t)
 HEARS0(follow_presentation_policy)
 HEARS0(all_calls_free)
-HEARS1(set_fluid_control, uint32_t)
-HEARS1(set_i_frame_method, uint32_t)
 HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
 HEARS1(apply_redundant_audio_switch, uint32_t)
@@ -149,9 +147,8 @@ HEARS1(on_network_changed, const CALL_S_CFG_NET_ADDRESS*)
 HEARS2(listen_on_local_address, uint32_t, uint32_t)
 
 // The SIP stack.
-HEARS2(sip::set_bfcp_local_address, uint32_t, const LocalAddress*)
 HEARS3(sip::set_local_address, uint32_t, const LocalAddress*, uint32_t)
-HEARS1(sip::set_bfcp_dscp, uint32_t)
+HEARS1(sip::set_floor_dscp, uint32_t)
 HEARS1(sip::set_dscp, uint32_t)
 HEARS0(sip::forget_srtp_suites)
 HEARS0(sip::clear_dns_cache)
@@ -162,8 +159,7 @@ HEARS3(sip::set_account, uint32_t, const SipAccount*, uint32_t)
 HEARS1(sip::set_audio_fec, uint32_t)
 HEARS1(sip::set_presentation_arq, uint32_t)
 HEARS3(sip::set_presentation_sec_versions, uint32_t, uint32_t, uint32_t)
-HEARS2(sip::set_bfcp_settings, uint32_t, const SipBfcpSettings*)
-HEARS1(sip::set_bfcp_tls_parameters, const void*)
+HEARS1(sip::set_floor_certificates, const FloorCertificates*)
 HEARS1(sip::set_codec_choice, uint32_t)
 HEARS2(sip::set_trusted_addresses, const IpAddress*, uint32_t)
 HEARS1(sip::set_networking_environment, uint32_t)

@@ -12,23 +12,20 @@ namespace zan::test {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-namespace {
-
-// ZAN_HOSTILE_SECONDS=1200 for a long look by hand; ZAN_HOSTILE_SEED repeats a run.
-int from_environment(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
-
-}  // namespace
-
 // Descriptions that fit the running call, that can't be taken, and that have their lines elsewhere; "": there is none.
 std::string some_description(const SipPhone& phone, std::mt19937& chance) {
     constexpr const char* h264 =
         "m=video 4002 RTP/AVP 99 34\r\nb=TIAS:1000000\r\na=rtpmap:99 H264/90000\r\n"
         "a=fmtp:99 profile-level-id=42801f;packetization-mode=1;max-fs=4294967295\r\na=rtcp-fb:* ccm fir\r\n";
-    constexpr const char* others[] = {h264, "m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
-                                      "m=application 4004 UDP/BFCP *\r\n", "m=audio 0 RTP/AVP 8\r\n",
+    constexpr const char* floor_control =
+        "m=application 4004 UDP/BFCP *\r\na=floorctrl:c-s\r\na=confid:1\r\na=userid:99999999999\r\n"
+        "a=floorid:1 mstrm:1\r\n";
+    constexpr const char* others[] = {h264,
+                                      "m=video 4002 RTP/AVP 34\r\na=fmtp:34 CIF=1;QCIF=2\r\n",
+                                      "m=application 4004 UDP/BFCP *\r\n",
+                                      floor_control,
+                                      "m=video 4006 RTP/AVP 34\r\na=content:slides\r\na=label:1\r\n",
+                                      "m=audio 0 RTP/AVP 8\r\n",
                                       "m=audio 4008 RTP/AVP 3\r\n"};
     std::string text = phone.description(chance() % 2 ? "sendrecv" : "sendonly");
     for (uint32_t more = chance() % 4; more > 0; --more)
@@ -46,6 +43,9 @@ struct Hostile : testing::Test {
             {.kind = media::main_video,
              .formats = {{&codec_named("H264"), 106, "profile-level-id=42c01f;packetization-mode=1", "nack,ccm fir"},
                          {&codec_named("H263"), 34, "CIF4=1;CIF=1;QCIF=1"}}});
+        alice.offer.streams.push_back(alice.offer.streams.back());
+        alice.offer.streams.back().kind = media::presentation;
+        alice.offer.floor = FloorOffer{};
         // Mallory is her server: everything that he sends is looked at.
         mallory.add_user("1001", "secret");
         alice.register_line(0, "1001", {mallory.host});
@@ -125,7 +125,7 @@ struct Hostile : testing::Test {
 };
 
 TEST_F(Hostile, MessagesHarmNobody) {
-    const auto seed = static_cast<uint32_t>(from_environment("ZAN_HOSTILE_SEED", static_cast<int>(time(nullptr))));
+    const auto seed = from_environment("ZAN_HOSTILE_SEED", static_cast<uint32_t>(time(nullptr)));
     SCOPED_TRACE("ZAN_HOSTILE_SEED=" + std::to_string(seed));
     std::mt19937 chance(seed);
     const std::string line = "sip:1001@" + alice.address;

@@ -1,7 +1,10 @@
 // Slides beside the picture, and the right to show them, with somebody else's telephone.
 #include <gtest/gtest.h>
 
+#include "platform/bfcp/floor.h"
+#include "platform/sip/wire/floor_link.h"
 #include "support/foreign_floor.h"
+#include "support/mutation.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -162,6 +165,136 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     ASSERT_EQ(call.asks_for(bob.description()).status(), 200);
     EXPECT_TRUE(alice.hears("101 2 0"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
+}
+
+// Bob's end of a stream; he lets everybody present.
+struct BobsStream {
+    const bool is_encrypted;
+    const std::unique_ptr<sip::FloorLink> link;
+    std::unique_ptr<bfcp::Floor> floor;
+
+    BobsStream(const std::string& host, bool encrypted)
+        : is_encrypted(encrypted), link(sip::listen_for_stream(host, {}, encrypted)) {
+        const bfcp::Seat seat{4321, 1234, 2};
+        bfcp::Floor::Listener listener;
+        listener.wanted = [this](bool) { floor->answer(true); };
+        listener.released = [](bool) {};
+        floor = std::make_unique<bfcp::Floor>(
+            bfcp::Roles{std::nullopt, seat}, false, [this](const std::string& bytes) { link->send(bytes); }, listener);
+    }
+    std::string line(const std::string& setup) const {
+        return "m=application " + std::to_string(link->port()) + (is_encrypted ? " TCP/TLS/BFCP" : " TCP/BFCP") +
+               " *\r\na=floorctrl:s-only\r\na=confid:4321\r\na=userid:1234\r\na=floorid:2 mstrm:10\r\n" +
+               "a=connection:new\r\na=setup:" + setup + "\r\n" +
+               (is_encrypted ? "a=fingerprint:" + sip::floor_fingerprint() + "\r\n" : "");
+    }
+    void meets(const std::string& description, const std::string& host, bool connects) {
+        const size_t port = description.find("m=application ") + 14;
+        link->meet({host, static_cast<uint16_t>(std::stoi(description.substr(port))), connects,
+                    is_encrypted ? sip::floor_fingerprint() : ""},
+                   {[] {}, [this](const std::string& bytes) { floor->take(bytes); }, [] {}});
+    }
+};
+
+TEST_F(Presentation, IsPassedOverStreamsToo) {
+    for (const bool encrypted : {false, true})
+        for (const char* const setup : {"active", "passive"}) {
+            BobsStream stream(bob.host, encrypted);
+            alice.offer.floor->transport = encrypted ? FloorOffer::tls : FloorOffer::stream;
+            bob.picture = pictures(4002) + pictures(4004, slides) + stream.line(setup);
+            alice.call(bob.host, aim_ip_address);
+            const std::string number = std::to_string(alice.last_call);
+            SipLeg call = bob.takes_call();
+            call.port = 5060;  // the offer may have been too long for a datagram
+            ASSERT_TRUE(alice.hears("7 " + number));
+            const std::string& offer = call.last_invite.body;
+            EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;
+            stream.meets(offer, alice.address, std::string(setup) == "active");
+            ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
+            EXPECT_TRUE(alice.hears("135 " + number + " 0")) << encrypted << ' ' << setup;
+            call.hangs_up();
+            EXPECT_TRUE(alice.hears("8 " + number + " 0"));
+        }
+}
+
+TEST_F(Presentation, ConnectsToAFarEndThatWaits) {
+    const SipAccount account = alice.account("1001", {});
+    sip::set_account(0, &account, 0);
+    BobsStream stream(bob.host, false);
+    bob.picture = pictures(4002) + pictures(4004, slides) + stream.line("passive");
+    SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
+    const SipText answer = bob.expect("200");
+    EXPECT_TRUE(contains(answer.body, "m=application 9 TCP/BFCP *\r\n")) << answer.body;
+    EXPECT_TRUE(contains(answer.body, "a=setup:active\r\n")) << answer.body;
+    call.remote = answer.header("To");
+    call.confirms(answer);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    stream.meets(answer.body, alice.address, false);
+    ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
+    EXPECT_TRUE(alice.hears("135 7001 0"));
+}
+
+// What was offered as datagrams can't be answered as a stream.
+TEST_F(Presentation, HasNoRightWhenTheAnswerDoesntFit) {
+    std::string line = bobs_floor.line("c-s");
+    line.replace(line.find("UDP"), 3, "TCP");
+    bob.picture = pictures(4002) + pictures(4004, slides) + line;
+    alice.call(bob.host, aim_ip_address);
+    SipLeg call = bob.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
+}
+
+TEST_F(Presentation, SurvivesSpoiltMessages) {
+    const auto seed = from_environment("ZAN_HOSTILE_SEED", static_cast<uint32_t>(time(nullptr)));
+    SCOPED_TRACE("ZAN_HOSTILE_SEED=" + std::to_string(seed));
+    std::mt19937 chance(seed);
+    SipLeg call = alice_calls_bob("c-s");
+    const bfcp::Seat seat = bobs_floor.seat();
+    const auto end =
+        std::chrono::steady_clock::now() + std::chrono::seconds(from_environment("ZAN_HOSTILE_SECONDS", 2));
+    while (std::chrono::steady_clock::now() < end) {
+        bfcp::Message message{.primitive = static_cast<bfcp::Primitive>(chance() % 18),
+                              .version = bfcp::for_datagrams,
+                              .is_answer = chance() % 4 == 0,
+                              .conference = seat.conference,
+                              .transaction = static_cast<uint16_t>(chance()),
+                              .user = seat.user};
+        if (chance() % 2) message.floors = {seat.floor};
+        if (chance() % 2) message.request = static_cast<uint16_t>(chance() % 100);
+        if (chance() % 2)
+            message.requests = {{static_cast<uint16_t>(chance() % 100),
+                                 static_cast<bfcp::RequestStatus>(chance() % 9),
+                                 {seat.floor},
+                                 static_cast<uint16_t>(chance() % 3)}};
+        if (chance() % 4 == 0) message.data = "x";
+        const std::string bytes = bfcp::write(message);
+        bobs_floor.says(chance() % 4 ? mutated(bytes, chance) : bytes);
+        if (chance() % 10 == 0) sip::request_presentation_token(alice.connection);
+        if (chance() % 10 == 0) sip::release_presentation_token(alice.connection);
+        alice.lets_present = chance() % 2;
+        alice.work();
+    }
+    alice.lets_present = true;
+    alice.pass(10s);
+    alice.events.clear();
+    bobs_floor.asks();
+    EXPECT_TRUE(bobs_floor.hears("Granted"));
+    EXPECT_TRUE(alice.hears("134 7001 0"));
+    call.hangs_up();
+    EXPECT_TRUE(alice.hears("8 7001 0"));
+}
+
+TEST_F(Presentation, HearsNobodyElse) {
+    SipLeg call = alice_calls_bob("c-s");
+    ForeignFloor stranger(own_address(7));
+    stranger.reads(call.last_invite.body);
+    stranger.asks();
+    EXPECT_FALSE(stranger.hears("Granted", 300ms));
+    EXPECT_FALSE(alice.heard("134 7001 0"));
+    bob_presents("0");
 }
 
 }  // namespace zan::test

@@ -1,6 +1,5 @@
 #include "support/foreign_floor.h"
 
-#include <chrono>
 #include <future>
 
 #include "platform/sip/sdp/description.h"
@@ -88,6 +87,17 @@ void ForeignFloor::gives_back() {
     });
 }
 
+void ForeignFloor::says(const std::string& bytes) {
+    there([&] {
+        sa far_end{};
+        sa_set_str(&far_end, far_end_.c_str(), far_port_);
+        sip::Ref<mbuf> buffer(mbuf_alloc(bytes.size() + 1));
+        mbuf_write_mem(buffer.get(), reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        mbuf_set_pos(buffer.get(), 0);
+        udp_send(static_cast<udp_sock*>(bfcp_sock(connection_)), &far_end, buffer.get());
+    });
+}
+
 void ForeignFloor::on_message(const bfcp_msg& message) {
     note(bfcp_prim_name(message.prim));
     switch (message.prim) {
@@ -142,8 +152,8 @@ bool ForeignFloor::heard(const std::string& word) {
     return true;
 }
 
-bool ForeignFloor::hears(const std::string& word) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+bool ForeignFloor::hears(const std::string& word, std::chrono::milliseconds limit) {
+    const auto end = std::chrono::steady_clock::now() + limit;
     while (std::chrono::steady_clock::now() < end) {
         if (heard(word)) return true;
         if (while_waiting) while_waiting();

@@ -2,6 +2,7 @@
 // library's thread, so a stack has to run.
 #pragma once
 
+#include <chrono>
 #include <mutex>
 #include <string>
 
@@ -22,14 +23,17 @@ public:
     // What the other side's description says of it.
     void reads(const std::string& description);
 
+    const bfcp::Seat& seat() const { return seat_; }  // there
+
     void asks();
     void gives_back();
-    bool lets_present = true;  // the other side
+    void says(const std::string& bytes);  // whatever they are
+    bool lets_present = true;             // the other side
 
     // What it was asked, and which answers it got: "FloorRequest", "Granted", "silence". A word is taken off, and all
     // before it.
     bool heard(const std::string& word);
-    bool hears(const std::string& word);  // in time
+    bool hears(const std::string& word, std::chrono::milliseconds limit = std::chrono::seconds(5));
 
 private:
     void on_message(const bfcp_msg& message);

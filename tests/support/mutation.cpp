@@ -1,6 +1,7 @@
 #include "support/mutation.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string_view>
 
 namespace zan::test {
@@ -74,6 +75,11 @@ void spoil(std::string& text, std::mt19937& chance) {
 }
 
 }  // namespace
+
+uint32_t from_environment(const char* name, uint32_t otherwise) {
+    const char* value = std::getenv(name);
+    return value ? static_cast<uint32_t>(std::strtoul(value, nullptr, 10)) : otherwise;
+}
 
 std::string mutated(std::string text, std::mt19937& chance) {
     for (uint32_t times = 1 + chance() % 4; times > 0; --times) spoil(text, chance);

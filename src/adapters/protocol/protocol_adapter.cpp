@@ -116,7 +116,7 @@ Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_
     return by_protocol(protocol, "H323C_FastUpdateReq", sip::request_key_frame, connection, media_type);
 }
 
-uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on) {
+Result tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on) {
     if (protocol > protocol_h323) return 0;
     return by_protocol(protocol, "H323C_SendAudioChanActiveInd", sip::send_microphone_mute_state, connection,
                        microphone_on);

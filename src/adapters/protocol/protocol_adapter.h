@@ -87,7 +87,7 @@ Result end_connection(uint32_t connection, uint32_t protocol, const Refusal& ref
 Result open_channels(uint32_t connection, uint32_t protocol);
 void close_channels(uint32_t connection, uint32_t protocol);
 Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type);  // 1 video, 2 presentation
-uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on);
+Result tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on);
 
 Result get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities);
 // Why a call without common media ended.

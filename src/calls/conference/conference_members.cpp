@@ -40,14 +40,13 @@ void offer_what_fits(Call& call) {
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-uint32_t tell_joined(Call& call, uint32_t account) {
+void tell_joined(Call& call, uint32_t account) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    const uint32_t result = tell(events::call_joined_conference, call_id, info);
+    tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
     if (config::is_desk_phone(account)) tell_paired_phone(call_id, joined, nullptr, nullptr);
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
-    return result;
 }
 
 }  // namespace

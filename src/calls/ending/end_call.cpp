@@ -35,8 +35,7 @@ void publish_free_line(const Call& call) {
         line.ulSipAccountID = call.account;
         line.ulAppearanceIndex = call.line.id;
         line.ulAppearanceState = state;
-        if (const uint32_t result = tell(events::line_states, 1, {&line, 1}))
-            LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
+        tell(events::line_states, 1, {&line, 1});
     };
     publish(idle);
     if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);

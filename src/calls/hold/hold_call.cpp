@@ -6,8 +6,8 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_result.h"
 #include "calls/media/negotiation.h"
-#include "calls/request_results.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
@@ -126,24 +126,22 @@ static Result unhold_ordinary_call(Call& call, uint32_t hold_type) {
     return result;
 }
 
-static uint32_t on_hold_result(Call& call, uint32_t result) {
+static void on_hold_result(Call& call, uint32_t result) {
     if (result) {
         stop_limiting_remote_control(call);
         call.hold.directions = {};
-        return 0;
+        return;
     }
     call.state = CALL_E_CALL_STATE_HOLD;
     if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
-    return 0;
 }
 
-static uint32_t on_unhold_result(Call& call, uint32_t result) {
-    if (result) return 0;
+static void on_unhold_result(Call& call, uint32_t result) {
+    if (result) return;
     call.state = CALL_E_CALL_STATE_LIVE;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);
-    return 0;
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
@@ -181,10 +179,10 @@ using namespace stage_rows;
 static const TakesPart in_stages{
     {CallStage::hold, always, in_stage<hold_ordinary_call>, nothing, stop},
     {CallStage::hold_result, always, in_stage<on_hold_result>, nothing, next},
-    {CallStage::hold_result, always, in_stage<services::on_hold_result>, nothing, next},
+    {CallStage::hold_result, always, in_stage<tell_hold_result>, nothing, next},
     {CallStage::unhold, always, in_stage<unhold_ordinary_call>, nothing, stop},
     {CallStage::unhold_result, always, in_stage<on_unhold_result>, nothing, next},
-    {CallStage::unhold_result, always, in_stage<services::on_unhold_result>, nothing, next},
+    {CallStage::unhold_result, always, in_stage<tell_unhold_result>, nothing, next},
 };
 
 }  // namespace zan

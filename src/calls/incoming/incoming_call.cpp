@@ -42,12 +42,11 @@ Result refuse(const ConnectionInfo& info, const TurnedAway& why, uint32_t result
 }
 
 // The paired phone rings first; this client takes the call when the phone has not by then.
-uint32_t delay_incoming_call(const ConnectionInfo& info) {
+void delay_incoming_call(const ConnectionInfo& info) {
     call_thread::after(phone_first, [again = info]() mutable {
         again.redelivered = 1;
-        if (sip::connection_exists(again.connection)) on_incoming_call(&again);
+        if (sip::connection_exists(again.connection)) logged(on_incoming_call(&again));
     });
-    return 0;
 }
 
 bool account_exists(const ConnectionInfo& info) {
@@ -133,7 +132,7 @@ Result ring(Call& call, const ConnectionInfo& info) {
 
 }  // namespace
 
-uint32_t on_incoming_call(ConnectionInfo* info) {
+Result on_incoming_call(ConnectionInfo* info) {
     if (!info) {
         LOG_ERROR("param is null!!");
         return 1;
@@ -147,7 +146,10 @@ uint32_t on_incoming_call(ConnectionInfo* info) {
             LOG_WARNING("call has already exist.");
             return 1;
         }
-        if (!info->redelivered) return delay_incoming_call(*info);
+        if (!info->redelivered) {
+            delay_incoming_call(*info);
+            return 0;
+        }
     }
     if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 

@@ -104,11 +104,11 @@ void follow_new_key(Call& call, const MediaComparison& result) {
 
 }  // namespace
 
-uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
+void on_capabilities_agreed(Call& call, MediaComparison* result) {
     const uint32_t call_id = call.id;
     if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     CALL_S_USER_CAP_SET common = common_set(call, *result);
     const uint32_t refused = ask_client(call, *result, common);
@@ -126,9 +126,9 @@ uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
     follow_call_type(call);
     follow_new_key(call, *result);
     // Who was called waits for the caller's own changes.
+    if (result->floor_refused) offer_other_floor_transport(call);
     const bool answers_offer = call.is_incoming && call.have_sdp && call.pending != pending_add_video;
     if (!answers_offer) fit_to_low_bandwidth(call, stream_of(result->common, media::audio), result->bandwidth);
-    return refused;
 }
 
 }  // namespace zan

@@ -41,7 +41,7 @@ Result take_sound(CallCapabilities& settings, Bytes value) {
     return 0;
 }
 
-uint32_t take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
+Result take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
     CALL_S_VIDEO_SETTING wish{};
     if (const uint32_t result = take(wish, value)) return result;
     const MediaSettings* media = config::media_settings_of(account);

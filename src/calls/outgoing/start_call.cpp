@@ -105,7 +105,7 @@ void pause_line_seize(const Call& call) {
         logged(sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id));
 }
 
-uint32_t connect(Call& call) {
+Result connect(Call& call) {
     if (call.is_video())
         if (const uint32_t result = show_in_windows(call)) LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
     if (!set_up_connection(call)) return 0;
@@ -124,13 +124,13 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
-uint32_t refuse_call_state(const Call& call) {
+Result refuse_call_state(const Call& call) {
     if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
     LOG_ERROR("Call State(%d) Error!", call.state);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+Result find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
@@ -145,7 +145,7 @@ uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint3
 
 }  // namespace
 
-uint32_t services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
+Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
     const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;

@@ -41,7 +41,6 @@ struct Line {
     SipSignallingAbilities signalling;
     SipSignallingManner manner;
     SipServerChoice service;
-    SipBfcpSettings floor;
 
     Registration registration;
     Target server;                           // where requests go

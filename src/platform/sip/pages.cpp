@@ -32,7 +32,7 @@ void print_calls(TextPage& page) {
 
 }  // namespace
 
-uint32_t print_state(TextPage& page) {
+Result print_state(TextPage& page) {
     if (!is_running()) return not_running;
     page.print("\r\n==============[SipLines]==============");
     print_lines(page);

@@ -177,11 +177,17 @@ void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on
 
 // ---- The right to present
 
-void set_bfcp_settings(uint32_t account, const SipBfcpSettings* record) {
-    logged(set_for_line(account, record, &Line::floor));
+void set_floor_certificates(const FloorCertificates* files) {
+    settings.floor_tls = {.root_certificate = files->root,
+                          .certificate = files->own,
+                          .key = files->key,
+                          .key_password = files->key_password,
+                          .client_versions = files->versions,
+                          .server_versions = files->versions,
+                          .ciphers = {}};
 }
 
-void set_bfcp_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
+void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 
 // ---- Kept for what isn't built yet
 
@@ -195,7 +201,5 @@ void set_presentation_arq(uint32_t on) { unused("presentation ARQ", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
 void set_video_bandwidth_includes_audio(uint32_t on) { unused("picture rate includes sound", on); }
-void set_bfcp_tls_parameters(const void*) { unused("BFCP over TLS", 0); }
-void set_bfcp_local_address(uint32_t account, const LocalAddress*) { unused("BFCP address of line", account); }
 
 }  // namespace zan::sip

@@ -28,7 +28,8 @@ struct Settings {
     bool srtp_key_index = false;
     bool srtp_only_over_tls = false;
 
-    uint32_t floor_dscp = 0;
+    uint32_t floor_dscp = 0;  // where the right to present is passed
+    TlsSettings floor_tls;
 
     bool tells_location = false;  // in emergency calls
     std::string location;

@@ -49,7 +49,7 @@ bool waits_for_others();  // of others to our requests
 Result set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
 
 // Lines, calls and subscriptions, for whoever looks for a fault.
-uint32_t print_state(TextPage& page);
+Result print_state(TextPage& page);
 
 // ---- Lines
 Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
@@ -118,7 +118,7 @@ Result send_qos_info(uint32_t connection, const char* xml);
 Result send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, uint32_t state);
 Result report_conference_ability(uint32_t connection, uint32_t value);
-uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents
+Result request_conference_information(uint32_t connection);  // answered by SignallingEvents
 
 // ---- What is known of a call
 bool connection_exists(uint32_t connection);
@@ -128,10 +128,10 @@ Result get_video_orientation(uint32_t connection, uint32_t* orientation);
 // ---- Conference servers: lines of text
 // Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.
 using OnConferenceAnswer = std::function<void(uint32_t refusal, const std::string& text)>;
-uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
-                               OnConferenceAnswer on_answer);
-uint32_t tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
-uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size);
+Result ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                             OnConferenceAnswer on_answer);
+Result tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
+Result get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
 // ---- The right to present: one side of a call has it at a time
 Result request_presentation_token(uint32_t connection);  // answered by SignallingEvents::presentation_answered
@@ -187,10 +187,8 @@ void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_video_bandwidth_includes_audio(uint32_t on);
 
 // The channel of the right to present.
-void set_bfcp_settings(uint32_t account, const SipBfcpSettings* settings);
-void set_bfcp_tls_parameters(const void* parameters);
-void set_bfcp_local_address(uint32_t account, const LocalAddress* address);
-void set_bfcp_dscp(uint32_t dscp);
+void set_floor_certificates(const FloorCertificates* files);  // a password is copied
+void set_floor_dscp(uint32_t dscp);
 
 // ---- Numbers and addresses
 uint32_t random_number();

@@ -166,13 +166,11 @@ struct HostPort {
 // How an account writes its media lines.
 struct MediaLineSettings {
     uint32_t srtp_type = 0;  // 0 none, 1 required, 2 optional
-    uint32_t bfcp_enabled = 0;
     uint32_t rtp_priority = 0;
     IpAddress audio_address{2, {}};  // family 2: none set
     IpAddress video_address{2, {}};
-    uint32_t bfcp_tls_port = 0;
-    uint32_t bfcp_transport = 0x23;  // 0x21 TCP, 0x22 TLS, 0x23 UDP
-    uint32_t bfcp_tls_mode = 0;
+    // Where the right to present is passed; 0: any port will do.
+    uint16_t first_floor_port = 0, last_floor_port = 0, encrypted_floor_port = 0;
     uint32_t firewall_mode = 0;
     uint32_t h264_single_payload_type = 0;
     uint32_t drop_port_0_lines = 0;
@@ -181,8 +179,13 @@ struct MediaLineSettings {
     uint32_t merge_srtp_rtp = 0;
 };
 
-struct SipBfcpSettings {
-    uint32_t transport = 0, floor_control = 0, setup = 0, min_port = 0, max_port = 0;
+// What this side shows where the right to present is passed over TLS: files.
+struct FloorCertificates {
+    uint32_t versions = 6;  // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
+    const char* root = "";
+    const char* own = "";  // empty: one is made
+    const char* key = "";
+    const char* key_password = "";
 };
 
 }  // namespace zan

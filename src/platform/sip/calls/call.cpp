@@ -132,13 +132,13 @@ size_t live_calls() {
 void forget_all_calls() { calls.clear(); }
 
 void let_go(Call& call) {
+    leave_floor(call);
     call.media.is_over = true;
     call.timer.next.stop();
     call.no_answer.stop();
     call.transfer.last_word.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
-    leave_floor(call);
     call.media.local.reset();
     if (call.owes_bye) return;  // our answer is repeated until then
     // Other telephones that rang for the same call may still answer.

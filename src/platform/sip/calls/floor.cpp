@@ -53,10 +53,13 @@ bfcp::Floor::Listener listener_of(Call& call) {
 
 void start(Call& call, CallFloor& floor) {
     const FloorTerms& terms = *floor.terms;
-    FloorLink& link = *floor.links[terms.transport];
-    floor.right = std::make_unique<bfcp::Floor>(
-        terms.roles, terms.transport == FloorOffer::datagrams,
-        [&link](const std::string& message) { link.send(message); }, listener_of(call));
+    floor.right = std::make_unique<bfcp::Floor>(terms.roles, terms.transport == FloorOffer::datagrams,
+                                                while_in(call,
+                                                         [](Call& call, const std::string& message) {
+                                                             const CallFloor& floor = *call.media.floor;
+                                                             floor.links.at(floor.terms->transport)->send(message);
+                                                         }),
+                                                listener_of(call));
     FloorLink::Listener listener;
     listener.open = while_in(call, [](Call& call) { call.media.floor->right->start(); });
     listener.message = while_in(call, [](Call& call, const std::string& message) {
@@ -67,22 +70,26 @@ void start(Call& call, CallFloor& floor) {
         const auto floor = call.media.floor;
         floor->right->lose();
     });
-    link.connect(terms.address, terms.port, std::move(listener));
+    floor.links.at(terms.transport)->meet(terms.far_end, std::move(listener));
 }
 
 }  // namespace
 
 uint16_t CallFloor::listen(FloorOffer::Transport transport, const std::string& address) {
     auto& link = links[transport];
-    if (!link) link = listen_for_datagrams(address, ports, settings.floor_dscp);
+    const PortRange usual{ports.first_floor_port, ports.last_floor_port};
+    if (!link && transport == FloorOffer::datagrams) link = listen_for_datagrams(address, usual, settings.floor_dscp);
+    if (!link && transport == FloorOffer::stream) link = listen_for_stream(address, usual, false);
+    if (!link && transport == FloorOffer::tls)
+        link = listen_for_stream(address, ports.encrypted_floor_port ? PortRange{ports.encrypted_floor_port} : usual,
+                                 true);
     return link ? link->port() : 0;
 }
 
 CallFloor& floor_of(MediaState& state) {
     if (!state.floor) {
         state.floor = std::make_shared<CallFloor>();
-        const SipBfcpSettings& of_line = lines[state.line].floor;
-        state.floor->ports = {static_cast<uint16_t>(of_line.min_port), static_cast<uint16_t>(of_line.max_port)};
+        call_control.media_line_settings(state.line, &state.floor->ports);
         state.floor->far_ends_seat = {1 + random_number() % 0x7FFFFFFF,
                                       static_cast<uint16_t>(1 + random_number() % 9999), 1};
     }
@@ -101,9 +108,11 @@ void follow_floor(Call& call) {
 }
 
 void leave_floor(Call& call) {
-    const auto floor = std::exchange(call.media.floor, nullptr);
+    const auto floor = call.media.floor;
     if (!floor) return;
     if (floor->right) floor->right->leave();
+    floor->links.clear();
+    call.media.floor.reset();
     // What is being read right now may have ended the call.
     call_thread::post([floor] {});
 }

@@ -7,6 +7,7 @@
 
 #include "platform/bfcp/floor.h"
 #include "platform/sip/sdp/floor_line.h"
+#include "platform/sip/sip_records.h"
 #include "platform/sip/wire/floor_link.h"
 
 namespace zan::sip {
@@ -18,7 +19,7 @@ struct CallFloor {
     std::optional<FloorTerms> terms;                                    // in force
     std::map<FloorOffer::Transport, std::unique_ptr<FloorLink>> links;  // since each was offered first
     std::unique_ptr<bfcp::Floor> right;                                 // while there are terms
-    PortRange ports;
+    MediaLineSettings ports;                                            // of the account
 
     // The port for descriptions; 0: none is free.
     uint16_t listen(FloorOffer::Transport transport, const std::string& address);

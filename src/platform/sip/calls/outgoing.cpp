@@ -128,8 +128,6 @@ void on_redirected(Call& call, const Answer& redirection) {
     if (call.redirects.empty() || ++call.redirected > most_redirects) return on_refused(call, redirection);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
-    call_control.redirected(call.app(), target.c_str());
-    if (call.is_over()) return;
     const auto destination = destination_of(*call.line, target, aim_uri);
     if (!destination || !destination->hop) return on_refused(call, redirection);
     call.dialog->target = destination->uri;

@@ -203,6 +203,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     }
     if (!agreement.has(media::audio)) return no_common_media;
 
+    result.floor_refused = !we_answer && refuses_floor(agreement, peer);
     call_control.capabilities_agreed(state.call, &result);
     if (state.is_over) return no_connection;
 

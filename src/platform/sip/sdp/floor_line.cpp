@@ -21,15 +21,14 @@ struct TransportName {
 constexpr TransportName transports[] = {
     {FloorOffer::datagrams, "UDP/BFCP"},
     {FloorOffer::stream, "TCP/BFCP"},
+    {FloorOffer::tls, "TCP/TLS/BFCP"},
 };
 
-// Where one of the two descriptions has the slides that were agreed on.
-template <typename AnyDescription>
-auto* slides_in(const Agreement& agreement, AnyDescription& description) {
+// The place of the slides that were agreed on, in both descriptions; -1: none were.
+int place_of_slides(const Agreement& agreement) {
     for (size_t i = 0; i < agreement.streams.size(); ++i)
-        if (agreement.streams[i].agreed && agreement.streams[i].kind == media::presentation)
-            return &description.media[static_cast<size_t>(agreement.places[i])];
-    return static_cast<decltype(description.media.data())>(nullptr);
+        if (agreement.streams[i].agreed && agreement.streams[i].kind == media::presentation) return agreement.places[i];
+    return -1;
 }
 
 std::string_view value_of(const MediaLine& line, std::string_view name) {
@@ -80,7 +79,8 @@ MediaLine our_line(MediaState& state, FloorOffer::Transport transport, Part part
     line.other_formats = "*";
     line.address = state.address;
     line.protocol = std::ranges::find(transports, transport, &TransportName::transport)->name;
-    line.port = setup == "active" ? nowhere : floor.listen(transport, state.address);
+    line.port = floor.listen(transport, state.address);
+    if (line.port && setup == "active") line.port = nowhere;
     line.attributes = {"floorctrl:" + std::string(name_of(part))};
     if (part.decides) {
         const bfcp::Seat& seat = floor.far_ends_seat;
@@ -92,13 +92,14 @@ MediaLine our_line(MediaState& state, FloorOffer::Transport transport, Part part
         line.attributes.push_back("setup:" + std::string(setup));
         line.attributes.push_back(floor.terms ? "connection:existing" : "connection:new");
     }
+    if (transport == FloorOffer::tls) line.attributes.push_back("fingerprint:" + floor_fingerprint());
     return line;
 }
 
 // Who is to connect, where either may. A connection that is there stays.
 bool we_connect(const MediaState& state, const MediaLine& theirs, bool we_answer) {
     if (state.floor && state.floor->terms && value_of(theirs, "connection") == "existing")
-        return state.floor->terms->we_connect;
+        return state.floor->terms->far_end.we_connect;
     const std::string_view setup = value_of(theirs, "setup");
     if (setup.empty()) return !we_answer;
     if (setup == "actpass") return !we_answer || state.local->floor->setup != FloorOffer::is_connected;
@@ -108,12 +109,13 @@ bool we_connect(const MediaState& state, const MediaLine& theirs, bool we_answer
 std::optional<FloorTerms> terms_with(MediaState& state, const MediaLine& theirs, bool we_answer) {
     const auto transport = std::ranges::find(transports, theirs.protocol, &TransportName::name);
     if (theirs.port == 0 || transport == std::end(transports)) return std::nullopt;
-    FloorTerms terms{transport->transport, {}, false, theirs.address, theirs.port};
+    FloorTerms terms{transport->transport, {}, {theirs.address, theirs.port, false, {}}};
+    terms.far_end.fingerprint = value_of(theirs, "fingerprint");
     const Part far_end = part_of_far_end(theirs, !we_answer), ours = part_of(state.local->floor->role);
     if (ours.asks && far_end.decides) terms.roles.at_far_end = seat_at(theirs);
     if (ours.decides && far_end.asks) terms.roles.at_ours = floor_of(state).far_ends_seat;
     if (!terms.roles.at_far_end && !terms.roles.at_ours) return std::nullopt;
-    terms.we_connect = terms.transport != FloorOffer::datagrams && we_connect(state, theirs, we_answer);
+    terms.far_end.we_connect = terms.transport != FloorOffer::datagrams && we_connect(state, theirs, we_answer);
     return terms;
 }
 
@@ -144,17 +146,25 @@ void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, 
         agreement.floor_place = line == peer.media.end() ? -1 : static_cast<int>(line - peer.media.begin());
     }
     const auto place = static_cast<size_t>(agreement.floor_place);
-    if (!state.local->floor || place >= peer.media.size() || !slides_in(agreement, peer)) return;
-    agreement.floor = terms_with(state, peer.media[place], we_answer);
+    if (!state.local->floor || place >= peer.media.size() || place_of_slides(agreement) < 0) return;
+    const MediaLine& theirs = peer.media[place];
+    if (we_answer || theirs.protocol == agreement.own.media[place].protocol)
+        agreement.floor = terms_with(state, theirs, we_answer);
+}
+
+bool refuses_floor(const Agreement& offered, const Description& answer) {
+    const auto place = static_cast<size_t>(offered.floor_place);
+    return place < offered.own.media.size() && offered.own.media[place].port != 0 && place_of_slides(offered) >= 0 &&
+           (place >= answer.media.size() || answer.media[place].port == 0);
 }
 
 void answer_floor(MediaState& state, Agreement& answer) {
     if (!answer.floor) return;
     const FloorTerms& terms = *answer.floor;
-    std::string& label = slides_in(answer, answer.own)->label;
+    std::string& label = answer.own.media[static_cast<size_t>(place_of_slides(answer))].label;
     if (label.empty()) label = slides_label;
     const Part part{terms.roles.at_far_end.has_value(), terms.roles.at_ours.has_value()};
-    MediaLine line = our_line(state, terms.transport, part, terms.we_connect ? "active" : "passive", label);
+    MediaLine line = our_line(state, terms.transport, part, terms.far_end.we_connect ? "active" : "passive", label);
     if (line.port == 0)
         answer.floor.reset();
     else

@@ -3,6 +3,7 @@
 
 #include "platform/bfcp/floor.h"
 #include "platform/sip/sdp/description.h"
+#include "platform/sip/wire/floor_link.h"
 
 namespace zan::sip {
 
@@ -13,9 +14,7 @@ struct MediaState;
 struct FloorTerms {
     FloorOffer::Transport transport = FloorOffer::datagrams;
     bfcp::Roles roles;
-    bool we_connect = false;  // a stream; else the far end does
-    std::string address;      // of the far end
-    uint16_t port = 0;
+    FloorFarEnd far_end;
 
     bool operator==(const FloorTerms&) const = default;
 };
@@ -25,6 +24,9 @@ void offer_floor(MediaState& state, Agreement& offer);
 
 // Finds the terms in both descriptions; none when the far end doesn't go along.
 void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement);
+
+// The far end wants our slides, but not the line beside them.
+bool refuses_floor(const Agreement& offered, const Description& answer);
 
 // Our line in an answer, when there are terms.
 void answer_floor(MediaState& state, Agreement& answer);

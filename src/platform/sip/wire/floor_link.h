@@ -9,10 +9,18 @@
 
 namespace zan::sip {
 
+struct FloorFarEnd {
+    std::string address;
+    uint16_t port = 0;
+    bool we_connect = false;  // a stream; else it comes to us
+    std::string fingerprint;  // of its certificate: "SHA-256 12:3D:..."
+    bool operator==(const FloorFarEnd&) const = default;
+};
+
 class FloorLink {
 public:
     struct Listener {
-        std::function<void()> open;
+        std::function<void()> open;  // also again, after it was broken
         std::function<void(const std::string& message)> message;
         std::function<void()> broken;
     };
@@ -21,7 +29,7 @@ public:
 
     virtual uint16_t port() const = 0;  // where it listens
     // From now on it belongs to this far end, and hears nobody else.
-    virtual void connect(const std::string& address, uint16_t port, Listener listener) = 0;
+    virtual void meet(const FloorFarEnd& far_end, Listener listener) = 0;
     virtual void send(const std::string& message) = 0;
 };
 
@@ -31,5 +39,9 @@ struct PortRange {
 
 // Null: no port is free.
 std::unique_ptr<FloorLink> listen_for_datagrams(const std::string& address, PortRange ports, uint32_t dscp);
+std::unique_ptr<FloorLink> listen_for_stream(const std::string& address, PortRange ports, bool encrypted);
+
+// Of the certificate that this side shows on encrypted ones. Empty: there is none.
+std::string floor_fingerprint();
 
 }  // namespace zan::sip

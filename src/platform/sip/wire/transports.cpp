@@ -1,6 +1,5 @@
 #include "platform/sip/wire/transports.h"
 
-#include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
@@ -9,6 +8,7 @@
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
@@ -26,12 +26,6 @@ struct {
     int client_minimum = TLS1_2_VERSION, server_minimum = TLS1_2_VERSION;
     bool anonymous = false;
 } versions;
-
-int lowest(uint32_t mask) {
-    if (mask & 1) return TLS1_VERSION;
-    if (mask & 2) return TLS1_1_VERSION;
-    return TLS1_2_VERSION;
-}
 
 int judge_certificate(int is_good, X509_STORE_CTX* store) {
     if (is_good || versions.anonymous) return 1;
@@ -69,27 +63,9 @@ std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers,
     return names;
 }
 
-int tell_password(char* buffer, int size, int, void* password) {
-    const auto& text = *static_cast<const std::string*>(password);
-    if (static_cast<int>(text.size()) > size) return 0;
-    std::copy(text.begin(), text.end(), buffer);
-    return static_cast<int>(text.size());
-}
-
 bool load_authorities(SSL_CTX* context, const TlsSettings& settings) {
     if (settings.root_certificate.empty()) return SSL_CTX_set_default_verify_paths(context) == 1;
     return SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
-}
-
-bool load_own_certificate(SSL_CTX* context, const TlsSettings& settings) {
-    if (settings.certificate.empty()) return true;
-    const std::string& key = settings.key.empty() ? settings.certificate : settings.key;
-    SSL_CTX_set_default_passwd_cb(context, tell_password);
-    SSL_CTX_set_default_passwd_cb_userdata(context, const_cast<std::string*>(&settings.key_password));
-    const bool loaded = SSL_CTX_use_certificate_chain_file(context, settings.certificate.c_str()) == 1 &&
-                        SSL_CTX_use_PrivateKey_file(context, key.c_str(), SSL_FILETYPE_PEM) == 1;
-    SSL_CTX_set_default_passwd_cb_userdata(context, nullptr);
-    return loaded;
 }
 
 Ref<::tls> tls_context(const TlsSettings& settings) {
@@ -103,14 +79,15 @@ Ref<::tls> tls_context(const TlsSettings& settings) {
         return {};
     }
     SSL_CTX_set_verify(context, SSL_VERIFY_PEER, judge_certificate);
-    SSL_CTX_set_min_proto_version(context,
-                                  std::min(lowest(settings.client_versions), lowest(settings.server_versions)));
+    SSL_CTX_set_min_proto_version(
+        context, std::min(lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions)));
     if (const std::string names = cipher_names(context, settings.ciphers, false); !names.empty())
         SSL_CTX_set_cipher_list(context, names.c_str());
     if (const std::string names = cipher_names(context, settings.ciphers, true); !names.empty())
         SSL_CTX_set_ciphersuites(context, names.c_str());
     our_context = context;
-    versions = {lowest(settings.client_versions), lowest(settings.server_versions), settings.anonymous};
+    versions = {lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions),
+                settings.anonymous};
     return tls;
 }
 
@@ -144,22 +121,6 @@ void engine::close_transports() {
     sip_transp_flush(engine::stack());
     our_context = nullptr;
     held.reset();
-}
-
-// For the call thread: a whole context, with the certificates of the system, would take it too long.
-bool is_usable(const TlsSettings& settings) {
-    if (!settings.root_certificate.empty()) {
-        FILE* file = std::fopen(settings.root_certificate.c_str(), "r");
-        X509* certificate = file ? PEM_read_X509(file, nullptr, nullptr, nullptr) : nullptr;
-        if (file) std::fclose(file);
-        if (!certificate) return false;
-        X509_free(certificate);
-    }
-    if (settings.certificate.empty()) return true;
-    SSL_CTX* context = SSL_CTX_new(TLS_method());
-    const bool usable = load_own_certificate(context, settings);
-    SSL_CTX_free(context);
-    return usable;
 }
 
 }  // namespace zan::sip

@@ -1,0 +1,31 @@
+// Where an account leaves it open how the right to present is passed, a far end that refuses one way is offered the
+// next: datagrams, an encrypted stream, one in clear.
+
+#include "calls/changes/modify_call.h"
+#include "calls/find_call.h"
+#include "calls/media/negotiation.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+
+namespace zan {
+
+void offer_other_floor_transport(Call& call) {
+    using namespace std::chrono_literals;
+    constexpr uint32_t automatic = 0;
+    uint32_t configured = 0, mode = automatic;
+    config::get_bfcp_tls(call.account, &configured, &mode);
+    const CallSettings* settings = config::call_settings_of(call.account);
+    // Only datagrams pass the firewall's tunnel.
+    if (mode != automatic || !settings || settings->firewall_mode == 1 || settings->firewall_mode == 2) return;
+
+    uint32_t& transport = call.media.capabilities.bfcp.ulTransport;
+    if (transport == FloorOffer::stream) return;  // that was the last one
+    transport = transport == FloorOffer::tls ? FloorOffer::stream : FloorOffer::tls;
+    LOG_INFO("the right to present is offered over transport %u, callID:0x%x", transport, call.id);
+    // The change that is under way has to be confirmed first.
+    call_thread::after(500ms, [id = call.id] {
+        if (find_call(id)) logged(for_call<modify_call>(id));
+    });
+}
+
+}  // namespace zan

@@ -1,0 +1,50 @@
+#include "platform/sip/wire/certificates.h"
+
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+
+#include "platform/sip/wire/transports.h"
+
+namespace zan::sip {
+
+static int tell_password(char* buffer, int size, int, void* password) {
+    const auto& text = *static_cast<const std::string*>(password);
+    if (static_cast<int>(text.size()) > size) return 0;
+    std::copy(text.begin(), text.end(), buffer);
+    return static_cast<int>(text.size());
+}
+
+int lowest_tls_version(uint32_t mask) {
+    if (mask & 1) return TLS1_VERSION;
+    if (mask & 2) return TLS1_1_VERSION;
+    return TLS1_2_VERSION;
+}
+
+bool load_own_certificate(SSL_CTX* context, const TlsSettings& settings) {
+    if (settings.certificate.empty()) return true;
+    const std::string& key = settings.key.empty() ? settings.certificate : settings.key;
+    SSL_CTX_set_default_passwd_cb(context, tell_password);
+    SSL_CTX_set_default_passwd_cb_userdata(context, const_cast<std::string*>(&settings.key_password));
+    const bool loaded = SSL_CTX_use_certificate_chain_file(context, settings.certificate.c_str()) == 1 &&
+                        SSL_CTX_use_PrivateKey_file(context, key.c_str(), SSL_FILETYPE_PEM) == 1;
+    SSL_CTX_set_default_passwd_cb_userdata(context, nullptr);
+    return loaded;
+}
+
+// For the call thread: a whole context, with the certificates of the system, would take it too long.
+bool is_usable(const TlsSettings& settings) {
+    if (!settings.root_certificate.empty()) {
+        FILE* file = std::fopen(settings.root_certificate.c_str(), "r");
+        X509* certificate = file ? PEM_read_X509(file, nullptr, nullptr, nullptr) : nullptr;
+        if (file) std::fclose(file);
+        if (!certificate) return false;
+        X509_free(certificate);
+    }
+    if (settings.certificate.empty()) return true;
+    SSL_CTX* context = SSL_CTX_new(TLS_method());
+    const bool usable = load_own_certificate(context, settings);
+    SSL_CTX_free(context);
+    return usable;
+}
+
+}  // namespace zan::sip
