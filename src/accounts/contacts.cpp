@@ -16,12 +16,12 @@ namespace zan {
 namespace {
 
 Result watch(uint32_t account, uint32_t event, const char* number) {
-    if (const uint32_t result = check_account(account, protocol_sip)) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     return sip::subscribe(account, event, number) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 Result stop_watching(uint32_t account, uint32_t event, const char* number) {
-    if (const uint32_t result = check_account(account, protocol_sip)) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     constexpr uint32_t politely = 0;
     return sip::unsubscribe(account, event, politely, number) ? CALL_E_ERR_UNSUBSCRIBE_FAILED : 0;
 }
@@ -44,14 +44,14 @@ Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
 }
 
 Result watch_colleagues(uint32_t account) {
-    if (const uint32_t result = check_account(account, protocol_sip)) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     return watch(account, signalling::event_colleagues, (*colleagues)[account].c_str());
 }
 
 Result forget_colleagues(uint32_t account) { return stop_watching(account, signalling::event_colleagues, nullptr); }
 
 Result publish_activity(uint32_t account, uint32_t activity) {
-    if (const uint32_t result = check_account(account, protocol_sip)) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     return sip::publish_activity(account, activity);
 }
 

@@ -16,9 +16,9 @@ static void subscribe(uint32_t account) {
 }
 
 void subscribe_to_directory(uint32_t account) {
-    if (check_account(account, protocol_sip)) return;
+    if (check_account(account, Protocol::sip)) return;
     subscribe(account);
-    call_thread::TimerId& timer = account_runtime(account, protocol_sip).directory_timer;
+    call_thread::TimerId& timer = account_runtime(account, Protocol::sip).directory_timer;
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
 }
 
@@ -26,7 +26,7 @@ void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, 
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);
-    call_thread::stop(account_runtime(account, protocol_sip).directory_timer);
+    call_thread::stop(account_runtime(account, Protocol::sip).directory_timer);
 }
 
 void on_directory_subscribed(uint32_t account, uint32_t failed) {

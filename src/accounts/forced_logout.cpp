@@ -13,14 +13,14 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    account_runtime(account, protocol_sip).forced_out = true;
-    call_thread::post([account] { logged(deregister_later(account, protocol_sip, 1)); });
+    account_runtime(account, Protocol::sip).forced_out = true;
+    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, 1)); });
 }
 
 // Somebody logged in to the account elsewhere.
 void on_log_out(uint32_t account) {
-    uint32_t state = unregistered;
-    if (get_registration_state(account, protocol_sip, &state)) return;
+    RegistrationState state = unregistered;
+    if (get_registration_state(account, Protocol::sip, &state)) return;
     // A server also tells of the logout that this side asked for.
     if (state != registered) return;
     if (account == 0 && config::logout_enabled())
@@ -33,9 +33,9 @@ void on_log_out(uint32_t account) {
 }
 
 void on_forced_out(uint32_t account, const ForcedOutInfo* from) {
-    if (check_account(account, protocol_sip)) return;
+    if (check_account(account, Protocol::sip)) return;
     if (!from) return;
-    end_calls_of(account, protocol_sip);
+    end_calls_of(account, Protocol::sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};

@@ -9,10 +9,10 @@ struct CALL_S_SIPACCOUNT_INFO;
 
 namespace zan {
 
-Result log_account_in(uint32_t account, uint32_t protocol);
-Result log_account_out(uint32_t account, uint32_t protocol, uint32_t force);
+Result log_account_in(uint32_t account, Protocol protocol);
+Result log_account_out(uint32_t account, Protocol protocol, uint32_t force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
-Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
+Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, Protocol protocol);
 Result deregister_after_cancelled_login();
 void log_out_everywhere();  // at once: the service ends
 
@@ -20,8 +20,8 @@ void log_out_everywhere();  // at once: the service ends
 void rights_are_loaded();
 void stay_logged_out(uint32_t account);
 
-void tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason);
-void tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
+void tell_sip_registration_state(uint32_t account, RegistrationState state, uint32_t reason);
+void tell_h323_registration_state(uint32_t account, RegistrationState state, uint32_t reason, uint32_t detail);
 Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
 Result server_link_state(uint32_t server_index);
 
@@ -31,8 +31,8 @@ void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_a
 Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...
-void on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char* text);
-void on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail);
+void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char* text);
+void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
 void on_server_changed(uint32_t account);
 void on_convene_refused(uint32_t account, const uint32_t* flag);
 void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure);
@@ -45,8 +45,8 @@ void on_relogin_request(uint32_t account);
 // ... which gatekeepers there are, and asks what a server wants to know.
 void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
 void on_gatekeeper_found(const IpAddress* gatekeeper);
-Result get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length);
-Result get_password_type(uint32_t account, uint32_t protocol, uint32_t* type);
+Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length);
+Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type);
 uint32_t registers_call_completion(uint32_t account);
 
 }  // namespace zan

@@ -14,7 +14,7 @@
 
 namespace zan {
 
-static bool is_there(uint32_t account) { return !check_account(account, protocol_sip); }
+static bool is_there(uint32_t account) { return !check_account(account, Protocol::sip); }
 
 void on_voicemail_subscribed(uint32_t account, uint32_t failed) {
     const auto event = failed ? events::voicemail_subscription_failed : events::voicemail_subscribed;

@@ -15,7 +15,7 @@ Result subscribe(uint32_t account, uint32_t event, uint32_t method);
 Result unsubscribe(uint32_t account, uint32_t event, uint32_t force);
 void subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
 void refresh_subscriptions_later(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);  // RegistrationState
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
 
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 Result watch_contact(uint32_t account, uint32_t kind, const char* number);

@@ -135,7 +135,7 @@ CALL_S_CALL_INFO info_of(const Call& call) {
     copy_text(info.acRemVersionID, peer.version);
     copy_text(info.acRemSiteName, peer.display_name);
     info.ulBandWidth = call.bandwidth;
-    info.enProtocol = call.protocol;
+    info.enProtocol = as_number(call.protocol);
     info.bIsIPCall = call.is_ip_call;
     info.enTransportType = call.transport;
     fill_media(info, call);
@@ -177,7 +177,7 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     copy_text(info.acRemProductID, text_of(connection.remote_product));
     copy_text(info.acRemVersionID, text_of(connection.remote_version));
     info.ulBandWidth = connection.bandwidth;
-    info.enProtocol = connection.protocol;
+    info.enProtocol = as_number(connection.protocol);
     info.bIsIPCall = came_straight(connection);
     info.enTransportType = client_transport(connection.transport);
     return info;

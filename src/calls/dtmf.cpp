@@ -45,7 +45,7 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     }
     const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
-        method == dtmf_signalling || (call.protocol == protocol_h323 && media->dtmf_signal_input);
+        method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
     if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method);
     if (parameters->key == '/') {
         LOG_ERROR("unsupport dtmf: %u", parameters->tone);

@@ -16,8 +16,8 @@ Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
-        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", call.protocol, call.id,
-                  result);
+        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", as_number(call.protocol),
+                  call.id, result);
     else
         call.pending = request;
     return result;

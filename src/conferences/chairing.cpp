@@ -139,13 +139,14 @@ const char* pass_code(uint32_t id) {
 // ---- Its call
 
 Result hold(uint32_t id) {
-    return with(
-        id, [](const Conference& conference) { return for_call<services::hold_call>(conference.call, hold_ordinary); });
+    return with(id, [](const Conference& conference) {
+        return for_call<services::hold_call>(conference.call, HoldType::hold);
+    });
 }
 
 Result resume(uint32_t id) {
     return with(id, [](const Conference& conference) {
-        return for_call<services::resume_call>(conference.call, unhold_ordinary);
+        return for_call<services::resume_call>(conference.call, HoldType::resume);
     });
 }
 

@@ -33,8 +33,8 @@ inline uint32_t setting_number(uint32_t id) {
 }
 
 // Takes the value of one id in place of the store. It stores it through save() when it wants to.
-using ConfigHook = Result (*)(uint32_t id, const void* value, uint32_t protocol);
-Result add_hook(uint32_t protocol, uint32_t id, ConfigHook hook);
+using ConfigHook = Result (*)(uint32_t id, const void* value, Protocol protocol);
+Result add_hook(Protocol protocol, uint32_t id, ConfigHook hook);
 Result remove_hook(uint32_t id);
 
 // Whole regions; null without a store or for an account of 24 and more.
@@ -50,9 +50,9 @@ const ConferenceSettings* conferences();
 // Several users at once.
 bool has_several_users();
 Result set_several_users(uint32_t on);
-Result release_account(uint32_t account, uint32_t protocol);
-uint32_t unused_account(uint32_t protocol);  // 0xFFFFFFFF: none is free
-bool is_account_enabled(uint32_t account, uint32_t protocol);
+Result release_account(uint32_t account, Protocol protocol);
+uint32_t unused_account(Protocol protocol);  // 0xFFFFFFFF: none is free
+bool is_account_enabled(uint32_t account, Protocol protocol);
 void choose_account(uint32_t account);
 uint32_t chosen_account();
 void set_operating_account(uint32_t account);
@@ -146,7 +146,7 @@ bool compares_capabilities_early(uint32_t account);
 bool opens_channels_early(uint32_t account);
 bool refuses_own_number(uint32_t account);
 bool refuses_number_in_call(uint32_t account);
-bool prefers_h323(uint32_t account);
+Protocol preferred_protocol(uint32_t account);  // where a caller doesn't mind
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account);
 const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none

@@ -61,9 +61,9 @@ uint32_t control_calls(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return for_call<services::hold_call>(call_id, hold_ordinary);
+            return for_call<services::hold_call>(call_id, HoldType::hold);
         case unhold:
-            return for_call<services::resume_call>(call_id, unhold_ordinary);
+            return for_call<services::resume_call>(call_id, HoldType::resume);
         case enter_booked:
             return enter_booked_conference(message);
         default:

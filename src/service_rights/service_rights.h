@@ -9,9 +9,8 @@ struct call_s_service_info;
 
 namespace zan {
 
-// 0 logged out, 2 registered, 3 with all rights loaded.
-void set_login_state(uint32_t state);
-uint32_t login_state_now();
+enum class LoginState : uint32_t { logged_out = 0, registered = 2, rights_loaded = 3 };
+void set_login_state(LoginState state);
 
 // From now on nobody counts as logged in before the rights are loaded.
 void expect_rights();

@@ -32,14 +32,14 @@ void told(uint32_t slot, Values... values) {
 
 SignallingEvents listener() {
     SignallingEvents table;
-    table.password = [](uint32_t, uint32_t, uint8_t* buffer, uint32_t* length) -> Result {
+    table.password = [](uint32_t, Protocol, uint8_t* buffer, uint32_t* length) -> Result {
         const std::string& password = Telephone::current->password;
         std::copy(password.begin(), password.end(), buffer);
         *length = static_cast<uint32_t>(password.size());
         return 0;
     };
-    table.registered = [](uint32_t line, uint32_t, uint32_t status, uint32_t, const char*) { told(0, line, status); };
-    table.deregistered = [](uint32_t line, uint32_t, uint32_t result, uint32_t) { told(1, line, result); };
+    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) { told(0, line, status); };
+    table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
     table.server_changed = [](uint32_t line) { told(2, line); };
 
     table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, IpAddress* place, uint16_t* rtp,

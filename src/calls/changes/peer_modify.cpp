@@ -144,7 +144,7 @@ Result on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const Con
 }
 
 void on_reinvite(Call& call) {
-    if (call.protocol == protocol_h323) return;
+    if (call.protocol == Protocol::h323) return;
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
         return;

@@ -94,7 +94,7 @@ Result hold_members(CallIdList* held) {
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
         if (!call || call->state == CALL_E_CALL_STATE_HOLD) continue;
-        if (const uint32_t failed = hold_call(*call, hold_private))
+        if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
             result = failed;
         else
             logged(add_call(held, call_id));
@@ -110,7 +110,7 @@ Result unhold_local_conference_calls(CallIdList* held) {
         Call* call = find_call(call_id);
         if (!call || call->state != CALL_E_CALL_STATE_HOLD) continue;
         offer_what_fits(*call);
-        if (const uint32_t failed = unhold_call(*call, unhold_ordinary))
+        if (const uint32_t failed = unhold_call(*call, HoldType::resume))
             result = failed;
         else
             logged(add_call(held, call_id));

@@ -25,7 +25,7 @@ constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809
 
 bool may_start_again(const Call& call, const CallEndInfo& end) {
     return call.auto_re_call && call.state == CALL_E_CALL_STATE_OUT &&
-           call.protocol == config::prefers_h323(call.account) &&
+           call.protocol == config::preferred_protocol(call.account) &&
            (std::ranges::count(worth_another_protocol, end.reason) || end.detail == 12);
 }
 
@@ -34,7 +34,7 @@ void switch_protocol(Call& call) {
     if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
     delete_media_session(call);
     call.state = CALL_E_CALL_STATE_IDLE;
-    call.protocol = call.protocol == protocol_sip ? protocol_h323 : protocol_sip;
+    call.protocol = call.protocol == Protocol::sip ? Protocol::h323 : Protocol::sip;
 }
 
 // Places the call again on the other protocol. False: it ends.

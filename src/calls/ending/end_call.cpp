@@ -17,14 +17,15 @@
 namespace zan {
 namespace {
 
-// What a caller hears whose call isn't taken: by the cause that the client named, or the account's setting.
-Refusal refusal_of(const Call& call) {
-    constexpr uint32_t busy = 486;
-    constexpr uint32_t by_cause[] = {busy, busy, 603, 480, 404, 403};
-    uint32_t cause = call.end.cause;
-    if (cause >= std::size(by_cause) && call.protocol == protocol_sip) cause = config::sip_reject_type(call.account);
-    constexpr uint32_t by_reason[] = {0, 0, 3, 4, 1, 0, 0};
-    return {cause < std::size(by_cause) ? by_cause[cause] : busy, by_reason[call.end.reason]};
+constexpr uint32_t busy = 486;
+constexpr uint32_t refusals[] = {busy, busy, 603, 480, 404, 403};  // by the causes that clients and settings know
+constexpr uint32_t details[] = {0, 0, 3, 4, 1, 0, 0};              // by the reasons that clients know
+
+uint32_t refusal_of(const Call& call) {
+    if (call.end.refusal) return call.end.refusal;
+    if (call.protocol != Protocol::sip) return busy;
+    const uint32_t cause = config::sip_reject_type(call.account);
+    return cause < std::size(refusals) ? refusals[cause] : busy;
 }
 
 void publish_free_line(const Call& call) {
@@ -90,23 +91,16 @@ void report_end(Call& call, const CallEndInfo& end) {
 }
 
 static uint32_t end_ordinary_call(Call& call) {
-    if (call.connection != no_id) logged(signalling::end_connection(call.connection, call.protocol, refusal_of(call)));
+    if (call.connection != no_id)
+        logged(signalling::end_connection(call.connection, call.protocol, {refusal_of(call), call.end.refusal_detail}));
     return 0;
 }
 
 Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
-    switch (call.protocol) {
-        case protocol_sip:
-            if (reason < 7) call.end.reason = reason;
-            break;
-        case protocol_h323:
-            if (reason >= 100) signalling::set_non_standard_end_reason(call.connection, reason);
-            break;
-        default:
-            LOG_ERROR("unknown protocol: %u", call.protocol);
-            return CALL_E_ERR_PARAM_ERROR;
-    }
-    if (cause >= 1 && cause <= 5) call.end.cause = cause;
+    if (call.protocol == Protocol::h323 && reason >= 100)
+        signalling::set_non_standard_end_reason(call.connection, reason);
+    if (cause >= 1 && cause < std::size(refusals)) call.end.refusal = refusals[cause];
+    if (call.protocol == Protocol::sip && reason < std::size(details)) call.end.refusal_detail = details[reason];
     return 0;
 }
 

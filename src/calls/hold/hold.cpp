@@ -31,7 +31,7 @@ Result resume(const ServiceTarget& target) { return for_call<unhold_call>(target
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(CallService& service, uint32_t call_id) {
-    service.hold_type = unhold_ordinary;
+    service.hold_type = HoldType::resume;
     all_others_held(service, call_id);
 }
 

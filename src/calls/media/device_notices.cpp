@@ -24,7 +24,7 @@ template <typename Work>
 void for_each_account(Work work) {
     const bool several_users = config::has_several_users() != 0;
     for (uint32_t account = 0; account < (several_users ? account_count : 1); ++account)
-        if (!several_users || config::is_account_enabled(account, protocol_sip)) work(account);
+        if (!several_users || config::is_account_enabled(account, Protocol::sip)) work(account);
 }
 
 void read_abilities_again() {

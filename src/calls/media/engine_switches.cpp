@@ -74,7 +74,7 @@ uint32_t multi_slice_mode_of(const Call& call) {
     const MultisliceRows* rows = multislice_table(call.account);
     if (!rows) return 0;
     for (const CALL_S_CFG_MULTISLICE_ROW& row : *rows) {
-        if (static_cast<uint32_t>(row.protocol_type) != call.protocol) continue;
+        if (static_cast<uint32_t>(row.protocol_type) != as_number(call.protocol)) continue;
         if (peer.product.find(text_of(row.product_id)) == std::string::npos) continue;
         if (!peer.version.empty() && peer.version.find(text_of(row.version_id)) == std::string::npos) continue;
         return row.multi_mode == not_known ? 0 : row.multi_mode;

@@ -21,7 +21,7 @@ bool is_picture(uint32_t channel_type) {
 
 void tell_rate(Call& call, uint32_t channel_type, uint32_t rate) {
     LOG_DEBUG("Send flowctrl indication, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
-    const uint32_t result = call.protocol == protocol_h323
+    const uint32_t result = call.protocol == Protocol::h323
                                 ? Result{signalling::tell_flow_control(call.connection, channel_type, rate)}
                                 : media::tell_flow_control(call.media_session, channel_type, rate);
     if (result) LOG_WARNING("flow indication of stream %u failed 0x%x", channel_type, result);
@@ -94,7 +94,7 @@ void on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
 
 Result send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
     LOG_DEBUG("Send flowctrl request, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
-    const uint32_t result = call.protocol == protocol_h323
+    const uint32_t result = call.protocol == Protocol::h323
                                 ? Result{signalling::request_flow_control(call.connection, channel_type, rate)}
                                 : media::send_flow_control_request(call.media_session, channel_type, rate);
     if (result) LOG_ERROR("flow request of stream %u failed 0x%x", channel_type, result);

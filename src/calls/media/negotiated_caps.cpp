@@ -26,7 +26,7 @@ constexpr uint32_t token_owned = 3;
 // With H.235 a digit sent as an event would travel in the clear.
 bool hides_digits(const Call& call) {
     const MediaSettings* settings = config::media_settings_of(call.account);
-    return call.protocol == protocol_h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
+    return call.protocol == Protocol::h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
 }
 
 const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::MediaType kind) {
@@ -36,7 +36,7 @@ const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::Med
 }
 
 void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& set) {
-    if (call.protocol == protocol_sip) {
+    if (call.protocol == Protocol::sip) {
         set.inband = 1;
         return;
     }

@@ -85,7 +85,7 @@ Result set_up_connection(Call& call) {
     uint32_t result = offer_media(call);
     if (!result) {
         if (call.is_video()) call.video_requested = true;
-        if (call.protocol == protocol_sip && !call.extra_body.body.empty()) {
+        if (call.protocol == Protocol::sip && !call.extra_body.body.empty()) {
             const SipExtraBody body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
                                     call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
             logged(sip::set_extra_body(call.connection, &body));
@@ -112,7 +112,7 @@ Result connect(Call& call) {
     if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
-    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == protocol_sip ? "sip" : "h323");
+    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == Protocol::sip ? "sip" : "h323");
     const CallEndInfo unavailable{503, 0, 0};
     on_ended_by_stack(call.id, 0, &unavailable);
     return 0;
@@ -174,12 +174,12 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
     if (call.state == CALL_E_CALL_STATE_OUT) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
-    uint32_t registration = 0;
+    RegistrationState registration{};
     if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    call.service.strip_hyphens = filter_hyphens && registration == registered;
+    call.service.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
     if (const uint32_t refused = refuse_number(0, call.protocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 

@@ -17,7 +17,7 @@ namespace zan {
 
 namespace {
 
-Result refuse(uint32_t connection, uint32_t protocol, uint32_t error) {
+Result refuse(uint32_t connection, Protocol protocol, uint32_t error) {
     logged(signalling::reject_transfer(connection, protocol));
     return error;
 }
@@ -61,7 +61,8 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         LOG_ERROR("Transfer req param invalid!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t connection = call.connection, protocol = call.protocol;
+    const uint32_t connection = call.connection;
+    const Protocol protocol = call.protocol;
     if (call.state != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
     CallService* running = nullptr;
     if (service_is_running(&running)) {

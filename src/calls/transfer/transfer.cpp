@@ -27,12 +27,12 @@ Result refuse_number(const char* number) {
 }
 
 Result hold_main_call(CallService& service) {
-    return for_call<hold_live_call>(service.main_call, &service.holding, hold_ordinary);
+    return for_call<hold_live_call>(service.main_call, &service.holding, HoldType::hold);
 }
 
 Result hold_both_calls(CallService& service) {
     if (const uint32_t result = hold_main_call(service)) return result;
-    return for_call<hold_live_call>(service.second_call, &service.holding, hold_ordinary);
+    return for_call<hold_live_call>(service.second_call, &service.holding, HoldType::hold);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};

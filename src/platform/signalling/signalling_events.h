@@ -32,9 +32,9 @@ constexpr Unheard unheard;
 
 struct SignallingEvents {
     // ---- Lines
-    void (*registered)(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t non_standard_reason,
+    void (*registered)(uint32_t account, Protocol protocol, uint32_t reason, uint32_t non_standard_reason,
                        const char* detail) = unheard;
-    void (*deregistered)(uint32_t account, uint32_t protocol, uint32_t result, uint32_t non_standard_reason) = unheard;
+    void (*deregistered)(uint32_t account, Protocol protocol, uint32_t result, uint32_t non_standard_reason) = unheard;
     void (*server_changed)(uint32_t account) = unheard;
     void (*server_answers)(uint32_t server_index) = unheard;
     void (*must_register_again)(uint32_t account) = unheard;
@@ -175,8 +175,8 @@ struct SignallingEvents {
     void (*joined_multipoint)(uint32_t call) = unheard;
 
     // ---- Questions
-    Result (*password)(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) = unheard;
-    Result (*password_type)(uint32_t account, uint32_t protocol, uint32_t* type) = unheard;
+    Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
+    Result (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
     Result (*receive_ports)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
                             IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port) = unheard;

@@ -60,8 +60,8 @@ Result update_registration_settings(uint32_t account);
 Result register_line(uint32_t account);
 Result unregister_line(uint32_t account, uint32_t force);
 Result shut_line_down(uint32_t account);
-// State: 0 and 4 not registered, 1 registering, 2 registered, 3 deregistering. Either may be null.
-Result get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index);
+// Either may be null.
+Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index);
 Result refresh_registration_soon(uint32_t account);
 Result get_refresh_flag(uint32_t account, uint8_t* flag);
 Result start_refreshing_registration(uint32_t account);
@@ -80,8 +80,8 @@ Result pause_subscription(uint32_t account, uint32_t event, const void* paramete
 Result subscribe_again(uint32_t account);
 Result forget_all_subscriptions(uint32_t account);
 Result forget_subscription_list(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);
-Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state);
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
+Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
 
 // What the line's owner does, for those who watch him: 0 offline, 1 online, 2 busy, 3 away, 4 wants no calls, 5 to 15
 // what his telephone does.

@@ -35,7 +35,7 @@ struct Subscription {
     uint32_t shared_line = 0;  // for event_line_seize
     std::string number;        // whose state it is about
     std::string colleagues;    // for event_colleagues: "2001,2002"
-    LineState state = line_idle;
+    RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;
     DialogPtr dialog;
