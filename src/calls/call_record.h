@@ -104,7 +104,8 @@ struct EndState {
     bool running = false;  // an end sequence is under way
     bool by_peer = true;
     bool timed_out = false;
-    uint32_t refusal = 0;  // the status that a caller gets who still waits; 0: as the account is set
+    uint32_t refusal = 0;         // the status that a caller gets who still waits; 0: as the account is set
+    uint32_t refusal_detail = 0;  // told beside it
     bool completed_elsewhere = false;
 };
 

@@ -182,7 +182,8 @@ Result end(uint32_t id) {
         }
         conference.state = State::ending;
         const uint32_t refused = server_of(conference).end(conference);
-        if (refused) close(conference);
+        // The others go on, but this side is out, and hears it.
+        if (refused) logged(leave(conference.id));
         return refused;
     });
 }

@@ -60,7 +60,7 @@ Result start_connection(uint32_t connection, Protocol protocol, const CallDestin
     return by_protocol(protocol, h323::start_connection, sip::start_connection, connection, destination);
 }
 
-Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal) {
+Result end_connection(uint32_t connection, Protocol protocol, const Refusal& refusal) {
     return by_protocol(protocol, h323::hang_up, sip::hang_up, connection, refusal);
 }
 

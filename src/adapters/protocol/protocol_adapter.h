@@ -47,6 +47,8 @@ enum SubscribedEvent : uint32_t {
     event_meeting_room,
     event_conference_list,
     event_type_count,
+
+    event_colleagues = 100,  // all of them at once; `parameter` is "2001,2002"
 };
 
 // By SUBSCRIBE, or once with an INFO.
@@ -71,8 +73,8 @@ Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t acco
 Result accept_transfer(uint32_t connection, Protocol protocol);
 Result reject_transfer(uint32_t connection, Protocol protocol);
 Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop);
-// In whatever state the call is. A caller who still waits for an answer gets the status `refusal`.
-Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal = 486);
+// In whatever state the call is. A caller who still waits for an answer gets `refusal`.
+Result end_connection(uint32_t connection, Protocol protocol, const Refusal& refusal = {});
 
 Result open_channels(uint32_t connection, Protocol protocol);
 void close_channels(uint32_t connection, Protocol protocol);

@@ -63,7 +63,7 @@ void reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
-    logged(signalling::end_connection(call.connection, call.protocol, 488));
+    logged(signalling::end_connection(call.connection, call.protocol, {488, end.detail}));
     on_ended_by_stack(call.id, 0, &end);
 }
 

@@ -106,6 +106,14 @@ struct CallEndInfo {
     uint32_t detail = 0;
 };
 
+// What a caller gets whose call isn't taken.
+struct Refusal {
+    constexpr Refusal(uint32_t sip_status = 486, uint32_t why = 0) : status(sip_status), cause(why) {}
+
+    uint32_t status;
+    uint32_t cause;  // the detail of the end, for a caller who reads it; 0: none
+};
+
 // What a call is placed for.
 enum class CallAim {
     normal,

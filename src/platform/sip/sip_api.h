@@ -84,6 +84,10 @@ Result forget_subscription_list(uint32_t account);
 Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
 Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
 
+// What the line's owner does, for those who watch him: 0 offline, 1 online, 2 busy, 3 away, 4 wants no calls, 5 to 15
+// what his telephone does.
+Result publish_activity(uint32_t account, uint32_t activity);
+
 // ---- Calls out
 Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
 Result set_call_of_connection(uint32_t connection, uint32_t call);
@@ -98,7 +102,7 @@ Result divert_connection(uint32_t connection, const char* number, DivertReason w
 
 // This side has had enough, whatever state the call is in: call control hears no more of it. A caller who still waits
 // for an answer gets `refusal`.
-Result hang_up(uint32_t connection, uint32_t refusal);
+Result hang_up(uint32_t connection, const Refusal& refusal = {});
 
 // ---- In a call
 Result modify_connection(uint32_t connection, CallChange change);

@@ -153,7 +153,8 @@ Result alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, 
         call->our_reliable = 1 + random_number() % 10000;
         headers.add("Require", "100rel").add("RSeq", std::to_string(call->our_reliable));
     }
-    answer_request(call->request, queued ? 182 : 180, queued ? "Queued" : "Ringing", headers);
+    const bool says_queued = queued && !settings.never_says_queued;
+    answer_request(call->request, says_queued ? 182 : 180, says_queued ? "Queued" : "Ringing", headers);
     if (must_be_confirmed) repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_ringing);
     return done;
 }
