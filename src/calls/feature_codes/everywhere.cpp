@@ -30,7 +30,7 @@ DuringRun<std::deque<call_s_ipt_data>> waiting;
 
 void report(const call_s_ipt_data& request, const Results& results) {
     tell_batch_result(request, results);
-    const FeatureCode feature{request.enIPTServiceType};
+    const Feature feature{request.enIPTServiceType};
     if (feature != Feature::do_not_disturb_on && feature != Feature::do_not_disturb_off) return;
     const auto& dnd = request.data.dnd;
     const config::DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
@@ -96,7 +96,7 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
 }
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
-    const FeatureCode feature{request.enIPTServiceType};
+    const Feature feature{request.enIPTServiceType};
     CallService* running = nullptr;
     if (is_forwarding(feature) && service_is_running(&running) && running->kind == &switching_everywhere) {
         waiting->push_back(request);
