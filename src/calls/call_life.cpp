@@ -10,7 +10,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
@@ -142,8 +142,8 @@ void services::on_ringback(Call& call, uint32_t parameter, const char* preset_me
 
 void services::on_connected(Call& call) {
     const uint32_t call_id = call.id;
-    if (const Feature* feature = find_feature(call.service_type)) {
-        ipt_service_accepted(call_id, *feature);
+    if (const FeatureCode* feature = find_feature_code(call.feature)) {
+        feature_accepted(call_id, *feature);
         return;
     }
     if (!is_server_conference_call(call)) tell_connected(call);
@@ -157,8 +157,8 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
     if (!end) return;
     const CallEndInfo reason = *end;
     on_close_channels(call);
-    if (const Feature* feature = find_feature(call.service_type)) {
-        if (reason.reason != 0) ipt_service_refused(call_id, *feature);
+    if (const FeatureCode* feature = find_feature_code(call.feature)) {
+        if (reason.reason != 0) feature_refused(call_id, *feature);
         return;
     }
 
@@ -175,7 +175,7 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
 void services::on_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    if (!find_feature(find_call(call_id)->service_type)) tell(events::call_destroyed, call_id, info);
+    if (!find_feature_code(find_call(call_id)->feature)) tell(events::call_destroyed, call_id, info);
     tell_services(CALL_E_EVT_CALL_DESTROY, call_id);
     if (*relogin_wanted && no_other_call(call_id)) {
         *relogin_wanted = false;

@@ -43,7 +43,7 @@ void stop_reporting_figures(Call& call) {
     if (!call.timers.call_info) return;
     call_thread::stop(call.timers.call_info);
     for (Call& other : all_calls())
-        if (&other != &call && other.account == call.account && other.state == CALL_E_CALL_STATE_LIVE)
+        if (&other != &call && other.account == call.account && other.state == CallState::live)
             return carry_call_info_timer(other);
 }
 

@@ -95,18 +95,18 @@ CALL_S_CTD_BINDNO_LIST record_of(const ControlLines& notice) {
 }
 
 void follow(Call& call, Notice notice) {
-    const bool has_begun = call.state == CALL_E_CALL_STATE_IN || call.state == CALL_E_CALL_STATE_OUT;
+    const bool has_begun = call.state == CallState::incoming || call.state == CallState::outgoing;
     switch (notice) {
         case Notice::connected:
             if (!has_begun) return;
             clear_deadline(call);
-            call.state = CALL_E_CALL_STATE_LIVE;
+            call.state = CallState::live;
             break;
         case Notice::refused:
         case Notice::over:
         case Notice::failed:
             clear_deadline(call);
-            call.state = CALL_E_CALL_STATE_END;
+            call.state = CallState::ended;
             break;
         default:
             break;

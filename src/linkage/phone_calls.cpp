@@ -41,7 +41,7 @@ void watch_phone() {
 
 // Asked for here, and now the phone has placed it.
 bool waits_for_phone(const Call& call) {
-    return is_phones(call) && call.state == CALL_E_CALL_STATE_OUT && call.on_phone.id == 0;
+    return is_phones(call) && call.state == CallState::outgoing && call.on_phone.id == 0;
 }
 
 // The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
@@ -87,7 +87,7 @@ PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act
     return PartnerAnswer::done;
 }
 
-void has_done(Call& call, PendingRequest request, CALL_E_CALL_STATE state, uint32_t event) {
+void has_done(Call& call, PendingRequest request, CallState state, uint32_t event) {
     call.state = state;
     if (call.pending == request) {
         call.pending = pending_none;
@@ -120,14 +120,14 @@ bool is_phones(const Call& call) {
 }
 
 bool is_on_phone(const Call& call) {
-    return is_phones(call) && (call.on_phone.id != 0 || call.state != CALL_E_CALL_STATE_IDLE);
+    return is_phones(call) && (call.on_phone.id != 0 || call.state != CallState::idle);
 }
 
 void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
     stop_offering_here(call_id);
-    call.state = CALL_E_CALL_STATE_END;
+    call.state = CallState::ended;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
     conferences::on_ended(call);
@@ -157,7 +157,7 @@ PartnerAnswer on_lifted(uint32_t account, const PartnerMessage& message) {
 PartnerAnswer on_calls(uint32_t account, const PartnerMessage& message) {
     Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
-    call->state = CALL_E_CALL_STATE_OUT;
+    call->state = CallState::outgoing;
     call->remote.number = message.number;
     if (call->on_phone.ends_soon) hang_up_on_phone(*call);
     return tell(CALL_E_EVT_TO_UI_JOINT_OUTGOING, *call);
@@ -184,7 +184,7 @@ PartnerAnswer on_rings(uint32_t account, const PartnerMessage& message) {
         copy_text(caller.number, message.number);
         copy_text(caller.display_name, message.name);
         save_caller_and_line(*call, caller);
-        call->state = CALL_E_CALL_STATE_IN;
+        call->state = CallState::incoming;
         leave_to_phone(*call);
         zan::tell(events::call_incoming, call->id, info_of(*call));
     }
@@ -196,7 +196,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
     if (!call) return PartnerAnswer::not_found;
     give_up_connection(*call);
     clear_deadline(*call);
-    call->state = CALL_E_CALL_STATE_LIVE;
+    call->state = CallState::live;
     if (call->on_phone.voice_moves) {
         call->on_phone.voice_moves = false;
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
@@ -209,14 +209,14 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
 PartnerAnswer on_holds(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_HOLD, call);
-        has_done(call, pending_hold, CALL_E_CALL_STATE_HOLD, CALL_E_EVT_CALL_HOLD_SUCCESS);
+        has_done(call, pending_hold, CallState::held, CALL_E_EVT_CALL_HOLD_SUCCESS);
     });
 }
 
 PartnerAnswer on_resumes(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_UNHOLD, call);
-        has_done(call, pending_unhold, CALL_E_CALL_STATE_LIVE, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
+        has_done(call, pending_unhold, CallState::live, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
     });
 }
 

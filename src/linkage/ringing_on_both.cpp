@@ -38,7 +38,7 @@ bool is_left_to_phone(const ConnectionInfo& caller) {
     if (!concerns_phone || !config::is_paired_with_phone() || is_voice_awaited(caller)) return false;
     const std::string_view number = text_of(caller.number);
     const Call* ringing = first_call([=](const Call& call) {
-        return is_phones(call) && call.state == CALL_E_CALL_STATE_IN && call.remote.number == number;
+        return is_phones(call) && call.state == CallState::incoming && call.remote.number == number;
     });
     offers->push_back({caller, ringing ? ringing->id : 0});
     call_thread::after(phone_first, [connection = caller.connection] {

@@ -7,7 +7,7 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"

@@ -34,7 +34,7 @@ uint32_t first_with(const std::function<bool(const Call&)>& condition) {
     return id;
 }
 
-uint32_t in_state(CALL_E_CALL_STATE state) {
+uint32_t in_state(CallState state) {
     return first_with([=](const Call& call) { return call.state == state; });
 }
 
@@ -80,11 +80,11 @@ std::string User::does(const std::string& sentence) {
     if (word == "invite") return result(zan_call_joint_uptoconference());
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what));
-    if (word == "answer") return result(zan_call_accept_call(in_state(CALL_E_CALL_STATE_IN), 0));
-    if (word == "divert") return result(zan_call_divert_call(in_state(CALL_E_CALL_STATE_IN), what.c_str()));
-    if (word == "resume") return result(zan_call_unhold_call(in_state(CALL_E_CALL_STATE_HOLD)));
+    if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
+    if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
+    if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
-    const uint32_t live = in_state(CALL_E_CALL_STATE_LIVE);
+    const uint32_t live = in_state(CallState::live);
     if (word == "hold") return result(zan_call_hold_call(live));
     if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
     if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
@@ -95,7 +95,7 @@ std::string User::calls() const {
     static constexpr const char* states[] = {"waits", "rings", "calls", "talks", "holds", "ends", "ends"};
     std::multiset<std::string> calls;
     on_call_thread([&] {
-        for (const Call& call : all_calls()) calls.insert(states[call.state] + (' ' + call.remote.number));
+        for (const Call& call : all_calls()) calls.insert(states[as_number(call.state)] + (' ' + call.remote.number));
     });
     std::string list;
     for (const std::string& call : calls) list += (list.empty() ? "" : ", ") + call;

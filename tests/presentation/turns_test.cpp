@@ -32,7 +32,7 @@ protected:
         set_client_name("P1", true, true);
         call_ = find_call(new_call());
         ASSERT_TRUE(call_);
-        call_->state = CALL_E_CALL_STATE_LIVE;
+        call_->state = CallState::live;
         call_->type = CALL_E_CALL_TYPE_VIDEO;
         CALL_S_USER_CAP_SET& agreed = call_->media.negotiated;
         agreed.totalbandwidth = 1024;

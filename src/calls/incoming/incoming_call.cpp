@@ -28,16 +28,16 @@ namespace {
 constexpr std::chrono::seconds longest_ringing{90};
 
 // What the far end is told, and what the client hears beside it.
-struct Refusal {
-    uint32_t status;
+struct TurnedAway {
+    Refusal refusal;
     uint32_t client_cause;
 };
-constexpr Refusal unregistered_line{480, 0}, no_account{486, 4}, no_direct_calls{403, 4}, busy{486, 4},
-    out_of_calls{480, 4}, no_common_media{488, 0};
+constexpr TurnedAway unregistered_line{{480, 0}, 0}, no_account{{486, 1}, 4}, no_direct_calls{{403, 4}, 4},
+    busy{{486, 1}, 4}, out_of_calls{{480, 1}, 4}, no_common_media{{488, 5}, 0};
 
-Result refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
-    logged(signalling::end_connection(info.connection, info.protocol, refusal.status));
-    tell_call_rejected(info, refusal.client_cause);
+Result refuse(const ConnectionInfo& info, const TurnedAway& why, uint32_t result) {
+    logged(signalling::end_connection(info.connection, info.protocol, why.refusal));
+    tell_call_rejected(info, why.client_cause);
     return result;
 }
 
@@ -79,19 +79,19 @@ void take_over_line(Call& call) {
 }
 
 // Refuses a call that has a record already. Whoever refused it may have ended it as well, with its own answer.
-Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const TurnedAway& why, uint32_t result) {
     Call* call = find_call(call_id);
     if (!call) {
-        tell_call_rejected(info, refusal.client_cause);
+        tell_call_rejected(info, why.client_cause);
         return result;
     }
-    const uint32_t refused = refuse(info, refusal, result);
+    const uint32_t refused = refuse(info, why, result);
     destroy_call(*call);
     return refused;
 }
 
 // Why a call isn't even looked at; null: it is.
-const Refusal* refusal_unseen(const ConnectionInfo& info) {
+const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
     if (!account_exists(info)) {
         LOG_ERROR("no account %u for this call", info.account);
         return &no_account;
@@ -132,8 +132,8 @@ Result on_incoming_call(ConnectionInfo* info) {
     }
     if (linkage::is_left_to_phone(*info)) return 0;
     if (linkage::has_given_voice_away(*info))
-        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.status));
-    if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
+        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.refusal));
+    if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
     const FoundCall found = record_for(*info);
@@ -144,14 +144,14 @@ Result on_incoming_call(ConnectionInfo* info) {
     save_caller_and_line(call, *info);
     call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
-    call.state = CALL_E_CALL_STATE_IN;
+    call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
 Result alert_caller(Call& call) {
-    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call.state);
+    if (call.state != CallState::incoming && call.state != CallState::held) {
+        LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;

@@ -80,7 +80,7 @@ struct SignallingEvents {
     void (*key_pressed)(uint32_t call, uint8_t character) = unheard;
 
     // ---- Changes of a call
-    Result (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) = unheard;
+    Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
     void (*change_withdrawn)(uint32_t call) = unheard;
     void (*change_result)(uint32_t call, uint32_t result, uint32_t own_request,
                           const uint32_t* joined_ims_conference) = unheard;
