@@ -42,8 +42,8 @@ void ignore_answer(uint32_t refusal, const std::string&) {
 }
 
 bool is_dialled_by_server(const Call& call) {
-    return call.aim == aim_click_to_dial && call.service_type == 0 && !config::is_desk_phone(call.account) &&
-           !is_phones(call);
+    return call.aim == CallAim::click_to_dial && call.feature == Feature::none &&
+           !config::is_desk_phone(call.account) && !is_phones(call);
 }
 
 Result dial(Call& call, const StageArgument&) {

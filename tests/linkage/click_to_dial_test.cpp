@@ -5,6 +5,7 @@
 #include "common/text.h"
 #include "conferences/conference_test.h"
 #include "zan_call/calls.h"
+#include "zan_call/event_records.h"
 
 namespace zan::test {
 namespace {
