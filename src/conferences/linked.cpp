@@ -173,7 +173,7 @@ PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& mes
     if (known || message.conference_id.empty()) return PartnerAnswer::done;
 
     call->service.conference_topology = message.conference_topology;
-    ConferenceFocus focus{.is_focus = 1};
+    ConferenceFocus focus{.is_focus = true};
     copy_text(focus.conference_id, message.conference_id);
     const bool has_talked = call->connected();
     on_transferred(*call, focus);
