@@ -46,9 +46,10 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.ulCallID = call.id;
     state.enCallType = call.type;
     state.enCallState = call.state;
-    state.enAuxTokenState = call.media.token_state;
-    state.ucM = call.media.token_m;
-    state.ucT = call.media.token_t;
+    const PresentationState& presentation = call.media.presentation;
+    state.enAuxTokenState = as_number(presentation.token);
+    state.ucM = presentation.own_label.m;
+    state.ucT = presentation.own_label.t;
     copy_text(state.acTelNum, without_outgoing_prefix(call.account, peer.number));
     copy_text(state.acDisplayName, peer.name);
     fill_address(state, peer.address);

@@ -66,15 +66,6 @@ TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
 
 // Whoever builds one of these takes it out.
 constexpr std::string_view refused[] = {
-    // Presentations
-    "zan_call_get_aux_tokenstate",
-    "zan_call_start_data",
-    "zan_call_stop_data",
-    "zan_call_data_control",
-    "zan_call_enable_vyre_data",
-    "zan_call_set_vyre_codec",
-    "zan_call_start_local_vyreaux",
-    "zan_call_stop_local_vyreaux",
     // Pictures in layers
     "zan_call_add_svc_video_window",
     "zan_call_update_svc_video_window",

@@ -32,7 +32,7 @@ void print_what_it_is(const Call& call, TextPage& page) {
     page.print("\r\nCallType     = %d\r\nisIPCall     = %d\r\nisIn         = %d\r\nConnectionId = %u", call.type,
                call.is_ip_call, call.is_incoming, call.connection);
     page.print("\r\nMediaId      = %u\r\nSipAccountId = %u\r\nAuxToken     = %s", call.media_session, call.account,
-               name_in(token_states, call.media.token_state));
+               name_in(token_states, as_number(call.media.presentation.token)));
 }
 
 void print_channels(const CallMediaState& media, TextPage& page) {

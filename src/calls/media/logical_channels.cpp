@@ -100,6 +100,7 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
     }
+    if (media_type == media::presentation && direction == media::receive) call.media.presentation.unseen.reset();
     ChannelState& state = call.media.channels[media_type][direction];
     if (!state.open) return;
 

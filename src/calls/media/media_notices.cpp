@@ -9,6 +9,7 @@
 #include "calls/media/figures.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_requests.h"
+#include "calls/presentation/wireless.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
@@ -178,9 +179,10 @@ void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 // Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
-    if (const Call* call = find_call_of_session(n.session))
-        call_thread::post(
-            [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
+    const Call* call = find_call_of_session(n.session);
+    if (!call) return ask_device_for_key_frame(n.session);
+    call_thread::post(
+        [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
 }
 void take(const ReinviteRequested& n) {
     if (const Call* call = find_call_of_session(n.session))

@@ -173,6 +173,12 @@ struct SignallingEvents {
                            const char* version) = unheard;
     void (*remote_master_value)(uint32_t call, uint32_t value) = unheard;
     void (*joined_multipoint)(uint32_t call) = unheard;
+    // For a conference control beside this client.
+    void (*conference_file_wanted)(std::span<const std::byte> information) = unheard;
+    void (*conference_command)(std::span<const std::byte> command) = unheard;
+    void (*conference_indication)(uint32_t first, uint32_t second, uint32_t third) = unheard;
+    void (*conference_request)(uint32_t first, uint32_t second, uint32_t third) = unheard;
+    void (*conference_response)(uint32_t first, uint32_t second, uint32_t third) = unheard;
     // A stream is led back to whoever sends it. The direction is that of this side.
     void (*loop_request)(uint32_t call, uint32_t media_type, uint32_t direction) = unheard;
     void (*loop_answered)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t refused) = unheard;
