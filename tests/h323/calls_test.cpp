@@ -124,6 +124,29 @@ TEST_F(H323Calls, HavePicturesFromTheStart) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
+    constexpr uint32_t with_picture = 1;
+    bob_lives([&](H323Client& bob) {
+        bob.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+        folder_.write("bob wants slides", "");
+        if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
+        if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
+        if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    alice_->set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+    ASSERT_TRUE(appears("bob wants slides"));
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_start_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
+    std::this_thread::sleep_for(500ms);
+    EXPECT_EQ(zan_call_stop_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_STOPPED, 10s));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
     bob_lives([&](H323Client& bob) {
         const uint32_t call = accepts(bob);
