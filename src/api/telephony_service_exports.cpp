@@ -119,7 +119,7 @@ uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t c
     return run<services::set_forwarding>(client_name().c_str(), {settings, count});
 }
 
-static uint32_t get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
+static Result get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
     std::string code;
     const uint32_t result = services::hunt_group_code(account, request, &code);
     copy_text(text->data(), text->size(), code);

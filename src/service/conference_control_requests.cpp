@@ -71,7 +71,7 @@ uint32_t control_calls(const CallMessage& message) {
     }
 }
 
-uint32_t take_own_label(const CallMessage& message) {
+Result take_own_label(const CallMessage& message) {
     return for_call<on_conference_label>(message.p1(), static_cast<uint8_t>(message.p2()),
                                          static_cast<uint8_t>(message.p3()));
 }
@@ -102,7 +102,7 @@ bool take(CallMessage received) {
 
 }  // namespace
 
-uint32_t open_to_conference_control() { return messaging::open(call_module, take); }
+Result open_to_conference_control() { return messaging::open(call_module, take); }
 void close_to_conference_control() { messaging::close(call_module); }
 
 }  // namespace zan

@@ -44,7 +44,7 @@ Result modify_call(Call& call) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
-    logged(offer(call, call.is_video()));
+    if (const Result error = offer(call, call.is_video())) return error;
     call.pending = pending_modify;
     if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
@@ -65,9 +65,9 @@ Result add_video(Call& call) {
     uint32_t reason = 0;
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
     call.asked_type = CALL_E_CALL_TYPE_VIDEO;
-    logged(offer(call, true));
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_add_video);
-    if (result) return result;
+    if (const Result error = offer(call, true)) return error;
+    if (const Result error = signalling::modify_connection(call.connection, call.protocol, modify_add_video))
+        return error;
     call.video_requested = true;
     call.media.turned_to_audio = false;
     call.pending = pending_add_video;
@@ -78,9 +78,9 @@ Result remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
-    logged(offer(call, false));
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_del_video);
-    if (result) return result;
+    if (const Result error = offer(call, false)) return error;
+    if (const Result error = signalling::modify_connection(call.connection, call.protocol, modify_del_video))
+        return error;
     call.video_requested = false;
     call.pending = pending_remove_video;
     return 0;

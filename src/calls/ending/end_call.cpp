@@ -90,10 +90,9 @@ void report_end(Call& call, const CallEndInfo& end) {
     logged(run_stage(call, CallStage::ended, &end));
 }
 
-static uint32_t end_ordinary_call(Call& call) {
+static void end_ordinary_call(Call& call) {
     if (call.connection != no_id)
         logged(signalling::end_connection(call.connection, call.protocol, {refusal_of(call), call.end.refusal_detail}));
-    return 0;
 }
 
 Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
@@ -106,7 +105,7 @@ Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
 
 using namespace stage_rows;
 static const TakesPart in_stages{
-    {CallStage::end, always, in_stage<end_ordinary_call>, nothing, undo_on_error},
+    {CallStage::end, always, in_stage<end_ordinary_call>, nothing, next},
 };
 
 }  // namespace zan

@@ -8,7 +8,7 @@
 
 namespace zan {
 
-uint32_t services::switch_plain_feature(uint32_t account, uint32_t ipt_type) {
+Result services::switch_plain_feature(uint32_t account, uint32_t ipt_type) {
     call_s_ipt_data data{};
     data.enIPTServiceType = ipt_type;
     return switch_feature(account, data);

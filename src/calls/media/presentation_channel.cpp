@@ -152,7 +152,7 @@ void on_presentation_ended(Call& call, uint32_t direction) {
     logged(change_rate(call, main_video, receive, share.rates[main_video][send], false));
 }
 
-uint32_t follow_presentation_policy() {
+Result follow_presentation_policy() {
     Call* presents = first_call([](const Call& call) { return call.media.is_started(presentation, send); });
     if (!presents) return 0;
     const uint32_t shared = presents->media.bandwidth.rates[presentation][send];

@@ -195,7 +195,7 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
     }
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
-    return others_wait_first ? Result{start_call_after_hold(call)} : zan::start_call(call);
+    return others_wait_first ? start_call_after_hold(call) : zan::start_call(call);
 }
 
 Result start_call(Call& call) {

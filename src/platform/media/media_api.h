@@ -151,7 +151,6 @@ Result control_video(const media::VideoControl* control);  // see VideoControl
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
-Result get_capture_capabilities(media::CaptureCaps* caps);
 Result set_video_mute(uint32_t on);
 Result send_key_frame(uint32_t session, uint32_t media_type);
 Result freeze_decoder(uint32_t session, uint32_t on);

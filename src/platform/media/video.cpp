@@ -29,7 +29,7 @@ std::vector<VideoCodecAbility> codec_abilities() {
 
 // Does something to the pictures of one call.
 template <class Do>
-uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
+Result with_pictures(uint32_t session, uint32_t media_type, Do what) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
@@ -103,15 +103,6 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     const PictureSize size = access.engine->camera.size();
     *width = size.width, *height = size.height;
     return size ? done : no_device;
-}
-
-Result get_capture_capabilities(CaptureCaps* caps) {
-    if (!caps) return bad_parameter;
-    const Access access;
-    if (!access.engine) return not_started;
-    const std::vector<Device> cameras = access.engine->camera.devices();
-    *caps = {static_cast<uint32_t>(cameras.size()), cameras.empty() ? "" : cameras[0].name};
-    return done;
 }
 
 Result set_video_mute(uint32_t on) {
