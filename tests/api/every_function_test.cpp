@@ -66,15 +66,6 @@ TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
 
 // Whoever builds one of these takes it out.
 constexpr std::string_view refused[] = {
-    // Presentations
-    "zan_call_get_aux_tokenstate",
-    "zan_call_start_data",
-    "zan_call_stop_data",
-    "zan_call_data_control",
-    "zan_call_enable_vyre_data",
-    "zan_call_set_vyre_codec",
-    "zan_call_start_local_vyreaux",
-    "zan_call_stop_local_vyreaux",
     // Pictures in layers
     "zan_call_add_svc_video_window",
     "zan_call_update_svc_video_window",
@@ -101,16 +92,12 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_voiceconf_tranfto_videoconf",
     "zan_call_serverconf_create_videoconf",
     "zan_call_serverconf_create_confid_brosk",
-    // A paired desk phone
+    // Conferences with a paired desk phone
     "zan_call_create_linkage_conf",
     "zan_call_joint_conf_result",
     "zan_call_joint_uptoconference",
     "zan_call_serverconf_set_linked",
-    "zan_call_joint_setting",
-    "zan_call_joint_start",
-    "zan_call_joint_stop",
-    "zan_call_joint_switch",
-    "zan_call_joint_sync_ipt_service",
+    // Calls that the server places for both
     "zan_call_ctd_get_list",
     // Servers that cannot be reached from here
     "zan_call_connect_tc",

@@ -62,8 +62,8 @@ WhatThereIs what_there_is() {
     WhatThereIs what;
     on_call_thread([&what] {
         for (const Call& call : all_calls())
-            if (call.state != CALL_E_CALL_STATE_IDLE && call.state != CALL_E_CALL_STATE_END)
-                what.calls[call.id] = call.state;
+            if (call.state != CallState::idle && call.state != CallState::ended)
+                what.calls[call.id] = as_number(call.state);
         call_s_confer_local_info conference{};
         if (get_local_conference_info(&conference) == 0) what.conference = members(conference);
         what.conference_is_held = conference.state == CALL_E_LOCAL_CONF_STATE_HOLD;

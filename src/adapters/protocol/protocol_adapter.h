@@ -64,9 +64,9 @@ Result start_connection(uint32_t connection, Protocol protocol, const CallDestin
 
 Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol);
-Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type);
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why);
 
-Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim);  // SipModifyAim
+Result modify_connection(uint32_t connection, Protocol protocol, CallChange change);
 Result accept_modification(uint32_t connection, Protocol protocol);
 Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason);
 Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer);

@@ -13,6 +13,7 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"
+#include "linkage/steering.h"
 
 namespace zan {
 namespace {
@@ -39,13 +40,14 @@ void publish_free_line(const Call& call) {
         tell(events::line_states, 1, {&line, 1});
     };
     publish(idle);
-    if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
+    if (call.state == CallState::live && call.line.in_bridge) publish(bridged);
 }
 
 }  // namespace
 
 Result end_call(Call& call) {
     const uint32_t call_id = call.id;
+    if (linkage::hang_up_on_phone(call)) return 0;
     // Whoever hears of the end may want to end the call too.
     if (call.end.running) return 0;
     call.end.running = true;
@@ -62,7 +64,7 @@ Result end_call(Call& call) {
         return result;
     }
     release_shared_line(call);
-    call.state = CALL_E_CALL_STATE_END;
+    call.state = CallState::ended;
     report_end(call, {call.end.timed_out ? 408u : 0u, 0, 0});
     if (find_call(call_id)) destroy_call(call);
     return 0;

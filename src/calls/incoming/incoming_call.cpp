@@ -1,5 +1,4 @@
 // Somebody calls: the call is taken in and told to the client, or refused.
-#include "absent/linkage.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
 #include "calls/call_party_info.h"
@@ -18,6 +17,8 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
+#include "linkage/ringing_on_both.h"
+#include "linkage/voice.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -25,7 +26,6 @@ namespace zan {
 namespace {
 
 constexpr std::chrono::seconds longest_ringing{90};
-constexpr std::chrono::seconds phone_first{3};
 
 // What the far end is told, and what the client hears beside it.
 struct TurnedAway {
@@ -39,14 +39,6 @@ Result refuse(const ConnectionInfo& info, const TurnedAway& why, uint32_t result
     logged(signalling::end_connection(info.connection, info.protocol, why.refusal));
     tell_call_rejected(info, why.client_cause);
     return result;
-}
-
-// The paired phone rings first; this client takes the call when the phone has not by then.
-void delay_incoming_call(const ConnectionInfo& info) {
-    call_thread::after(phone_first, [again = info]() mutable {
-        again.redelivered = 1;
-        if (sip::connection_exists(again.connection)) logged(on_incoming_call(&again));
-    });
 }
 
 bool account_exists(const ConnectionInfo& info) {
@@ -138,16 +130,9 @@ Result on_incoming_call(ConnectionInfo* info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (info->protocol == Protocol::sip && config::is_paired_with_phone() && !info->on_paired_phone) {
-        if (rings_on_paired_phone(info)) {
-            LOG_WARNING("call has already exist.");
-            return 1;
-        }
-        if (!info->redelivered) {
-            delay_incoming_call(*info);
-            return 0;
-        }
-    }
+    if (linkage::is_left_to_phone(*info)) return 0;
+    if (linkage::has_given_voice_away(*info))
+        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.refusal));
     if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
@@ -159,14 +144,14 @@ Result on_incoming_call(ConnectionInfo* info) {
     save_caller_and_line(call, *info);
     call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
-    call.state = CALL_E_CALL_STATE_IN;
+    call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
 Result alert_caller(Call& call) {
-    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call.state);
+    if (call.state != CallState::incoming && call.state != CallState::held) {
+        LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;

@@ -77,8 +77,10 @@ struct SvcLayer {
     bool operator==(const SvcLayer&) const = default;
 };
 
+enum StreamSource : uint32_t { ordinary_source = 1, presented_by_device = 3 };
+
 struct VideoParams {
-    uint32_t video_stream_src_type = 1;  // 1 ordinary, 3 the wireless presentation
+    uint32_t video_stream_src_type = ordinary_source;
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
     uint32_t is_video_preview = 0;

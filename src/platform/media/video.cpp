@@ -139,10 +139,10 @@ Result send_key_frame(uint32_t session, uint32_t media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
 
-Result control_video(const VideoControl* control) {
+Result control_video(const VideoControl* control, uint32_t media_type) {
     if (!control || control->code == 0) return bad_parameter;
     const bool goes_on = control->code & (control_open | control_start);
-    return with_pictures(control->session, main_video, [&](CallPictures& pictures) {
+    return with_pictures(control->session, media_type, [&](CallPictures& pictures) {
         if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, !goes_on);
         if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, !goes_on);
     });

@@ -178,8 +178,8 @@ void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on
 // ---- The right to present
 
 void set_floor_certificates(const FloorCertificates* files) {
-    settings.floor_tls = {.root_certificate = files->root,
-                          .certificate = files->own,
+    settings.floor_tls = {.root_certificate = {},
+                          .certificate = files->certificate,
                           .key = files->key,
                           .key_password = files->key_password,
                           .client_versions = files->versions,

@@ -183,17 +183,16 @@ Result accept_connection(uint32_t call_id, uint32_t connection) {
     return done;
 }
 
-Result divert_connection(uint32_t connection, const char* number, uint32_t type) {
+Result divert_connection(uint32_t connection, const char* number, DivertReason why) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
-    const auto target = destination_of(*call->line, text_or_empty(number), aim_normal);
+    const auto target = destination_of(*call->line, text_or_empty(number), CallAim::normal);
     if (!target) return bad_text;
-    constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer"};
+    constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer", "deflection"};
     refuse(*call, 302, "Moved Temporarily",
            {{"Contact", '<' + target->uri + '>'},
-            {"Diversion",
-             '<' + call->line->uri() + ">;reason=" + (type < std::size(reasons) ? reasons[type] : "unknown")}});
+            {"Diversion", '<' + call->line->uri() + ">;reason=" + reasons[as_number(why)]}});
     forget(*call);
     return done;
 }

@@ -128,7 +128,7 @@ void on_redirected(Call& call, const Answer& redirection) {
     if (call.redirects.empty() || ++call.redirected > most_redirects) return on_refused(call, redirection);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
-    const auto destination = destination_of(*call.line, target, aim_uri);
+    const auto destination = destination_of(*call.line, target, CallAim::uri);
     if (!destination || !destination->hop) return on_refused(call, redirection);
     call.dialog->target = destination->uri;
     call.dialog->hop = destination->hop;
@@ -189,12 +189,12 @@ void send_invite(Call& call) {
     Headers headers = abilities(call);
     add_session_timer(call, headers);
     if (call.line->signalling.requires_100rel) headers.add("Require", "100rel");
-    if (call.start.aim == aim_anonymous) {
+    if (call.start.aim == CallAim::anonymous) {
         headers.add("Privacy", "id");
         // The own server may know who calls; somebody who is called directly may not.
         if (dialog.hop == call.line->server) headers.add("P-Preferred-Identity", call.line->address());
     }
-    if (call.start.aim == aim_emergency) {
+    if (call.start.aim == CallAim::emergency) {
         headers.add("Priority", "emergency");
         tell_location(headers);
     }
@@ -259,10 +259,11 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->start = *start;
 
     std::string dialled(text_of(start->number));
-    if (start->aim == aim_emergency && dialled.empty()) dialled = text_of(start->emergency_number);
+    if (start->aim == CallAim::emergency && dialled.empty()) dialled = text_of(start->emergency_number);
     auto destination = destination_of(line, dialled, start->aim);
     if (!destination) return bad_text;
-    if (start->aim == aim_blind_transfer || start->aim == aim_attended_transfer) follow_referral(*call, dialled);
+    if (start->aim == CallAim::blind_transfer || start->aim == CallAim::attended_transfer)
+        follow_referral(*call, dialled);
 
     const SipServer& registrar = line.account.servers[line.registration.server];
     if (!destination->hop && destination->host.empty()) {
@@ -273,7 +274,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->dialog = std::make_shared<Dialog>(line.id);
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
-    call->dialog->local = start->aim == aim_anonymous ? hidden_caller(line, *start) : line.address();
+    call->dialog->local = start->aim == CallAim::anonymous ? hidden_caller(line, *start) : line.address();
     call->dialog->route = line.service_route;
 
     call->media.address = Uri::parse(line.contact(destination->hop)).host;

@@ -245,7 +245,7 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
     const Subject subject(event, parameter);
-    if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, aim_normal))
+    if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, CallAim::normal))
         return bad_text;
 
     SubscriptionPtr subscription = find(account, event, subject);
