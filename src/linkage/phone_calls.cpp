@@ -174,7 +174,7 @@ PartnerAnswer on_rings(uint32_t account, const PartnerMessage& message) {
         ConnectionInfo caller;
         caller.account = account;
         caller.connection = no_id;
-        caller.on_paired_phone = 1;
+        caller.on_paired_phone = true;
         copy_text(caller.number, message.number);
         copy_text(caller.display_name, message.name);
         save_caller_and_line(*call, caller);

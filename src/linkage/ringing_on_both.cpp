@@ -27,7 +27,7 @@ DuringRun<std::vector<Offer>> offers;
 
 // Unless the caller has given up meanwhile.
 void take_here(ConnectionInfo caller) {
-    caller.redelivered = 1;
+    caller.redelivered = true;
     if (sip::connection_exists(caller.connection)) logged(on_incoming_call(&caller));
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr PresentationRequest wish, urgent_wish{.has_priority = 1}, taken_away{.is_own = 1};
+constexpr PresentationRequest wish, urgent_wish{.has_priority = true}, taken_away{.is_own = true};
 constexpr uint32_t denied = 4;
 
 class Turns : public CallRecords {

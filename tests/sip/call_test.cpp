@@ -343,7 +343,7 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
 
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     SipStackSettings stack;
-    stack.uses_session_timer = 1;
+    stack.uses_session_timer = true;
     stack.session_expires = 120;
     sip::set_stack_settings(&stack);
     alice.call(bob.host, CallAim::ip_address);

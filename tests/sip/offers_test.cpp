@@ -159,7 +159,7 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
 struct Refreshes : Offers {
     void SetUp() override {
         SipStackSettings stack;
-        stack.uses_session_timer = 1;
+        stack.uses_session_timer = true;
         stack.session_expires = 120;
         sip::set_stack_settings(&stack);
     }

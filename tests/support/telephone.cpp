@@ -153,7 +153,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SipStartSetting
     inet_pton(AF_INET, address.c_str(), &config->local_address.ipv4);
     config->local_address.udp_port = 5060;
     config->local_address.tcp_listen = 1;
-    config->opens_channels_early = 1;
+    config->opens_channels_early = true;
     for (SipSignallingAbilities& signalling : config->abilities) {
         signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = 1;
         signalling.allows_info = signalling.allows_refer = signalling.allows_notify = 1;

@@ -90,7 +90,7 @@ void on_invite(uint64_t id, const MessagePtr& message) {
 
     ConnectionInfo info = connection_info(*call, *message);
     if (replaced) {
-        info.is_replacing = 1;
+        info.is_replacing = true;
         info.replaced_call = replaced->app();
     }
     if (call_control.incoming_call(&info) != 0 && call->request && !call->is_over()) {

@@ -75,7 +75,7 @@ PresenceEntry state_of(const std::string& uri, uint8_t state) {
 }
 
 void tell_presence(const Line& line, const std::vector<PresenceEntry>& people) {
-    const PresenceList list{0, 1, static_cast<uint16_t>(people.size()), people.data()};
+    const PresenceList list{0, true, static_cast<uint16_t>(people.size()), people.data()};
     call_control.presence(line.id, &list);
 }
 
