@@ -12,21 +12,26 @@ using namespace std::chrono_literals;
 using Bytes = std::vector<uint8_t>;
 
 TEST(H264Packets, CarryAPictureAsItWas) {
-    Bytes picture{0, 0, 0, 1, 0x67, 1, 2, 3, 0, 0, 0, 1, 0x68, 4, 0, 0, 1, 0x65, 0x88};
-    for (int i = 0; i < 5000; ++i) picture.push_back(static_cast<uint8_t>(i % 250 + 1));
+    Bytes slice{0x65, 0x88};
+    for (int i = 0; i < 5000; ++i) slice.push_back(static_cast<uint8_t>(i));
+    const Bytes units[] = {{0x67, 1, 2, 3}, {0x68, 4}, slice};
     CodedPicture joined;
+    Bytes picture;
     size_t payloads = 0, ends = 0;
-    cut_h264(picture, 1200, [&](std::span<const uint8_t> payload, bool ends_picture) {
-        EXPECT_LE(payload.size(), 1200);
-        EXPECT_EQ(begins_h264_picture(payload), payloads == 0 || payloads == 2) << payloads;
-        EXPECT_TRUE(join_h264(payload, joined));
-        ++payloads;
-        ends += ends_picture;
-        EXPECT_EQ(ends_picture, payloads == 7);
-    });
+    for (const Bytes& unit : units) {
+        picture.insert(picture.end(), {0, 0, 0, 1});
+        picture.insert(picture.end(), unit.begin(), unit.end());
+        cut_h264(unit, 1200, &unit == std::end(units) - 1, [&](std::span<const uint8_t> payload, bool ends_picture) {
+            EXPECT_LE(payload.size(), 1200);
+            EXPECT_EQ(begins_h264_picture(payload), payloads == 0 || payloads == 2) << payloads;
+            EXPECT_TRUE(join_h264(payload, joined));
+            ++payloads;
+            ends += ends_picture;
+            EXPECT_EQ(ends_picture, payloads == 7);
+        });
+    }
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(joined.stands_alone);
-    picture.insert(picture.begin() + 14, 0);  // every start code comes out long
     EXPECT_EQ(joined.bytes, picture);
 }
 
