@@ -19,6 +19,8 @@ struct ParkedValue {
     ~ParkedValue() { crypto::wipe(bytes); }
 };
 
+using enum RegistrationState;
+
 struct AccountRuntime {
     bool wants_login = false;             // the user wants to be reached here
     bool deregistering = false;           // a deregistration runs: nothing else begins
@@ -34,24 +36,22 @@ struct AccountRuntime {
 };
 
 // For an account below 24 and a known protocol.
-AccountRuntime& account_runtime(uint32_t account, uint32_t protocol);
+AccountRuntime& account_runtime(uint32_t account, Protocol protocol);
 
 // 0 when there is such an account.
-Result check_account(uint32_t account, uint32_t protocol);
+Result check_account(uint32_t account, Protocol protocol);
 
-// A state of a line or subscription of the stacks, as RegistrationState.
-uint32_t registration_state_of(uint32_t line_state);
-
-Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail = 0);
-bool is_account_enabled(uint32_t account, uint32_t protocol);
-bool has_number(uint32_t account, uint32_t protocol);
+void notify_register_state(Protocol protocol, uint32_t account, RegistrationState state, uint32_t reason,
+                           uint32_t detail = 0);
+bool is_account_enabled(uint32_t account, Protocol protocol);
+bool has_number(uint32_t account, Protocol protocol);
 bool has_secretary_right(uint32_t account);  // shares its lines
 
-void register_later(uint32_t account, uint32_t protocol, bool reconfigure);
-Result deregister(uint32_t account, uint32_t protocol, uint32_t force);
-Result deregister_later(uint32_t account, uint32_t protocol, uint32_t force);
+void register_later(uint32_t account, Protocol protocol, bool reconfigure);
+Result deregister(uint32_t account, Protocol protocol, uint32_t force);
+Result deregister_later(uint32_t account, Protocol protocol, uint32_t force);
 // Takes the parked settings over and registers again, if the user still wants to.
-uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol);
+void take_over_settings_and_log_in(uint32_t account, Protocol protocol);
 
 void subscribe_anew(uint32_t account);  // subscribes to everything anew
 void disable_directory(uint32_t account);

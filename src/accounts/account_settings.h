@@ -16,11 +16,11 @@ struct SipServerChoice;
 
 // While an account is registered, what its registration depends on is parked: the account logs out, takes the values
 // over and comes back.
-Result park_settings(uint32_t account, uint32_t protocol);
-Result stop_parking_settings(uint32_t account, uint32_t protocol);
+Result park_settings(uint32_t account, Protocol protocol);
+Result stop_parking_settings(uint32_t account, Protocol protocol);
 
-Result check_server(uint32_t account, uint32_t protocol);
-inline Result check_sip_server(uint32_t account) { return check_server(account, protocol_sip); }
+Result check_server(uint32_t account, Protocol protocol);
+inline Result check_sip_server(uint32_t account) { return check_server(account, Protocol::sip); }
 
 // An account's settings as the SIP stack takes them.
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account);

@@ -51,43 +51,43 @@ crypto::Bytes clean_copy<Name>(const void* value) {
 }
 
 struct HookedSetting {
-    uint32_t protocol;
+    Protocol protocol;
     uint32_t id;
     crypto::Bytes (*copy)(const void* value);
     size_t size;
 };
 
 template <typename T>
-constexpr HookedSetting hooked(uint32_t protocol, uint32_t id) {
+constexpr HookedSetting hooked(Protocol protocol, uint32_t id) {
     return {protocol, id, clean_copy<T>, sizeof(T)};
 }
 
 // In the order in which they are stored.
 constexpr HookedSetting hooked_settings[] = {
-    hooked<CALL_S_CFG_ACCOUNT_AUTH>(protocol_sip, CALL_D_CFG_ACCOUNT_AUTH_SIP),
-    hooked<uint32_t>(protocol_sip, CALL_D_CFG_ACCOUNT_ENABLE_SIP),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_PRIMARY),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP1),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP2),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_BACKUP3),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_REG_LOCAL),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_PRIMARY),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP1),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP2),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_BACKUP3),
-    hooked<CALL_S_CFG_SERVER>(protocol_sip, CALL_D_CFG_SERVER_PROXY_LOCAL),
-    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_PORT),
-    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_TRANS_MODE),
-    hooked<uint32_t>(protocol_sip, CALL_D_CFG_SIP_REGIST_TIMEOUT),
+    hooked<CALL_S_CFG_ACCOUNT_AUTH>(Protocol::sip, CALL_D_CFG_ACCOUNT_AUTH_SIP),
+    hooked<uint32_t>(Protocol::sip, CALL_D_CFG_ACCOUNT_ENABLE_SIP),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_REG_PRIMARY),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_REG_BACKUP1),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_REG_BACKUP2),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_REG_BACKUP3),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_REG_LOCAL),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_PROXY_PRIMARY),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_PROXY_BACKUP1),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_PROXY_BACKUP2),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_PROXY_BACKUP3),
+    hooked<CALL_S_CFG_SERVER>(Protocol::sip, CALL_D_CFG_SERVER_PROXY_LOCAL),
+    hooked<uint32_t>(Protocol::sip, CALL_D_CFG_SIP_PORT),
+    hooked<uint32_t>(Protocol::sip, CALL_D_CFG_SIP_TRANS_MODE),
+    hooked<uint32_t>(Protocol::sip, CALL_D_CFG_SIP_REGIST_TIMEOUT),
 
-    hooked<CALL_S_CFG_ACCOUNT_AUTH>(protocol_h323, CALL_D_CFG_ACCOUNT_AUTH_H323),
-    hooked<uint32_t>(protocol_h323, CALL_D_CFG_ACCOUNT_ENABLE_H323),
-    hooked<CALL_S_CFG_SERVER>(protocol_h323, CALL_D_CFG_SERVER_H323_PRIMARY),
-    hooked<CALL_S_CFG_H323_PORT>(protocol_h323, CALL_D_CFG_H323_PORT),
-    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_H235_POLICY),
-    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_REGISTE_YTPE),
-    hooked<uint32_t>(protocol_h323, CALL_D_CFG_H323_H460_ENABLE),
-    hooked<Name>(protocol_h323, CALL_D_CFG_H323_ID),
+    hooked<CALL_S_CFG_ACCOUNT_AUTH>(Protocol::h323, CALL_D_CFG_ACCOUNT_AUTH_H323),
+    hooked<uint32_t>(Protocol::h323, CALL_D_CFG_ACCOUNT_ENABLE_H323),
+    hooked<CALL_S_CFG_SERVER>(Protocol::h323, CALL_D_CFG_SERVER_H323_PRIMARY),
+    hooked<CALL_S_CFG_H323_PORT>(Protocol::h323, CALL_D_CFG_H323_PORT),
+    hooked<uint32_t>(Protocol::h323, CALL_D_CFG_H323_H235_POLICY),
+    hooked<uint32_t>(Protocol::h323, CALL_D_CFG_H323_REGISTE_YTPE),
+    hooked<uint32_t>(Protocol::h323, CALL_D_CFG_H323_H460_ENABLE),
+    hooked<Name>(Protocol::h323, CALL_D_CFG_H323_ID),
 };
 
 crypto::Bytes stored_value(const HookedSetting& setting, uint32_t account) {
@@ -116,18 +116,19 @@ Result park(const HookedSetting& setting, uint32_t account, const void* value, b
     return 0;
 }
 
-Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
+Result apply_change(uint32_t account, Protocol protocol, uint32_t id) {
     AccountRuntime& runtime = account_runtime(account, protocol);
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (get_registration_state(account, protocol, &state) != 0) return 1;
     // The deregistration that runs takes it over.
     if (state == deregistering || runtime.deregistering) return 0;
-    if (state != registering && state != registered) return take_over_settings_and_log_in(account, protocol);
-
+    const bool has_a_line = state == registering || state == registered;
     const SipAccountSettings* main = config::sip_account(0);
-    if (main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP) {
-        logged(sip::forget_subscription_list(account));
-        return take_over_settings_and_log_in(account, protocol);
+    const bool keeps_it = main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP;
+    if (has_a_line && keeps_it) logged(sip::forget_subscription_list(account));
+    if (!has_a_line || keeps_it) {
+        take_over_settings_and_log_in(account, protocol);
+        return 0;
     }
     if (!is_logged_in() && config::is_desk_phone(0)) {
         runtime.deregister_after_login = true;
@@ -136,10 +137,11 @@ Result apply_change(uint32_t account, uint32_t protocol, uint32_t id) {
     return deregister_later(account, protocol, 1);
 }
 
-Result on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
+Result on_setting_changed(uint32_t id, const void* value, Protocol protocol) {
     const uint32_t account = id & 0xFF;
     if (account >= account_count || !value) {
-        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, setting_name(id), value, protocol);
+        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, setting_name(id), value,
+                  as_number(protocol));
         return 1;
     }
     const auto setting = std::ranges::find(hooked_settings, id & ~0xFFu, &HookedSetting::id);
@@ -153,14 +155,14 @@ Result on_setting_changed(uint32_t id, const void* value, uint32_t protocol) {
 }
 
 template <typename Work>
-Result for_each_hook(uint32_t account, uint32_t protocol, Work work) {
-    if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+Result for_each_hook(uint32_t account, Protocol protocol, Work work) {
+    if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     for (const HookedSetting& setting : hooked_settings)
         if (setting.protocol == protocol) work(setting.id + account);
     return 0;
 }
 
-void store_parked(uint32_t account, uint32_t protocol) {
+void store_parked(uint32_t account, Protocol protocol) {
     // Storing may look at what else is parked.
     auto parked = std::exchange(account_runtime(account, protocol).parked, {});
     for (const HookedSetting& setting : hooked_settings) {
@@ -173,29 +175,28 @@ void store_parked(uint32_t account, uint32_t protocol) {
 
 }  // namespace
 
-Result park_settings(uint32_t account, uint32_t protocol) {
+Result park_settings(uint32_t account, Protocol protocol) {
     return for_each_hook(account, protocol,
                          [protocol](uint32_t id) { logged(config::add_hook(protocol, id, on_setting_changed)); });
 }
 
-Result stop_parking_settings(uint32_t account, uint32_t protocol) {
+Result stop_parking_settings(uint32_t account, Protocol protocol) {
     return for_each_hook(account, protocol, [](uint32_t id) { logged(config::remove_hook(id)); });
 }
 
-uint32_t take_over_settings_and_log_in(uint32_t account, uint32_t protocol) {
+void take_over_settings_and_log_in(uint32_t account, Protocol protocol) {
     AccountRuntime& runtime = account_runtime(account, protocol);
     const bool changed = !runtime.parked.empty();
     store_parked(account, protocol);
-    if (!runtime.wants_login) return 0;
-    if (protocol == protocol_h323) {
+    if (!runtime.wants_login) return;
+    if (protocol == Protocol::h323) {
         if (std::exchange(runtime.register_afterwards, false)) register_later(account, protocol, true);
-        return 0;
+        return;
     }
-    if (std::exchange(runtime.forced_out, false)) return 0;
-    if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return 0;
+    if (std::exchange(runtime.forced_out, false)) return;
+    if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return;
     logged(sip::forget_subscription_list(account));
     register_later(account, protocol, changed);
-    return 0;
 }
 
 }  // namespace zan

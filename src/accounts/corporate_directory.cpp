@@ -15,26 +15,22 @@ static void subscribe(uint32_t account) {
     logged(subscribe(account, signalling::event_net_addresses, signalling::by_info));
 }
 
-uint32_t subscribe_to_directory(uint32_t account) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+void subscribe_to_directory(uint32_t account) {
+    if (check_account(account, Protocol::sip)) return;
     subscribe(account);
-    call_thread::TimerId& timer = account_runtime(account, protocol_sip).directory_timer;
+    call_thread::TimerId& timer = account_runtime(account, Protocol::sip).directory_timer;
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
-    return 0;
 }
 
-uint32_t unsubscribe_from_directory(uint32_t account) {
-    return unsubscribe(account, signalling::event_net_addresses, 1);
-}
+void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, signalling::event_net_addresses, 1)); }
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);
-    call_thread::stop(account_runtime(account, protocol_sip).directory_timer);
+    call_thread::stop(account_runtime(account, Protocol::sip).directory_timer);
 }
 
-uint32_t on_directory_subscribed(uint32_t account, uint32_t failed) {
-    if (failed) return unsubscribe_from_directory(account);
-    return check_account(account, protocol_sip);
+void on_directory_subscribed(uint32_t account, uint32_t failed) {
+    if (failed) unsubscribe_from_directory(account);
 }
 
 }  // namespace zan

@@ -30,35 +30,37 @@ constexpr auto before_deregistering = 1s;
 constexpr auto longest_deregistration = 3s;
 
 Result deregister_sip(uint32_t account, uint32_t force) {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
-    if (signalling::unregister_line(account, protocol_sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
-    return notify_register_state(protocol_sip, account, deregistering, 0);
+    if (signalling::unregister_line(account, Protocol::sip, force) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
+    notify_register_state(Protocol::sip, account, deregistering, 0);
+    return 0;
 }
 
 Result deregister_h323(uint32_t account, uint32_t force) {
-    end_calls_of(account, protocol_h323);
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_h323, &state); result != 0) return result;
+    end_calls_of(account, Protocol::h323);
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(account, Protocol::h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
-    if (const uint32_t result = signalling::unregister_line(account, protocol_h323, force); result != 0) return result;
-    call_thread::stop(account_runtime(account, protocol_h323).registration_timer);
-    return notify_register_state(protocol_h323, account, deregistering, 0);
+    if (const uint32_t result = signalling::unregister_line(account, Protocol::h323, force); result != 0) return result;
+    call_thread::stop(account_runtime(account, Protocol::h323).registration_timer);
+    notify_register_state(Protocol::h323, account, deregistering, 0);
+    return 0;
 }
 
-void deregister_now(uint32_t account, uint32_t protocol, uint32_t force) {
+void deregister_now(uint32_t account, Protocol protocol, uint32_t force) {
     if (deregister(account, protocol, force) == 0) return;
     if (force) {
         // Nobody will answer: go on as if somebody had.
-        LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, protocol);
-        if (on_deregistered(account, protocol, 0, 0) == 0) return;
+        LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, as_number(protocol));
+        on_deregistered(account, protocol, 0, 0);
     }
     account_runtime(account, protocol).deregistering = false;
 }
 
 Result log_out(uint32_t account, uint32_t force) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     portal::give_up(account);
     logged(prepare_log_out(account));
     return deregister_sip(account, force);
@@ -74,39 +76,38 @@ void end_pairing(uint32_t account) {
     CALL_S_JOINT_CMD_INFO command{};
     command.ulSipAccountID = account;
     logged(config::get_joint_line(account, &command.ulLineID));
-    if (const uint32_t result = tell(events::pairing_closed, account, 0, command))
-        LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", events::pairing_closed.id, account, result);
+    tell(events::pairing_closed, account, 0, command);
 }
 
-void forget_user_login(uint32_t protocol) {
+void forget_user_login(Protocol protocol) {
     for (uint32_t account = 0; account < account_count; ++account)
         account_runtime(account, protocol).wants_login = false;
 }
 
 }  // namespace
 
-Result deregister(uint32_t account, uint32_t protocol, uint32_t force) {
+Result deregister(uint32_t account, Protocol protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
-    return protocol == protocol_sip ? deregister_sip(account, force) : deregister_h323(account, force);
+    return protocol == Protocol::sip ? deregister_sip(account, force) : deregister_h323(account, force);
 }
 
-Result log_account_out(uint32_t account, uint32_t protocol, uint32_t force) {
-    if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
+    if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = false;
     if (runtime.deregistering) return 0;
-    if (protocol == protocol_sip) return log_out(account, force);
+    if (protocol == Protocol::sip) return log_out(account, force);
     const uint32_t result = deregister(account, protocol, force);
     if (result == 0) runtime.deregistering = true;
     return result;
 }
 
-Result deregister_later(uint32_t account, uint32_t protocol, uint32_t force) {
+Result deregister_later(uint32_t account, Protocol protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
-    LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, protocol, force);
+    LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, as_number(protocol), force);
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.deregistering = true;
-    if (protocol == protocol_sip) {
+    if (protocol == Protocol::sip) {
         logged(prepare_log_out(account));
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
@@ -135,7 +136,7 @@ Result prepare_log_out(uint32_t account) {
         destroy_all_services();
         conferences::end_all();
     }
-    end_calls_of(account, protocol_sip);
+    end_calls_of(account, Protocol::sip);
     logged(unsubscribe(account, signalling::event_registration, 1));
     disable_directory(account);
     const uint32_t result = unsubscribe(account, signalling::event_online, 1);
@@ -143,45 +144,43 @@ Result prepare_log_out(uint32_t account) {
     return result;
 }
 
-uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail) {
-    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail) {
+    if (check_account(account, protocol)) return;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.deregistering = false;
     call_thread::stop(runtime.deregistration_timer);
 
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
-    if (const uint32_t result = notify_register_state(protocol, account, state, reason, detail); result != 0)
-        return result;
+    RegistrationState state = unregistered;
+    if (get_registration_state(account, protocol, &state)) return;
+    notify_register_state(protocol, account, state, reason, detail);
     sip::clear_dns_cache();
     if (reason == 0) {
-        const bool stays_out = protocol == protocol_sip && runtime.forced_out && runtime.wants_login;
+        const bool stays_out = protocol == Protocol::sip && runtime.forced_out && runtime.wants_login;
         if (!stays_out) logged(stop_parking_settings(account, protocol));
         take_over_settings_and_log_in(account, protocol);
     } else {
-        LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", protocol, account, reason);
+        LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", as_number(protocol), account, reason);
     }
     if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
-    return 0;
 }
 
 void log_out_everywhere() {
-    for (const uint32_t protocol : {protocol_sip, protocol_h323}) {
+    for (const Protocol protocol : {Protocol::sip, Protocol::h323}) {
         forget_user_login(protocol);
         for (uint32_t account = 0; account < account_count; ++account) {
-            uint32_t state = unregistered;
+            RegistrationState state = unregistered;
             if (get_registration_state(account, protocol, &state) != 0) continue;
-            if (state == unregistered || state == unknown_registration) continue;
-            protocol == protocol_sip ? log_out(account, 1) : deregister(account, protocol, 1);
+            if (state == unregistered || state == RegistrationState::unknown) continue;
+            protocol == Protocol::sip ? log_out(account, 1) : deregister(account, protocol, 1);
         }
     }
 }
 
 Result deregister_after_cancelled_login() {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(0, protocol_sip, &state); result != 0) return result;
-    forget_user_login(protocol_sip);
-    return state == unknown_registration ? 0 : log_out(0, 1);
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(0, Protocol::sip, &state); result != 0) return result;
+    forget_user_login(Protocol::sip);
+    return state == RegistrationState::unknown ? 0 : log_out(0, 1);
 }
 
 }  // namespace zan

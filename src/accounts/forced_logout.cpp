@@ -13,45 +13,42 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    account_runtime(account, protocol_sip).forced_out = true;
-    call_thread::post([account] { logged(deregister_later(account, protocol_sip, 1)); });
+    account_runtime(account, Protocol::sip).forced_out = true;
+    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, 1)); });
 }
 
 // Somebody logged in to the account elsewhere.
-uint32_t on_log_out(uint32_t account) {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
+void on_log_out(uint32_t account) {
+    RegistrationState state = unregistered;
+    if (get_registration_state(account, Protocol::sip, &state)) return;
     // A server also tells of the logout that this side asked for.
-    if (state != registered) return 0;
-    uint32_t result = 0;
+    if (state != registered) return;
     if (account == 0 && config::logout_enabled())
-        result = tell(events::logout);  // the client logs out by itself
+        tell(events::logout);  // the client logs out by itself
     else
         force_out(account);
     CALL_S_FORCE_UNREG_INFO info{};
     info.bIsKickOff = 1;
     tell(events::forced_logout, account, info);
-    return result;
 }
 
-uint32_t on_forced_out(uint32_t account, const ForcedOutInfo* from) {
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    if (!from) return CALL_E_ERR_PARAM_ERROR;
-    end_calls_of(account, protocol_sip);
+void on_forced_out(uint32_t account, const ForcedOutInfo* from) {
+    if (check_account(account, Protocol::sip)) return;
+    if (!from) return;
+    end_calls_of(account, Protocol::sip);
     if (account != 0) force_out(account);
     constexpr uint8_t ipv6 = 1;
     CALL_S_FORCE_UNREG_INFO info{};
     info.bIsKickOff = from->by_login_elsewhere;
     info.ucIpType = from->ip_type != ipv6;
     std::ranges::copy(from->address, info.aucAddress);
-    return tell(events::forced_logout, account, info) ? CALL_E_ERR_FORCE_UNREG : 0;
+    tell(events::forced_logout, account, info);
 }
 
-uint32_t on_relogin_request(uint32_t account) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+void on_relogin_request(uint32_t account) {
+    if (account >= account_count) return;
     if (all_calls_free()) return tell(events::relogin_request);
     request_relogin_after_calls();
-    return 0;
 }
 
 }  // namespace zan

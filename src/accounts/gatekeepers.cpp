@@ -17,16 +17,16 @@ static CALL_S_GK_ADDR address_of(const IpAddress& from) {
     return to;
 }
 
-uint32_t on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers) {
-    if (!gatekeepers) return CALL_E_ERR_PARAM_ERROR;
+void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers) {
+    if (!gatekeepers) return;
     std::vector<CALL_S_GK_ADDR> addresses(count);
     std::transform(gatekeepers, gatekeepers + count, addresses.begin(), address_of);
-    return tell(events::alternate_gatekeepers, count, addresses);
+    tell(events::alternate_gatekeepers, count, addresses);
 }
 
-uint32_t on_gatekeeper_found(const IpAddress* gatekeeper) {
-    if (!gatekeeper) return CALL_E_ERR_PARAM_ERROR;
-    return tell(events::gatekeeper_found, address_of(*gatekeeper));
+void on_gatekeeper_found(const IpAddress* gatekeeper) {
+    if (!gatekeeper) return;
+    tell(events::gatekeeper_found, address_of(*gatekeeper));
 }
 
 }  // namespace zan

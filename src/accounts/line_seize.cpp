@@ -23,11 +23,8 @@ using Line = std::pair<uint32_t, uint32_t>;  // account, line
 DuringRun<std::set<Line>> seized;            // or being seized
 DuringRun<std::set<Line>> to_release;        // as soon as they are seized
 
-Result seize_state(uint32_t account, uint32_t line, uint32_t& state) {
-    uint32_t line_state = signalling::line_unregistered;
-    const uint32_t result = sip::get_line_seize_state(account, signalling::event_line_seize, line, &line_state);
-    if (result == 0) state = registration_state_of(line_state);
-    return result;
+Result seize_state(uint32_t account, uint32_t line, RegistrationState& state) {
+    return sip::get_line_seize_state(account, signalling::event_line_seize, line, &state);
 }
 
 Result release(uint32_t account, uint32_t line, uint32_t force) {
@@ -41,27 +38,27 @@ Result check_line(uint32_t account, uint32_t line) {
         LOG_ERROR("Invalid param, ulLineID:0x%x", line);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return check_account(account, protocol_sip);
+    return check_account(account, Protocol::sip);
 }
 
-uint32_t tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
+void tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
     const auto event = seizes ? (failed ? events::line_seize_failed : events::line_seized)
                               : (failed ? events::line_release_failed : events::line_released);
-    return tell(event, account, line) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    tell(event, account, line);
 }
 
 }  // namespace
 
 Result check_registered(uint32_t account) {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     return state == registered ? 0 : CALL_E_ERR_UNREGISTERED;
 }
 
 Result seize_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
     if (const uint32_t result = check_registered(account); result != 0) return result;
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (const uint32_t result = seize_state(account, line, state); result != 0) return result;
 
     const bool at_any_time = line >= 2 && config::telephone_system(account).seizes_further_lines_again;
@@ -81,7 +78,7 @@ Result release_line(uint32_t account, uint32_t line) {
 
 Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
-    uint32_t state = unknown_registration;
+    RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) {
@@ -97,29 +94,31 @@ void release_seized_lines(uint32_t account) {
         if (owner == account) logged(release(account, line, 1));
 }
 
-uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
-    uint32_t state = unknown_registration;
+void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, Protocol::sip)) return;
+    RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
-    if (state == registered && result == 0)
-        return to_release->contains({account, line}) ? release(account, line, 1) : 0;
+    if (state == registered && result == 0) {
+        if (to_release->contains({account, line})) logged(release(account, line, 1));
+        return;
+    }
     to_release->erase({account, line});
     seized->erase({account, line});
-    return tell_client(account, line, true, true);
+    tell_client(account, line, true, true);
 }
 
-uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
-    uint32_t state = unknown_registration;
-    if (seize_state(account, line, state) != 0) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    return tell_client(account, line, true, state != registered || result != 0);
+void on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, Protocol::sip)) return;
+    RegistrationState state = RegistrationState::unknown;
+    if (seize_state(account, line, state) != 0) return;
+    tell_client(account, line, true, state != registered || result != 0);
 }
 
-uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
-    uint32_t state = unknown_registration;
+void on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {
+    if (check_account(account, Protocol::sip)) return;
+    RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
-    return tell_client(account, line, false, state != unregistered || result != 0);
+    tell_client(account, line, false, state != unregistered || result != 0);
 }
 
 }  // namespace zan

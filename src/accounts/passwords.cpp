@@ -10,10 +10,10 @@
 
 namespace zan {
 
-uint32_t get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length) {
+Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) {
     if (!buffer || !length || account >= account_count) return 1;
-    const SipAccountSettings* sip = protocol == protocol_sip ? config::sip_account(account) : nullptr;
-    const H323AccountSettings* h323 = protocol == protocol_h323 ? config::h323_account(account) : nullptr;
+    const SipAccountSettings* sip = protocol == Protocol::sip ? config::sip_account(account) : nullptr;
+    const H323AccountSettings* h323 = protocol == Protocol::h323 ? config::h323_account(account) : nullptr;
     if (!sip && !h323) return 1;
     std::string password = sip ? reveal(sip->account.auth.password, sip->account.password_key)
                                : reveal(h323->account.auth.password, h323->account.password_key);
@@ -26,9 +26,9 @@ uint32_t get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint
     return fits ? 0 : 1;
 }
 
-uint32_t get_password_type(uint32_t account, uint32_t protocol, uint32_t* type) {
+Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type) {
     if (account >= account_count || !type) return 1;
-    if (protocol != protocol_sip) return 0;
+    if (protocol != Protocol::sip) return 0;
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return 1;
     *type = own->account.password_type;

@@ -12,10 +12,10 @@ namespace zan {
 
 template <typename Change>
 static Result change_refresh(uint32_t account, bool stop, Change change) {
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) return result;
+    RegistrationState state = unregistered;
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     if (state != registered) return CALL_E_ERR_UNREGISTERED;
-    bool& stopped = account_runtime(account, protocol_sip).refreshing_stopped;
+    bool& stopped = account_runtime(account, Protocol::sip).refreshing_stopped;
     if (stopped == stop) return 0;
     if (change(account) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
     stopped = stop;

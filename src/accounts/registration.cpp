@@ -22,8 +22,8 @@ namespace zan {
 namespace {
 
 // What the H.323 stack wants to know: 0 finds its gatekeeper, 1 is told it.
-uint32_t register_type(uint32_t account, uint32_t protocol) {
-    if (protocol == protocol_sip) return 1;
+uint32_t register_type(uint32_t account, Protocol protocol) {
+    if (protocol == Protocol::sip) return 1;
     const H323AccountSettings* own = config::h323_account(account);
     return own ? std::min(own->register_type, 2u) : 2;
 }
@@ -35,60 +35,60 @@ Result hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) 
     if (!reconfigure) return 0;
     if (const uint32_t result = sip::update_registration_settings(account); result != 0)
         LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
-    uint32_t state = unregistered;
-    const uint32_t result = get_registration_state(account, protocol_sip, &state);
+    RegistrationState state = unregistered;
+    const uint32_t result = get_registration_state(account, Protocol::sip, &state);
     busy = state == registering;
     return result;
 }
 
-void notify_registering(uint32_t account, uint32_t protocol) {
+void notify_registering(uint32_t account, Protocol protocol) {
     // A line that only refreshes its registration is registered all the time.
     uint8_t refreshes = 0;
-    if (protocol == protocol_sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
-    logged(notify_register_state(protocol, account, registering, 0));
+    if (protocol == Protocol::sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
+    notify_register_state(protocol, account, registering, 0);
 }
 
 }  // namespace
 
-Result log_account_in(uint32_t account, uint32_t protocol) {
-    if (protocol > protocol_h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+Result log_account_in(uint32_t account, Protocol protocol) {
+    if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = true;
     if (runtime.deregistering) {
-        LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, protocol);
+        LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
         return 0;
     }
-    if (protocol == protocol_sip) {
+    if (protocol == Protocol::sip) {
         logged(sip::forget_subscription_list(account));
         return register_account(account, 0, 1, protocol);
     }
 
     constexpr uint32_t resolving_the_gatekeeper = 0;
-    uint32_t state = signalling::line_unknown, sub_state = 4;
+    RegistrationState state = RegistrationState::unknown;
+    uint32_t sub_state = 4;
     logged(signalling::get_registration_state(account, protocol, &state, &sub_state));
-    if (state == signalling::line_registering && sub_state == resolving_the_gatekeeper &&
-        deregister(account, protocol, 1) == 0) {
+    if (state == registering && sub_state == resolving_the_gatekeeper && deregister(account, protocol, 1) == 0) {
         runtime.deregistering = runtime.register_afterwards = true;
         return 0;
     }
-    if (state == signalling::line_registered) logged(notify_register_state(protocol, account, registered, 0));
+    if (state == registered) notify_register_state(protocol, account, registered, 0);
     return register_account(account, 0, 1, protocol);
 }
 
-Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol) {
-    LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, protocol,
+Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, Protocol protocol) {
+    LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, as_number(protocol),
              address_changed, reconfigure);
     if (!is_account_enabled(account, protocol)) {
         LOG_ERROR("AccountID %u does not enable!", account);
         return 1;
     }
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
     if (const uint32_t result = check_server(account, protocol); result != 0) return result;
-    if (protocol == protocol_sip && !has_number(account, protocol)) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
+    if (protocol == Protocol::sip && !has_number(account, protocol)) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
 
-    if (protocol == protocol_sip) {
+    if (protocol == Protocol::sip) {
         bool busy = false;
         if (const uint32_t result = hand_settings_to_sip(account, reconfigure, busy); result != 0 || busy)
             return result;

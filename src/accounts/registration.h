@@ -9,10 +9,10 @@ struct CALL_S_SIPACCOUNT_INFO;
 
 namespace zan {
 
-Result log_account_in(uint32_t account, uint32_t protocol);
-Result log_account_out(uint32_t account, uint32_t protocol, uint32_t force);
+Result log_account_in(uint32_t account, Protocol protocol);
+Result log_account_out(uint32_t account, Protocol protocol, uint32_t force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
-Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, uint32_t protocol);
+Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, Protocol protocol);
 Result deregister_after_cancelled_login();
 void log_out_everywhere();  // at once: the service ends
 
@@ -20,33 +20,33 @@ void log_out_everywhere();  // at once: the service ends
 void rights_are_loaded();
 void stay_logged_out(uint32_t account);
 
-uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason);
-uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail);
+void tell_sip_registration_state(uint32_t account, RegistrationState state, uint32_t reason);
+void tell_h323_registration_state(uint32_t account, RegistrationState state, uint32_t reason, uint32_t detail);
 Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
 Result server_link_state(uint32_t server_index);
 
 Result stop_refreshing_registration(uint32_t account);
 Result start_refreshing_registration(uint32_t account);
-uint32_t register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address);
+void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address);
 Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...
-uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char* text);
-uint32_t on_deregistered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail);
-uint32_t on_server_changed(uint32_t account);
-uint32_t on_convene_refused(uint32_t account, const uint32_t* flag);
-uint32_t register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure);
+void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char* text);
+void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
+void on_server_changed(uint32_t account);
+void on_convene_refused(uint32_t account, const uint32_t* flag);
+void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure);
 
 // ... that the server sends the account away ...
-uint32_t on_log_out(uint32_t account);
-uint32_t on_forced_out(uint32_t account, const ForcedOutInfo* info);
-uint32_t on_relogin_request(uint32_t account);
+void on_log_out(uint32_t account);
+void on_forced_out(uint32_t account, const ForcedOutInfo* info);
+void on_relogin_request(uint32_t account);
 
 // ... which gatekeepers there are, and asks what a server wants to know.
-uint32_t on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
-uint32_t on_gatekeeper_found(const IpAddress* gatekeeper);
-uint32_t get_password(uint32_t account, uint32_t protocol, uint8_t* buffer, uint32_t* length);
-uint32_t get_password_type(uint32_t account, uint32_t protocol, uint32_t* type);
+void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
+void on_gatekeeper_found(const IpAddress* gatekeeper);
+Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length);
+Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type);
 uint32_t registers_call_completion(uint32_t account);
 
 }  // namespace zan

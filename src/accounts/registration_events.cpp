@@ -12,11 +12,11 @@
 
 namespace zan {
 
-static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_ACCOUNT_AUTH& auth, uint32_t state,
-                                           uint32_t reason, uint32_t detail) {
+static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_ACCOUNT_AUTH& auth,
+                                           RegistrationState state, uint32_t reason, uint32_t detail) {
     CALL_S_SIPACCOUNT_INFO info{};
     info.ulSipAccountID = account;
-    info.enRegState = state;
+    info.enRegState = as_number(state);
     info.ulReasonCode = reason;
     info.ulNonStdReason = detail;
     copy_text(info.acUserNum, text_of(auth.username));
@@ -31,39 +31,39 @@ static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, 
     tell_everybody(event, info);
 }
 
-uint32_t tell_sip_registration_state(uint32_t account, uint32_t state, uint32_t reason) {
+void tell_sip_registration_state(uint32_t account, RegistrationState state, uint32_t reason) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (!own) return 1;
+    if (!own) return;
     CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
     uint32_t server = 0;
     logged(sip::get_registration_state(account, nullptr, &server));
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
-    return 0;
 }
 
-uint32_t tell_h323_registration_state(uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
+void tell_h323_registration_state(uint32_t account, RegistrationState state, uint32_t reason, uint32_t detail) {
     const H323AccountSettings* own = config::h323_account(account);
-    if (!own) return 1;
+    if (!own) return;
     tell_clients(events::h323_account_info, "H323 ", account_info(account, own->account.auth, state, reason, detail));
-    return 0;
 }
 
-Result notify_register_state(uint32_t protocol, uint32_t account, uint32_t state, uint32_t reason, uint32_t detail) {
-    if (protocol == protocol_sip)
-        return tell_sip_registration_state(account, state, reason) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
-    return tell_h323_registration_state(account, state, reason, detail) ? CALL_E_ERR_H323_NOTIFY_ACCOUNT_ERROR : 0;
+void notify_register_state(Protocol protocol, uint32_t account, RegistrationState state, uint32_t reason,
+                           uint32_t detail) {
+    if (protocol == Protocol::sip)
+        tell_sip_registration_state(account, state, reason);
+    else
+        tell_h323_registration_state(account, state, reason, detail);
 }
 
-Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state) {
+Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
-    uint32_t line_state = signalling::line_unregistered;
-    if (const uint32_t result = signalling::get_registration_state(account, protocol, &line_state, nullptr);
-        result != 0)
-        return result;
-    *state = registration_state_of(line_state);
-    return 0;
+    return signalling::get_registration_state(account, protocol, state, nullptr);
+}
+
+bool is_registered(uint32_t account) {
+    RegistrationState state = unregistered;
+    return get_registration_state(account, Protocol::sip, &state) == 0 && state == registered;
 }
 
 Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
@@ -75,8 +75,8 @@ Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) 
     for (uint32_t account = 0; account < account_count; ++account) {
         const SipAccountSettings* own = config::sip_account(account);
         if (!own) return CALL_E_ERR_SIPID_NOEXIST;
-        uint32_t state = unregistered;
-        logged(get_registration_state(account, protocol_sip, &state));
+        RegistrationState state = unregistered;
+        logged(get_registration_state(account, Protocol::sip, &state));
         accounts[account] = account_info(account, own->account.auth, state, 0, 0);
     }
     *count = account_count;

@@ -45,45 +45,39 @@ void process_login_success(uint32_t account) {
     if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
 
     for (uint32_t other = 0; other < account_count; ++other) {
-        bool& waits = account_runtime(other, protocol_sip).deregister_after_login;
-        if (std::exchange(waits, false)) logged(deregister_later(other, protocol_sip, 1));
+        bool& waits = account_runtime(other, Protocol::sip).deregister_after_login;
+        if (std::exchange(waits, false)) logged(deregister_later(other, Protocol::sip, 1));
     }
-}
-
-bool is_registered(uint32_t account) {
-    uint32_t state = unregistered;
-    return get_registration_state(account, protocol_sip, &state) == 0 && state == registered;
 }
 
 // Some of the gatekeeper's refusals pass by themselves.
 void retry_h323(uint32_t account, uint32_t reason) {
-    AccountRuntime& runtime = account_runtime(account, protocol_h323);
+    AccountRuntime& runtime = account_runtime(account, Protocol::h323);
     if (!runtime.wants_login) return;
     if (reason == 404 || reason == 833) {
         call_thread::stop(runtime.registration_timer);
         runtime.registration_timer = call_thread::after(h323_retry, [account] {
-            account_runtime(account, protocol_h323).registration_timer = 0;
-            logged(register_account(account, 0, 0, protocol_h323));
+            account_runtime(account, Protocol::h323).registration_timer = 0;
+            logged(register_account(account, 0, 0, Protocol::h323));
         });
     } else if (reason == 806 || reason == 807) {
-        logged(register_account(account, 0, 0, protocol_h323));
+        logged(register_account(account, 0, 0, Protocol::h323));
     }
 }
 
 }  // namespace
 
-uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uint32_t detail, const char*) {
-    if (const uint32_t result = check_account(account, protocol); result != 0) return result;
+void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char*) {
+    if (check_account(account, protocol)) return;
     if (reason == 0)
         logged(park_settings(account, protocol));
     else
-        LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, protocol, reason);
+        LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, as_number(protocol), reason);
 
-    const uint32_t result =
-        notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
-    if (protocol == protocol_h323) {
+    notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
+    if (protocol == Protocol::h323) {
         retry_h323(account, reason);
-        return result;
+        return;
     }
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
     on_login_result(account, reason);
@@ -92,26 +86,24 @@ uint32_t on_registered(uint32_t account, uint32_t protocol, uint32_t reason, uin
         call_thread::post([account] {
             if (is_registered(account)) process_login_success(account);  // unless the user has logged out meanwhile
         });
-    return result;
 }
 
-uint32_t on_convene_refused(uint32_t account, const uint32_t* flag) {
-    if (!flag) return CALL_E_ERR_PARAM_ERROR;
-    return tell(events::convene_unsupported, account, *flag);
+void on_convene_refused(uint32_t account, const uint32_t* flag) {
+    if (flag) tell(events::convene_unsupported, account, *flag);
 }
 
 // ---- The portal answers
 
 void rights_are_loaded() {
     for (uint32_t account = 0; account < account_count; ++account) {
-        logged(park_settings(account, protocol_sip));
-        account_runtime(account, protocol_sip).wants_login = true;
+        logged(park_settings(account, Protocol::sip));
+        account_runtime(account, Protocol::sip).wants_login = true;
     }
     tell(events::rights_loaded);
     // Who works without the server hasn't registered.
     if (is_registered(0)) process_login_success(0);
 }
 
-void stay_logged_out(uint32_t account) { account_runtime(account, protocol_sip).wants_login = false; }
+void stay_logged_out(uint32_t account) { account_runtime(account, Protocol::sip).wants_login = false; }
 
 }  // namespace zan

@@ -14,7 +14,7 @@
 
 namespace zan {
 
-void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
+void register_later(uint32_t account, Protocol protocol, bool reconfigure) {
     call_thread::post([=] {
         const uint32_t result = register_account(account, 0, reconfigure, protocol);
         if (result == 0) return;
@@ -23,81 +23,78 @@ void register_later(uint32_t account, uint32_t protocol, bool reconfigure) {
     });
 }
 
-uint32_t register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (account_is_idle(account)) return register_account(account, address_changed, reconfigure, protocol_sip);
-    account_runtime(account, protocol_sip).register_after_calls = true;
-    return 0;
+void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
+    if (account >= account_count) return;
+    if (account_is_idle(account))
+        logged(register_account(account, address_changed, reconfigure, Protocol::sip));
+    else
+        account_runtime(account, Protocol::sip).register_after_calls = true;
 }
 
 void call_has_ended(uint32_t account, uint32_t reason) {
     if (account >= account_count) return;
-    AccountRuntime& runtime = account_runtime(account, protocol_sip);
+    AccountRuntime& runtime = account_runtime(account, Protocol::sip);
     const bool server_is_dead = reason == 502 || reason == 408;
     if (server_is_dead && runtime.wants_login && !runtime.refreshing_stopped)
-        register_later(account, protocol_sip, true);
+        register_later(account, Protocol::sip, true);
     // The call still has its place while everyone hears of its end.
     call_thread::post([account] {
-        bool& waits = account_runtime(account, protocol_sip).register_after_calls;
+        bool& waits = account_runtime(account, Protocol::sip).register_after_calls;
         if (!waits || !account_is_idle(account)) return;
         waits = false;
-        logged(register_account(account, 0, 1, protocol_sip));
+        logged(register_account(account, 0, 1, Protocol::sip));
     });
 }
 
-uint32_t on_server_changed(uint32_t account) {
+void on_server_changed(uint32_t account) {
     call_thread::post([account] {
         if (!is_logged_in()) return;
-        uint32_t state = unregistered;
-        if (get_registration_state(account, protocol_sip, &state) == 0 && state == registered)
-            tell_sip_registration_state(account, registered, 0);
+        if (is_registered(account)) tell_sip_registration_state(account, registered, 0);
         subscribe_anew(account);
     });
-    return 0;
 }
 
 static void register_all_sip(uint32_t address_changed) {
     for (uint32_t account = 0; account < account_count; ++account) {
-        const AccountRuntime& runtime = account_runtime(account, protocol_sip);
-        if (!is_account_enabled(account, protocol_sip) || !runtime.wants_login || runtime.deregistering) continue;
-        if (!has_number(account, protocol_sip)) continue;
+        const AccountRuntime& runtime = account_runtime(account, Protocol::sip);
+        if (!is_account_enabled(account, Protocol::sip) || !runtime.wants_login || runtime.deregistering) continue;
+        if (!has_number(account, Protocol::sip)) continue;
         if (config::brackets_contact(account)) continue;
         if (address_changed) logged(sip::forget_subscription_list(account));
-        if (const uint32_t result = register_account(account, address_changed, 1, protocol_sip); result != 0)
+        if (const uint32_t result = register_account(account, address_changed, 1, Protocol::sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
 }
 
 static void register_h323_again(uint32_t address_changed) {
     constexpr uint32_t main_account = 0;
-    AccountRuntime& runtime = account_runtime(main_account, protocol_h323);
-    uint32_t state = unregistered;
+    AccountRuntime& runtime = account_runtime(main_account, Protocol::h323);
+    RegistrationState state = unregistered;
     if (!runtime.wants_login || runtime.deregistering ||
-        get_registration_state(main_account, protocol_h323, &state) != 0)
+        get_registration_state(main_account, Protocol::h323, &state) != 0)
         return;
     const bool lives = state == registered || state == registering;
     if (address_changed && lives) {
-        if (deregister(main_account, protocol_h323, 1) == 0)
+        if (deregister(main_account, Protocol::h323, 1) == 0)
             runtime.deregistering = true;
         else
-            on_deregistered(main_account, protocol_h323, 0, 0);
+            on_deregistered(main_account, Protocol::h323, 0, 0);
     } else if (address_changed) {
-        register_later(main_account, protocol_h323, true);
+        register_later(main_account, Protocol::h323, true);
     } else if (state == registered) {
         const H323AccountSettings* own = config::h323_account(main_account);
         if (own && own->register_type < 2)
-            logged(signalling::register_line(main_account, protocol_h323, own->register_type));
+            logged(signalling::register_line(main_account, Protocol::h323, own->register_type));
     }
 }
 
-uint32_t register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
+void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
     if (!address_changed) {
-        if (all_zero_address == 1) return 0;
+        if (all_zero_address == 1) return;
         if (!config::has_several_users()) sip::close_unfinished_connections();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);
-    return 0;
 }
 
 }  // namespace zan

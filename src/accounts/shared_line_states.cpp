@@ -61,7 +61,7 @@ void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news
 }
 
 // Whether event 8 may be asked for or given up now, and its state.
-Result read_states(uint32_t account, uint32_t& subscription) {
+Result read_states(uint32_t account, RegistrationState& subscription) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
     return get_subscription_state(account, signalling::event_call_info, &subscription);
 }
@@ -80,7 +80,7 @@ bool has_secretary_right(uint32_t account) {
 bool account_shares_lines(uint32_t account) { return account < account_count && lines_of->shared[account]; }
 
 Result subscribe_to_shared_lines(uint32_t account) {
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
@@ -89,7 +89,7 @@ Result subscribe_to_shared_lines(uint32_t account) {
 }
 
 Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
@@ -99,46 +99,44 @@ Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
 
 // The secretary's rights are gone: so are her lines.
 void refresh_shared_line_subscription(uint32_t account) {
-    uint32_t state = unregistered;
+    RegistrationState state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
     logged(sip::unsubscribe(account, signalling::event_call_info, 1, &no_line));
     release_seized_lines(account);
 }
 
-uint32_t watch_shared_lines_again() {
+Result watch_shared_lines_again() {
     if (!link_was_down()) return 0;
     uint32_t result = 0;
     for (uint32_t account = 0; account < account_count; ++account) {
-        uint32_t state = unregistered;
+        RegistrationState state = unregistered;
         if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
         result = sip::subscribe(account, signalling::event_call_info, nullptr);
     }
     return result;
 }
 
-static uint32_t tell_result(uint32_t account, bool subscribes, uint32_t wanted_state, uint32_t result) {
-    if (const uint32_t missing = check_account(account, protocol_sip); missing != 0) return missing;
-    uint32_t state = unknown_registration;
+static void tell_result(uint32_t account, bool subscribes, RegistrationState wanted_state, uint32_t result) {
+    if (check_account(account, Protocol::sip)) return;
+    RegistrationState state = RegistrationState::unknown;
     logged(get_subscription_state(account, signalling::event_call_info, &state));
     const bool failed = state != wanted_state || result != 0;
-    if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, state, result);
+    if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, as_number(state), result);
     const auto event = subscribes
                            ? (failed ? events::line_states_subscription_failed : events::line_states_subscribed)
                            : (failed ? events::line_states_unsubscription_failed : events::line_states_unsubscribed);
-    return tell(event, account) ? CALL_E_ERR_NOTIFY_ACCOUNT_FAILED : 0;
+    tell(event, account);
 }
 
-uint32_t on_shared_lines_subscribed(uint32_t account, uint32_t result) {
-    return tell_result(account, true, registered, result);
+void on_shared_lines_subscribed(uint32_t account, uint32_t result) { tell_result(account, true, registered, result); }
+
+void on_shared_lines_unsubscribed(uint32_t account, uint32_t result) {
+    tell_result(account, false, unregistered, result);
 }
 
-uint32_t on_shared_lines_unsubscribed(uint32_t account, uint32_t result) {
-    return tell_result(account, false, unregistered, result);
-}
-
-uint32_t on_shared_line_states(uint32_t account, const SharedLineState* news, uint32_t count) {
-    if (account >= account_count || !news) return CALL_E_ERR_PARAM_ERROR;
+void on_shared_line_states(uint32_t account, const SharedLineState* news, uint32_t count) {
+    if (account >= account_count || !news) return;
     forget_link_down();
     Lines& lines = lines_of->states[account];
     const Lines before = lines;
@@ -149,7 +147,7 @@ uint32_t on_shared_line_states(uint32_t account, const SharedLineState* news, ui
         if (!same(before[i], lines[i])) changed.push_back(lines[i]);
     // A server that repeats itself wants the client to see them all again.
     if (changed.empty()) changed.assign(lines.begin(), lines.end());
-    return tell(events::line_states, changed.size(), changed);
+    tell(events::line_states, changed.size(), changed);
 }
 
 }  // namespace zan

@@ -11,15 +11,15 @@ Result subscribe_to_shared_lines(uint32_t account);
 Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force);
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
-uint32_t watch_shared_lines_again();                      // after the network was gone
+Result watch_shared_lines_again();                        // after the network was gone
 void refresh_shared_line_subscription(uint32_t account);  // after a change of rights
 
 // The signalling tells how that went, and the news.
-uint32_t on_shared_lines_subscribed(uint32_t account, uint32_t result);
-uint32_t on_shared_lines_unsubscribed(uint32_t account, uint32_t result);
-uint32_t on_shared_line_states(uint32_t account, const SharedLineState* lines, uint32_t count);
-uint32_t on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result);
-uint32_t on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result);
-uint32_t on_line_seized(uint32_t account, uint32_t line, uint32_t result);
+void on_shared_lines_subscribed(uint32_t account, uint32_t result);
+void on_shared_lines_unsubscribed(uint32_t account, uint32_t result);
+void on_shared_line_states(uint32_t account, const SharedLineState* lines, uint32_t count);
+void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result);
+void on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result);
+void on_line_seized(uint32_t account, uint32_t line, uint32_t result);
 
 }  // namespace zan

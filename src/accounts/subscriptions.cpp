@@ -12,11 +12,11 @@ namespace zan {
 
 Result subscribe(uint32_t account, uint32_t event, uint32_t method) {
     if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     if (method == signalling::by_subscribe) {
-        uint32_t state = signalling::line_unregistered;
+        RegistrationState state = unregistered;
         if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
-        if (state == signalling::line_registering) return CALL_E_ERR_SUBSCRIBING;
+        if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     }
     const auto ask = method == signalling::by_info ? sip::ask_event_by_info : sip::subscribe;
     return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
@@ -24,34 +24,30 @@ Result subscribe(uint32_t account, uint32_t event, uint32_t method) {
 
 Result unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
     if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    uint32_t state = signalling::line_unregistered;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
+    RegistrationState state = unregistered;
     if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
-    if (state == signalling::line_unregistered || state == signalling::line_failed) return 0;
-    if (!force && state == signalling::line_deregistering) return 0;
+    if (state == unregistered) return 0;
+    if (!force && state == deregistering) return 0;
     return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = check_account(account, protocol_sip); result != 0) return result;
-    uint32_t line_state = signalling::line_unregistered;
-    if (const uint32_t result = sip::get_subscription_state(account, event, &line_state); result != 0) return result;
-    *state = registration_state_of(line_state);
-    return 0;
+    if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
+    return sip::get_subscription_state(account, event, state);
 }
 
-uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
+void subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
     call_thread::post([=] {
         if (const uint32_t result = subscribe(account, event, method); result != 0)
             LOG_WARNING("account[%u] subscribe event %u fail: %#x", account, event, result);
     });
-    return 0;
 }
 
 void refresh_subscriptions_later(uint32_t account) {
     call_thread::post([account] {
-        if (check_account(account, protocol_sip) == 0) logged(sip::subscribe_again(account));
+        if (check_account(account, Protocol::sip) == 0) logged(sip::subscribe_again(account));
     });
 }
 

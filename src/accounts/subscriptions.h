@@ -10,33 +10,32 @@ namespace zan {
 // Method 1 subscribes, 2 sends the event once. Events are those of SubscribedEvent.
 Result subscribe(uint32_t account, uint32_t event, uint32_t method);
 Result unsubscribe(uint32_t account, uint32_t event, uint32_t force);
-uint32_t subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
+void subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
 void refresh_subscriptions_later(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);  // RegistrationState
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
 
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
-uint32_t watch_contact(uint32_t account, uint32_t kind, const char* number);
-uint32_t forget_contact(uint32_t account, const char* number);
-uint32_t wait_for_callee(uint32_t account, uint32_t kind, const char* number);
-uint32_t give_callee_up(uint32_t account, const char* number);
+Result watch_contact(uint32_t account, uint32_t kind, const char* number);
+Result forget_contact(uint32_t account, const char* number);
+Result wait_for_callee(uint32_t account, uint32_t kind, const char* number);
+Result give_callee_up(uint32_t account, const char* number);
 
 // The signalling tells how that went, and the news.
-uint32_t on_voicemail_subscribed(uint32_t account, uint32_t failed);
-uint32_t on_lamp_subscribed(uint32_t account, const char* number, uint32_t result);
-uint32_t on_lamp_list_subscribed(uint32_t account, uint32_t result);
-uint32_t on_presence_subscribed(uint32_t account, uint32_t result);
-uint32_t on_directory_subscribed(uint32_t account, uint32_t failed);
-uint32_t on_call_completion_subscribed(uint32_t account, const char* number, uint32_t result);
-uint32_t on_presence(uint32_t account, const PresenceList* list);
-uint32_t on_net_addresses(uint32_t account, uint32_t count, const NetAddress* addresses, uint32_t last);
-uint32_t on_access_numbers(uint32_t account, const AccessNumbers* numbers, uint32_t unused);
-uint32_t on_meeting_room(uint32_t account, const MeetingRoom* room, uint32_t unused);
-uint32_t on_conference_list(uint32_t account, const ConferenceList* list, uint32_t unused);
-uint32_t on_call_completion(uint32_t account, const char* number, uint32_t timed_out, uint32_t value,
-                            uint32_t retention);
-uint32_t on_call_back_number(uint32_t call_id, const char* number);
-uint32_t on_authentication_type(uint32_t account, uint32_t type);
-uint32_t subscribe_to_directory(uint32_t account);
-uint32_t unsubscribe_from_directory(uint32_t account);
+void on_voicemail_subscribed(uint32_t account, uint32_t failed);
+void on_lamp_subscribed(uint32_t account, const char* number, uint32_t result);
+void on_lamp_list_subscribed(uint32_t account, uint32_t result);
+void on_presence_subscribed(uint32_t account, uint32_t result);
+void on_directory_subscribed(uint32_t account, uint32_t failed);
+void on_call_completion_subscribed(uint32_t account, const char* number, uint32_t result);
+void on_presence(uint32_t account, const PresenceList* list);
+void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* addresses, uint32_t last);
+void on_access_numbers(uint32_t account, const AccessNumbers* numbers, uint32_t unused);
+void on_meeting_room(uint32_t account, const MeetingRoom* room, uint32_t unused);
+void on_conference_list(uint32_t account, const ConferenceList* list, uint32_t unused);
+void on_call_completion(uint32_t account, const char* number, uint32_t timed_out, uint32_t value, uint32_t retention);
+void on_call_back_number(uint32_t call_id, const char* number);
+void on_authentication_type(uint32_t account, uint32_t type);
+void subscribe_to_directory(uint32_t account);
+void unsubscribe_from_directory(uint32_t account);
 
 }  // namespace zan

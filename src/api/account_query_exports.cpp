@@ -64,7 +64,7 @@ using RegistrarAddresses = List<CALL_S_REGSERVER_ADDR, 10>;
 
 uint32_t get_servers(uint32_t account, ServerAddresses* servers) {
     std::array<IpAddress, 10> addresses;
-    const uint32_t result = signalling::get_addresses(account, protocol_sip, addresses.data(), &servers->count);
+    const uint32_t result = signalling::get_addresses(account, Protocol::sip, addresses.data(), &servers->count);
     for (uint32_t i = 0; i < servers->count; ++i) {
         auto& text = servers->rows[i].address;
         inet_ntop(addresses[i].family == 0 ? AF_INET : AF_INET6, addresses[i].address, text, sizeof text);
@@ -72,7 +72,7 @@ uint32_t get_servers(uint32_t account, ServerAddresses* servers) {
     return result;
 }
 
-uint32_t get_registrars(uint32_t account, uint32_t protocol, RegistrarAddresses* servers) {
+uint32_t get_registrars(uint32_t account, Protocol protocol, RegistrarAddresses* servers) {
     std::array<IpAddress, 10> addresses;
     const uint32_t result = signalling::get_addresses(account, protocol, addresses.data(), &servers->count);
     servers->rows = std::bit_cast<decltype(servers->rows)>(addresses);
@@ -144,7 +144,7 @@ uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t second, uint32
         return CALL_E_ERR_PARAM_ERROR;
     }
     RegistrarAddresses found{};
-    const uint32_t result = run<get_registrars>(second, first, &found);
+    const uint32_t result = run<get_registrars>(second, Protocol{first}, &found);
     copy_rows(found, servers, count);
     return with_call_codes(result);
 }
@@ -168,10 +168,10 @@ uint32_t zan_call_get_sipserver_info(uint32_t callid, call_s_current_sipserver* 
 
 uint32_t zan_call_get_sipserver_link_status(uint8_t server) { return run<server_link_state>(server); }
 
-uint32_t zan_call_get_no_use_account_id(uint32_t protocol) { return run<config::unused_account>(protocol); }
+uint32_t zan_call_get_no_use_account_id(uint32_t protocol) { return run<config::unused_account>(Protocol{protocol}); }
 
 uint32_t zan_call_release_account_by_id(uint32_t accountid, uint32_t protocol) {
-    return run<config::release_account>(accountid, protocol);
+    return run<config::release_account>(accountid, Protocol{protocol});
 }
 
 uint32_t zan_call_set_enable_muti_used(uint32_t enable) { return run<config::set_several_users>(enable); }

@@ -22,7 +22,7 @@ void look_for_new_devices() {
     if (!terminal_devices_changed()) return;
     constexpr uint32_t accounts = 24;
     for (uint32_t account = 0; account < accounts; ++account)
-        if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, 0)))
+        if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, Protocol::sip)))
             logged(config::take_over_media_abilities(account));
     set_terminal_devices_changed(0);
 }

@@ -3,7 +3,7 @@
 #include "api/argument_checks.h"
 #include "calls/call_tone.h"
 #include "calls/changes/change_notices.h"
-#include "calls/dtmf_and_record.h"
+#include "calls/dtmf.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
@@ -70,23 +70,23 @@ uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t
 uint32_t zan_call_end_allcall() { return run<end_services_and_calls>(); }
 
 uint32_t zan_call_hold_call(uint32_t callid) {
-    return reported(run<for_call<services::hold_call>>(callid, hold_ordinary));
+    return reported(run<for_call<services::hold_call>>(callid, HoldType::hold));
 }
 
 uint32_t zan_call_unhold_call(uint32_t callid) {
-    return reported(run<for_call<services::resume_call>>(callid, unhold_ordinary));
+    return reported(run<for_call<services::resume_call>>(callid, HoldType::resume));
 }
 
 uint32_t zan_call_private_hold_call(uint32_t callid) {
-    return run<for_call<services::hold_call>>(callid, hold_private);
+    return run<for_call<services::hold_call>>(callid, HoldType::hold_privately);
 }
 
 uint32_t zan_call_pnotification_holdcall(uint32_t callid) {
-    return run<for_call<services::hold_call>>(callid, hold_private_notified);
+    return run<for_call<services::hold_call>>(callid, HoldType::hold_privately_notified);
 }
 
 uint32_t zan_call_pnotification_unholdcall(uint32_t callid) {
-    return run<for_call<services::resume_call>>(callid, unhold_private_notified);
+    return run<for_call<services::resume_call>>(callid, HoldType::resume_notified);
 }
 
 uint32_t zan_call_reinvite(uint32_t callid) { return run_later<for_call<services::on_modify_request>>(callid); }

@@ -57,5 +57,5 @@ uint32_t zan_call_set_call_capability(uint32_t callid, uint32_t protocol, uint32
         return CALL_E_ERR_PARAM_ERROR;
     }
     const std::span value(static_cast<const std::byte*>(val), sizes[capability]);
-    return run<for_call<set_capability_of_call>>(callid, protocol, capability, value);
+    return run<for_call<set_capability_of_call>>(callid, Protocol{protocol}, capability, value);
 }

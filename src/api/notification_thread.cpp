@@ -178,13 +178,12 @@ uint32_t deregister_one_callback() {
     return 0;
 }
 
-uint32_t clear_notify_callback() {
+void clear_notify_callback() {
     std::unique_lock guard(lock);
     const auto client = take_listener();
     guard.unlock();
     finish(client);
     forget_start_result();
-    return 0;
 }
 
 void silence_callback() {

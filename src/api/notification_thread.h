@@ -18,7 +18,7 @@ uint32_t deregister_one_callback();
 
 // Ends all registrations of this client. Its callback gets what waits, as far as that takes no longer than a second,
 // and CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event.
-uint32_t clear_notify_callback();
+void clear_notify_callback();
 
 // The process ends: the callback hears nothing more.
 void silence_callback();

@@ -51,21 +51,22 @@ uint32_t compare_first_account(const char* number) {
     return 1;
 }
 
-uint32_t log_in(uint32_t account, uint32_t protocol) {
-    if (protocol == protocol_sip) sip::clear_dns_cache();
+uint32_t log_in(uint32_t account, Protocol protocol) {
+    if (protocol == Protocol::sip) sip::clear_dns_cache();
     const uint32_t result = log_account_in(account, protocol);
     if (result != 0) {
-        LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, protocol);
-        if (protocol == protocol_sip) tell_sip_registration_state(account, unregistered, result);
-        if (protocol == protocol_h323) tell_h323_registration_state(account, unregistered, result, 0);
+        LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, as_number(protocol));
+        if (protocol == Protocol::sip) tell_sip_registration_state(account, RegistrationState::unregistered, result);
+        if (protocol == Protocol::h323)
+            tell_h323_registration_state(account, RegistrationState::unregistered, result, 0);
     }
     return result;
 }
 
-uint32_t log_out(uint32_t account, uint32_t protocol) {
+uint32_t log_out(uint32_t account, Protocol protocol) {
     constexpr uint32_t force = 1;
     const uint32_t result = log_account_out(account, protocol, force);
-    if (protocol == protocol_sip && account == 0) set_login_state(0);
+    if (protocol == Protocol::sip && account == 0) set_login_state(LoginState::logged_out);
     return result;
 }
 
@@ -91,10 +92,10 @@ uint32_t zan_call_register_with_protocol(const char* number, const char* name, c
         LOG_ERROR("set cfg fail: 0x%x", result);
         return CALL_E_ERR_CONFIG_ERROR;
     }
-    return run<log_in>(0, mode->protocol);
+    return run<log_in>(0, Protocol{mode->protocol});
 }
 
-uint32_t zan_call_register_for_account(uint32_t accountid) { return run<log_in>(accountid, protocol_sip); }
+uint32_t zan_call_register_for_account(uint32_t accountid) { return run<log_in>(accountid, Protocol::sip); }
 
 uint32_t zan_call_deregister(const char* number) {
     if (!check_zan_call_deregister(number)) return CALL_E_ERR_PARAM_ERROR;
@@ -107,7 +108,7 @@ uint32_t zan_call_deregister_for_account(uint32_t accountid) {
 }
 
 uint32_t zan_call_deregister_advance(uint32_t accountid, uint32_t protocol) {
-    return run<log_out>(accountid, protocol);
+    return run<log_out>(accountid, Protocol{protocol});
 }
 
 uint32_t zan_call_deregister_with_protocol(uint32_t protocol) {
@@ -146,12 +147,12 @@ static bool fits(const char* text) {
 }
 
 static uint32_t ask_portal(const char* number, const char* name, const char* password) {
-    set_login_state(0);
+    set_login_state(LoginState::logged_out);
     return portal::log_in(0, number, name, password);
 }
 
 static uint32_t ask_directory(const char* account, const char* password) {
-    set_login_state(0);
+    set_login_state(LoginState::logged_out);
     return portal::ask_for_directory_account(account, password);
 }
 

@@ -61,9 +61,9 @@ uint32_t get_pass_code(uint32_t conference, PassCode* code) {
 // Servers join and part conferences by themselves and tell of it; clients that ask have always been told yes.
 uint32_t leave_to_server(uint32_t, const char*) { return 0; }
 
-uint32_t add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri) {
-    const uint32_t result = conferences::add_data_to_call(conference, call, group_uri);
-    return result ? result : conferences::add_data(conference);
+Result add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri) {
+    if (const Result refused = conferences::add_data_to_call(conference, call, group_uri)) return refused;
+    return conferences::add_data(conference);
 }
 
 template <uint32_t event>

@@ -26,7 +26,7 @@ uint32_t zan_call_uninit() {
         LOG_ERROR("zan_call_uninit was called by a notification callback");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    const uint32_t result = zan::stop_service();
+    zan::stop_service();
     zan::clear_notify_callback();
-    return result;
+    return 0;
 }

@@ -20,9 +20,9 @@ bool is_window_type(uint32_t type) {
 }
 
 // The windows are known from now on, whether or not there is such a call.
-uint32_t show_call(std::span<const Window> windows, uint32_t call_id) {
-    const uint32_t refused = windows.empty() ? uint32_t{CALL_E_ERR_PARAM_ERROR} : keep_windows(windows);
-    return refused ? refused : for_call<show_in_windows>(call_id);
+Result show_call(std::span<const Window> windows, uint32_t call_id) {
+    if (const Result refused = keep_windows(windows)) return refused;
+    return for_call<show_in_windows>(call_id);
 }
 
 uint32_t change_window(uint32_t what, const Window* window) {

@@ -1,6 +1,6 @@
 // The visual voice mailbox: its list, and the keys that steer what is played.
 
-#include "calls/dtmf_and_record.h"
+#include "calls/dtmf.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "service/client_work.h"

@@ -6,6 +6,7 @@
 #include "calls/incoming/incoming_admission.h"
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
+#include "calls/steps/services.h"
 #include "common/text.h"
 #include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
@@ -134,7 +135,7 @@ CALL_S_CALL_INFO info_of(const Call& call) {
     copy_text(info.acRemVersionID, peer.version);
     copy_text(info.acRemSiteName, peer.display_name);
     info.ulBandWidth = call.bandwidth;
-    info.enProtocol = call.protocol;
+    info.enProtocol = as_number(call.protocol);
     info.bIsIPCall = call.is_ip_call;
     info.enTransportType = call.transport;
     fill_media(info, call);
@@ -176,10 +177,21 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     copy_text(info.acRemProductID, text_of(connection.remote_product));
     copy_text(info.acRemVersionID, text_of(connection.remote_version));
     info.ulBandWidth = connection.bandwidth;
-    info.enProtocol = connection.protocol;
+    info.enProtocol = as_number(connection.protocol);
     info.bIsIPCall = came_straight(connection);
     info.enTransportType = client_transport(connection.transport);
     return info;
+}
+
+void tell_state(const Call& call, StateOfCall event, uint32_t reason) {
+    CALL_S_CALL_INFO info = info_of(call);
+    info.stCallStateInfo.ulReasonCode = reason;
+    tell(event, call.id, info);
+}
+
+void tell_state_to_all(const Call& call, StateOfCall event, uint32_t reason) {
+    tell_state(call, event, reason);
+    tell_services(event.id, call.id);
 }
 
 }  // namespace zan

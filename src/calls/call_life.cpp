@@ -62,7 +62,7 @@ void use_chosen_devices(const Call& call) {
         LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
 }
 
-uint32_t tell_connected(Call& call) {
+void tell_connected(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (is_hidden(call_id)) {
@@ -80,7 +80,6 @@ uint32_t tell_connected(Call& call) {
     if (const uint32_t conference = conferences::beside_call(call_id))
         conferences::on_call_beside_connected(conference);
     use_chosen_devices(call);
-    return 0;
 }
 
 void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
@@ -97,14 +96,12 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-Result services::on_outgoing_call(Call& call) {
+void services::on_outgoing_call(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     find_call(call_id)->client_is_unaware = false;
-    const uint32_t result = is_hidden(call_id) ? 0 : tell(events::call_outgoing, call_id, info);
-    if (result) LOG_ERROR("Notiyf OutGoing Error = 0x%x!(CallID=0x%x)", result, call_id);
+    if (!is_hidden(call_id)) tell(events::call_outgoing, call_id, info);
     tell_services(CALL_E_EVT_CALL_OUTGOING, call_id);
-    return result;
 }
 
 Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
@@ -116,7 +113,7 @@ Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
-uint32_t services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
+Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     const uint32_t call_id = call.id;
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CALL_INFO info = info_of(call);
@@ -127,7 +124,7 @@ uint32_t services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     const bool replaces = call.is_replacing;
     if (config::is_paired_with_phone() && offer_to_paired_phone(call_id, caller, &info) == 0) return 0;
 
-    if (const uint32_t result = tell(events::call_incoming, call_id, info)) {
+    if (const uint32_t result = try_to_tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
@@ -136,40 +133,37 @@ uint32_t services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     return 0;
 }
 
-uint32_t services::on_ringback(Call& call, uint32_t parameter, const char* preset_message) {
+void services::on_ringback(Call& call, uint32_t parameter, const char* preset_message) {
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
     tell(events::call_ringback, call.id, 1, parameter, info);
     tell_services(CALL_E_EVT_CALL_RINGBACK, call.id);
-    return 0;
 }
 
-uint32_t services::on_connected(Call& call) {
+void services::on_connected(Call& call) {
     const uint32_t call_id = call.id;
     if (const Feature* feature = find_feature(call.service_type)) {
         ipt_service_accepted(call_id, *feature);
-        return 0;
+        return;
     }
-    if (!is_server_conference_call(call))
-        if (const uint32_t result = tell_connected(call)) return result;
+    if (!is_server_conference_call(call)) tell_connected(call);
     if (const Call* connected = find_call(call_id)) tell_media_address(*connected);
     tell_services(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
-    return 0;
 }
 
-Result services::on_ended(Call& call, const CallEndInfo* end) {
+void services::on_ended(Call& call, const CallEndInfo* end) {
     const uint32_t call_id = call.id;
-    if (!end) return CALL_E_ERR_PARAM_ERROR;
+    if (!end) return;
     const CallEndInfo reason = *end;
     on_close_channels(call);
     if (const Feature* feature = find_feature(call.service_type)) {
         if (reason.reason != 0) ipt_service_refused(call_id, *feature);
-        return 0;
+        return;
     }
 
     // Nobody hears of an end without a beginning.
-    if (call.client_is_unaware) logged(on_outgoing_call(call));
+    if (call.client_is_unaware) on_outgoing_call(call);
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason.reason;
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
@@ -177,10 +171,9 @@ Result services::on_ended(Call& call, const CallEndInfo* end) {
     if (!is_server_conference_call(call)) tell_ended(call_id, info);
     forget_joint_call(call_id);
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
-    return 0;
 }
 
-uint32_t services::on_destroyed(Call& call) {
+void services::on_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature(find_call(call_id)->service_type)) tell(events::call_destroyed, call_id, info);
@@ -190,7 +183,6 @@ uint32_t services::on_destroyed(Call& call) {
         LOG_INFO("message(relogin),notify ui to Authorize All!");
         tell(events::relogin_request);
     }
-    return 0;
 }
 
 void request_relogin_after_calls() { *relogin_wanted = true; }
@@ -203,20 +195,20 @@ using namespace stage_rows;
 
 bool conversations(const Call& call) { return call.is_conversation(); }
 
-uint32_t connect(Call& call) {
-    return is_server_conference_call(call) ? conferences::on_connected(call) : services::on_connected(call);
+void connect(Call& call) {
+    if (is_server_conference_call(call))
+        conferences::on_connected(call);
+    else
+        services::on_connected(call);
 }
 
-uint32_t tell_account(Call& call, const CallEndInfo* end) {
-    call_has_ended(call.account, end ? end->reason : 0);
-    return 0;
-}
+void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
 
 const TakesPart in_stages{
     {CallStage::started, conversations, in_stage<services::on_outgoing_call>, nothing, next},
     {CallStage::connected, always, in_stage<connect>, nothing, next},
     {CallStage::connected, always, in_stage<follow_connected_call>, nothing, next},
-    {CallStage::ended, always, in_stage<services::on_ended>, nothing, undo_on_error},
+    {CallStage::ended, always, in_stage<services::on_ended>, nothing, next},
     {CallStage::ended, always, in_stage<follow_ended_call>, nothing, next},
     {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, nothing, next},
     {CallStage::ended, always, in_stage<tell_account>, nothing, next},

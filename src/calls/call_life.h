@@ -16,13 +16,13 @@ namespace services {
 // Rows of the stage table.
 Result check_incoming_call(Call& call,
                            const ConnectionInfo* caller);  // 1: dealt with already
-uint32_t on_incoming_call(Call& call, const ConnectionInfo* caller);
-Result on_outgoing_call(Call& call);
-uint32_t on_connected(Call& call);
-Result on_ended(Call& call, const CallEndInfo* end);
-uint32_t on_destroyed(Call& call);
+Result on_incoming_call(Call& call, const ConnectionInfo* caller);
+void on_outgoing_call(Call& call);
+void on_connected(Call& call);
+void on_ended(Call& call, const CallEndInfo* end);
+void on_destroyed(Call& call);
 
-uint32_t on_ringback(Call& call, uint32_t parameter, const char* preset_message);
+void on_ringback(Call& call, uint32_t parameter, const char* preset_message);
 
 }  // namespace services
 

@@ -53,13 +53,15 @@ void save_caller(RemoteParty& caller, const ConnectionInfo& info) {
 }  // namespace
 
 Result set_attributes(Call& call, const CallAttributes* attributes) {
-    call.protocol = protocol_sip;
+    call.protocol = Protocol::sip;
     if (!attributes) return 0;
     if (attributes->call_type > CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     call.type = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
     const bool either = attributes->protocol == CALL_E_PROTOCOL_AUTO;
-    if (either ? config::prefers_h323(call.account) == 1 : attributes->protocol == protocol_h323)
-        call.protocol = protocol_h323;
+    if (either)
+        call.protocol = config::preferred_protocol(call.account);
+    else if (attributes->protocol == CALL_E_PROTOCOL_H323)
+        call.protocol = Protocol::h323;
     call.auto_re_call = either;
     return 0;
 }

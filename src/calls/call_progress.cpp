@@ -44,33 +44,31 @@ void close_preview_of_sound_call(Call& call) {
 
 }  // namespace
 
-uint32_t on_ringback(Call& call, const RingbackInfo* info, const char* message) {
-    if (!info) return CALL_E_ERR_PARAM_ERROR;
+void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
+    if (!info) return;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
     if (info->status_code == 183 && find_feature(call.service_type)) return services::on_code_accepted(call);
 
     call.have_sdp = info->ringing_with_sdp;
     if (call.state != CALL_E_CALL_STATE_OUT) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
-        return CALL_E_ERR_CALL_STATE_ERROR;
+        return;
     }
     call.auto_re_call = false;
-    const uint32_t result = services::on_ringback(call, info->ringback_kind, message);
-    if (result) LOG_ERROR("notify RingBack Error(%u)!", result);
-    return result;
+    services::on_ringback(call, info->ringback_kind, message);
 }
 
-uint32_t on_connected(Call& call, const ConnectionInfo* info) {
+void on_connected(Call& call, const ConnectionInfo* info) {
     const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("param is null!");
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     call.paging = info->is_paging;
     call.bandwidth = common_bandwidth(info->bandwidth, call.media.local_bandwidth);
     if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_OUT) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call_id);
-        return CALL_E_ERR_CALL_STATE_ERROR;
+        return;
     }
     report_figures(call);
     clear_deadline(call);
@@ -83,21 +81,19 @@ uint32_t on_connected(Call& call, const ConnectionInfo* info) {
     send_first_modification(call);
 
     logged(run_stage(call, CallStage::connected, info));
-    if (!find_call(call_id)) return 0;
-    const uint32_t result = tell(events::data_ready, call_id, call.media.data_ready);
-    if (result) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", result, call_id);
+    if (!find_call(call_id)) return;
+    tell(events::data_ready, call_id, call.media.data_ready);
     if (info->joins_ims_conference) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
     close_preview_of_sound_call(call);
-    return result;
 }
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
     if (!call.modification_wanted || call.state != CALL_E_CALL_STATE_LIVE || call.pending != pending_none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
-        if (find_call(call_id)) for_call<services::on_modify_request>(call_id);
+        if (Call* call = find_call(call_id)) services::on_modify_request(*call);
     });
 }
 

@@ -56,14 +56,7 @@ struct MediaDirections {
     static MediaDirections all(MediaDirection direction) { return {direction, direction, direction}; }
 };
 
-enum HoldType : uint32_t {
-    hold_ordinary = 0,
-    unhold_ordinary = 1,
-    hold_private = 2,
-    hold_private_notified = 3,
-    unhold_private_notified = 4,
-    no_hold_type = 5,
-};
+enum class HoldType { hold, resume, hold_privately, hold_privately_notified, resume_notified };
 
 // The other side of the call.
 struct RemoteParty {
@@ -109,7 +102,7 @@ struct EndState {
     bool running = false;  // an end sequence is under way
     bool by_peer = true;
     bool timed_out = false;
-    uint32_t cause = 6;  // 1 to 5 as the client wants it; 6: none
+    uint32_t refusal = 0;  // the status that a caller gets who still waits; 0: as the account is set
     bool completed_elsewhere = false;
 };
 
@@ -128,7 +121,7 @@ struct Call {
     bool in_use = false;
     uint32_t id = 0;
     uint32_t account = 0;
-    uint32_t protocol = protocol_sip;
+    Protocol protocol = Protocol::sip;
     uint32_t connection = no_id;     // in the protocol adapter
     uint32_t media_session = no_id;  // the session in the media engine
 

@@ -59,10 +59,7 @@ Result start_call_table() {
     return 0;
 }
 
-uint32_t stop_call_table() {
-    call_slots.clear();
-    return 0;
-}
+void stop_call_table() { call_slots.clear(); }
 
 void make_room_for_call() {
     if (!config::has_several_users()) return;
@@ -159,10 +156,10 @@ bool call_with_number_exists(const char* number) {
            }) != nullptr;
 }
 
-uint32_t account_is_idle(uint32_t account) {
+bool account_is_idle(uint32_t account) {
     if (call_slots.empty()) {
         LOG_ERROR("the call list is null!!");
-        return 0;
+        return false;
     }
     const bool is_busy = first_call([=](const Call& call) {
         return call.account == account && call.is_conversation() && call.state != CALL_E_CALL_STATE_IDLE &&

@@ -8,7 +8,7 @@
 namespace zan {
 
 Result start_call_table();
-uint32_t stop_call_table();
+void stop_call_table();
 
 // With several users there is one call at a time: a stranger's that only rings gives way.
 void make_room_for_call();

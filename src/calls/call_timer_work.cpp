@@ -39,8 +39,7 @@ void on_call_deadline(Call& call) {
             // The user never answered the offered picture.
             if (const uint32_t result = answer_video_request(call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
-            if (const uint32_t result = tell(events::video_removed, call_id))
-                LOG_ERROR("Notify del Video fail, callID:0x%x, ret:%u", call_id, result);
+            tell(events::video_removed, call_id);
             return;
         default:
             return;

@@ -1,17 +1,54 @@
 #include "calls/recording.h"
 
-#include "calls/dtmf_and_record.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_refusals.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "conferences/conferences.h"
+#include "events/telephone_services.h"
 
-namespace zan::services {
+namespace zan {
 
-Result record_on(uint32_t id, uint32_t is_conference) {
-    return for_call<zan::record_on>(is_conference == 1 ? conferences::call_of(id) : id);
+namespace {
+
+Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
+    if (call.state != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
+    if (call.pending != pending_none) return refuse_while_waiting(call);
+    const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
+    if (result)
+        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", as_number(call.protocol),
+                  call.id, result);
+    else
+        call.pending = request;
+    return result;
 }
 
-Result record_off(uint32_t id, uint32_t is_conference) {
-    return for_call<zan::record_off>(is_conference == 1 ? conferences::call_of(id) : id);
+Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, 0); }
+Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, 1); }
+
+uint32_t call_to_record(uint32_t id, uint32_t is_conference) {
+    return is_conference == 1 ? conferences::call_of(id) : id;
 }
 
-}  // namespace zan::services
+}  // namespace
+
+Result services::record_on(uint32_t id, uint32_t is_conference) {
+    return for_call<zan::record_on>(call_to_record(id, is_conference));
+}
+
+Result services::record_off(uint32_t id, uint32_t is_conference) {
+    return for_call<zan::record_off>(call_to_record(id, is_conference));
+}
+
+void on_record_result(Call& call, uint32_t result) {
+    if (refuse_unless(call.state == CALL_E_CALL_STATE_LIVE, call)) return;
+    const bool was_switched_on = call.pending == pending_record_on;
+    if (!was_switched_on && call.pending != pending_record_off) return;
+    call.pending = pending_none;
+    const auto event = was_switched_on ? (result ? events::record_failed : events::record_success)
+                                       : (result ? events::unrecord_failed : events::unrecord_success);
+    const uint32_t conference = call.service.server_conference;
+    tell(event, conference ? conference : call.id, conference ? 1 : 0);
+}
+
+}  // namespace zan

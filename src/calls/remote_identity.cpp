@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "calls/call_info.h"
-#include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
@@ -20,21 +19,20 @@ namespace zan {
 
 namespace {
 
-uint32_t tell_client(Call& call) {
+void tell_client(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    if (const uint32_t result = tell(events::remote_info_updated, call_id, info)) return result;
+    tell(events::remote_info_updated, call_id, info);
     tell_services(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
-    return 0;
 }
 
 }  // namespace
 
-uint32_t on_remote_info(Call& call, const RemoteInfo* info) {
+void on_remote_info(Call& call, const RemoteInfo* info) {
     const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("param error!");
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     RemoteParty& peer = call.remote;
     peer.product = text_of(info->product);
@@ -42,54 +40,41 @@ uint32_t on_remote_info(Call& call, const RemoteInfo* info) {
     const std::string name = without_quotes(text_of(info->display_name));
     const bool same_number = peer.number == text_of(info->number) && peer.tel_number == text_of(info->tel_number);
     const bool nothing_new = name == peer.name || (name.empty() && !peer.name.empty());
-    if (same_number && nothing_new) return 0;
+    if (same_number && nothing_new) return;
 
     logged(run_stage(call, CallStage::remote_info, info));
-    if (!find_call(call_id)) return 0;
+    if (!find_call(call_id)) return;
     peer.number = text_of(info->number);
     peer.name = name;
     peer.tel_number = text_of(info->tel_number);
     peer.tel_name = without_quotes(text_of(info->tel_display_name));
-    const uint32_t result = tell_client(call);
-    if (result) LOG_ERROR("on notify remote info error!");
-    return result;
+    tell_client(call);
 }
 
-uint32_t on_remote_product(Call& call, uint32_t bandwidth, const char* display_name, const char* product,
-                           const char* version) {
+void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name, const char* product,
+                       const char* version) {
     if (bandwidth) call.bandwidth = bandwidth;
     call.remote.display_name = text_or_empty(display_name);
     call.remote.product = text_or_empty(product);
     call.remote.version = text_or_empty(version);
-    return 0;
 }
 
-uint32_t on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history) {
+void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history) {
     if (!config::sip_account(account) || !history) {
         LOG_ERROR("Input Param error, pstAccount is NULL");
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     CALL_S_HISTORY_INFO info{};
     info.ulCount = std::min<uint32_t>(history->count, std::size(info.acNumber));
     if (info.ulCount < history->count) LOG_WARNING("history num over flow[%u]", history->count);
     for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history->numbers[i]));
-    const uint32_t result = tell(events::ims_forward_result, account, call_id, info);
-    if (result) LOG_ERROR("CALL_NotifyImsFoward  Error = 0x%x!(AccountId=0x%x)", result, account);
-    return result;
+    tell(events::ims_forward_result, account, call_id, info);
 }
 
-uint32_t on_redirected(Call& call, const void* redirect) {
-    if (!redirect) {
-        LOG_ERROR("The param is null!!!!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    return call.state == CALL_E_CALL_STATE_OUT ? 0 : refuse_in_state(call);
-}
-
-uint32_t services::on_picked_up_party(Call& call, const char* number, const char* name) {
-    if (!config::telephone_system(call.account).tells_picked_up_caller) return 0;
-    if (!number || !name) return 1;
-    if (call.service_type != ipt_group_pickup && call.service_type != ipt_directed_pickup) return 0;
+void on_picked_up_party(Call& call, const char* number, const char* name) {
+    if (!config::telephone_system(call.account).tells_picked_up_caller) return;
+    if (!number || !name) return;
+    if (call.service_type != ipt_group_pickup && call.service_type != ipt_directed_pickup) return;
     std::string_view shown = name;
     if (shown.size() >= 2 && shown.starts_with('"')) {
         shown.remove_prefix(1);
@@ -98,7 +83,7 @@ uint32_t services::on_picked_up_party(Call& call, const char* number, const char
     CALL_S_REMOTE_PARTY party{};
     copy_text(party.acNumber, number);
     copy_text(party.acName, shown);
-    return tell(events::pickup_remote_info, call.id, party);
+    tell(events::pickup_remote_info, call.id, party);
 }
 
 }  // namespace zan

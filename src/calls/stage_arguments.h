@@ -6,6 +6,7 @@
 
 namespace zan {
 
+enum class HoldType;
 struct Call;
 struct ConnectionInfo;
 struct CallEndInfo;
@@ -23,7 +24,8 @@ struct DtmfParameters {
 
 // A function of a stage is written (call id) or (call id, its argument with the type below); see calls/stages.h.
 using StageArgument = std::variant<std::monostate,           // nothing
-                                   uint32_t,                 // hold, unhold: the hold type; their results
+                                   HoldType,                 // hold, unhold
+                                   uint32_t,                 // their results
                                    const char*,              // blind transfer: the number
                                    const ConnectionInfo*,    // before incoming, incoming
                                    const CallEndInfo*,       // local ended, ended

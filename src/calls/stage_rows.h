@@ -19,12 +19,12 @@ T given(const StageArgument& argument) {
     return value ? *value : T{};
 }
 
-// Fits a function into a row that takes the call, or its id, and perhaps one kind of argument.
+// Fits a function into a row that takes the call, and perhaps one kind of argument.
 template <auto function>
 Result in_stage(Call& call, const StageArgument& argument) {
-    return [&]<typename Answer, typename Who, typename... What>(Answer (*act)(Who, What...)) -> Result {
-        if constexpr (std::is_same_v<Who, uint32_t>)
-            return act(call.id, given<What>(argument)...);
+    return [&]<typename Answer, typename... What>(Answer (*act)(Call&, What...)) -> Result {
+        if constexpr (std::is_void_v<Answer>)
+            return act(call, given<What>(argument)...), 0;
         else
             return act(call, given<What>(argument)...);
     }(function);

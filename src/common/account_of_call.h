@@ -3,19 +3,13 @@
 
 #include <cstdint>
 
+#include "common/protocol.h"
 #include "common/result.h"
 
 namespace zan {
 
-enum RegistrationState : uint32_t {
-    unregistered = 0,
-    registering = 1,
-    deregistering = 2,
-    registered = 3,
-    unknown_registration = 4,
-};
-
-Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state);
+Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state);
+bool is_registered(uint32_t account);  // at its SIP server
 
 // Whether other telephones share the account's lines.
 bool account_shares_lines(uint32_t account);

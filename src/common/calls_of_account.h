@@ -7,13 +7,13 @@
 
 namespace zan {
 
-uint32_t account_is_idle(uint32_t account);
+bool account_is_idle(uint32_t account);
 bool all_calls_free();
 
 // The account reaches its server through the company's tunnel: so does the sound of its calls.
 Result set_tunnel(uint32_t on);
 
-void end_calls_of(uint32_t account, uint32_t protocol);
+void end_calls_of(uint32_t account, Protocol protocol);
 
 // Whatever still waited for one of its steps is given up.
 void destroy_all_services();

@@ -3,10 +3,15 @@
 
 #include <cstdint>
 
+#include "common/as_number.h"
+
 namespace zan {
 
 constexpr uint32_t account_count = 24;
 
-enum Protocol : uint32_t { protocol_sip = 0, protocol_h323 = 1 };
+enum class Protocol : uint32_t { sip, h323 };
+
+// Of an account at its server, or of one of its subscriptions. Clients know these numbers.
+enum class RegistrationState : uint32_t { unregistered, registering, deregistering, registered, unknown };
 
 }  // namespace zan

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "calls/dtmf_and_record.h"
+#include "calls/dtmf.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
 #include "common/text.h"
@@ -25,14 +25,14 @@ bool is_chairman(const Conference& conference, std::string_view number) {
 
 // ---- Members
 
-uint32_t add_members(uint32_t id, const Numbers& numbers) {
+Result add_members(uint32_t id, const Numbers& numbers) {
     if (!numbers.first || numbers.count == 0 || numbers.size == 0) return CALL_E_ERR_PARAM_ERROR;
     return with(id, [&](Conference& conference) { return server_of(conference).invite(conference, numbers); });
 }
 
-uint32_t remove_member(uint32_t id, const char* text) {
+Result remove_member(uint32_t id, const char* text) {
     const std::string number(text_or_empty(text));
-    return with(id, [&](Conference& conference) -> uint32_t {
+    return with(id, [&](Conference& conference) -> Result {
         const Member* listed = conference.members.find(number);
         if (number.empty() || is_chairman(conference, number) || std::ranges::count(conference.leaving, number) != 0) {
             LOG_ERROR("this member can't be removed from conference 0x%x", id);
@@ -62,8 +62,8 @@ void on_removal_result(Conference& conference, uint32_t refusal, const Member& m
     tell(events::conference_removal_result, conference.id, refusal, member.acNum);
 }
 
-uint32_t let_speak(uint32_t id, uint32_t may_speak, const char* number) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result let_speak(uint32_t id, uint32_t may_speak, const char* number) {
+    return with(id, [=](Conference& conference) -> Result {
         Member* member = conference.members.find(text_or_empty(number));
         if (!member) return CALL_E_ERR_ATTENDEE_NOEXIST;
         if (is_heard_here(conference, number)) return let_speak_here(conference, *member, may_speak != 0);
@@ -113,8 +113,8 @@ void on_invitation_result(Conference& conference, uint32_t refusal, const KeptNu
 
 // ---- What is said of it
 
-uint32_t set_subject(uint32_t id, const char* subject) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result set_subject(uint32_t id, const char* subject) {
+    return with(id, [=](Conference& conference) -> Result {
         if (!subject) return 1;
         std::string encoded = crypto::base64(crypto::bytes(subject));
         if (encoded.size() > longest_subject) return CALL_E_ERR_MEMORY_ERROR;
@@ -123,8 +123,8 @@ uint32_t set_subject(uint32_t id, const char* subject) {
     });
 }
 
-uint32_t set_media(uint32_t id, uint32_t media) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result set_media(uint32_t id, uint32_t media) {
+    return with(id, [=](Conference& conference) -> Result {
         if (!(media & sound)) return CALL_E_ERR_PARAM_ERROR;
         conference.media = media;
         return 0;
@@ -138,18 +138,19 @@ const char* pass_code(uint32_t id) {
 
 // ---- Its call
 
-uint32_t hold(uint32_t id) {
-    return with(
-        id, [](const Conference& conference) { return for_call<services::hold_call>(conference.call, hold_ordinary); });
-}
-
-uint32_t resume(uint32_t id) {
+Result hold(uint32_t id) {
     return with(id, [](const Conference& conference) {
-        return for_call<services::resume_call>(conference.call, unhold_ordinary);
+        return for_call<services::hold_call>(conference.call, HoldType::hold);
     });
 }
 
-uint32_t send_key(uint32_t id, uint32_t key) {
+Result resume(uint32_t id) {
+    return with(id, [](const Conference& conference) {
+        return for_call<services::resume_call>(conference.call, HoldType::resume);
+    });
+}
+
+Result send_key(uint32_t id, uint32_t key) {
     return with(id, [=](const Conference& conference) { return for_call<send_dtmf>(conference.call, key); });
 }
 

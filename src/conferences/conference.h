@@ -8,6 +8,7 @@
 
 #include "calls/call_record.h"
 #include "common/log.h"
+#include "common/result.h"
 #include "conferences/members.h"
 #include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
@@ -89,7 +90,7 @@ void give_up(const Conference& conference);  // a conversation that was there be
 void end_call_if_any(uint32_t call_id);
 
 template <typename Act>
-uint32_t with(uint32_t id, Act act) {
+Result with(uint32_t id, Act act) {
     if (Conference* conference = find(id)) return act(*conference);
     LOG_ERROR("there is no conference 0x%x", id);
     return CALL_E_ERR_CONFID_NOEXIST;
@@ -106,8 +107,8 @@ Opened reserve_for(Call& call);
 void wait(Conference& conference, std::chrono::seconds time);
 void expect_call(Conference& conference);            // the server's, which brings this client in
 bool awaits_creation(const Conference& conference);  // its call may come before the server says so
-uint32_t on_created(Conference& conference);
-uint32_t on_not_created(const Conference& conference, uint32_t refusal);
+void on_created(Conference& conference);
+void on_not_created(const Conference& conference, uint32_t refusal);
 void on_end_result(Conference& conference, uint32_t refusal);
 
 // Other calls may begin again.

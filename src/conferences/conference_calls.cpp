@@ -41,7 +41,7 @@ bool may_be_the_server(const ConnectionInfo& caller) {
                                             number == text_or_empty(config::compatible_own_number(caller.account)));
 }
 
-uint32_t let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
+Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
     const uint32_t id = conference.id, call_id = call.id;
     if (conference.state != State::creating) return CALL_E_ERR_CONF_STATE_ERROR;
     conference.timer.stop();
@@ -82,7 +82,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
     return invitation;
 }
 
-uint32_t ring(Call& call, const ConnectionInfo& server) {
+Result ring(Call& call, const ConnectionInfo& server) {
     constexpr seconds longest_ringing{60};
     if (const uint32_t failed = alert_caller(call)) return failed;
     const CALL_S_CALL_INFO info = info_of(call);
@@ -97,17 +97,20 @@ uint32_t ring(Call& call, const ConnectionInfo& server) {
     conference.state = State::ringing;
     wait(conference, longest_ringing);
     const CALL_S_SERVERCONF_INCOMING_CALL invitation = invitation_of(conference, call);
-    return is_steered_elsewhere(call) ? conference_control::tell_incoming(invitation)
-                                      : tell(events::server_conference_invites, conference.id, call.id, invitation);
+    if (is_steered_elsewhere(call))
+        conference_control::tell_incoming(invitation);
+    else
+        tell(events::server_conference_invites, conference.id, call.id, invitation);
+    return 0;
 }
 
-uint32_t tell_connected(Conference& conference) {
+void tell_connected(Conference& conference) {
     constexpr seconds until_server_listens{3};
     conference.state = State::running;
     conference.timer.stop();
     if (conference.type == on_sip_server) wait(conference, until_server_listens);
-    return tell(events::server_conference_connected, conference.id, 0,
-                {conference.id, conference.call, 0, conference.media, conference.topology});
+    tell(events::server_conference_connected, conference.id, 0,
+         {conference.id, conference.call, 0, conference.media, conference.topology});
 }
 
 void tell_other_program(const Call& call, const CALL_S_BETRANSFER_TO_CONF& moved) {
@@ -143,14 +146,14 @@ bool is_invitation(const Call& call, const ConnectionInfo& caller) {
     return !any_is_active();
 }
 
-uint32_t on_invitation(Call& call, const ConnectionInfo* caller) {
+Result on_invitation(Call& call, const ConnectionInfo* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     if (Conference* conference = find(call.service.server_conference)) return let_server_in(*conference, call, *caller);
     return ring(call, *caller);
 }
 
-uint32_t accept(uint32_t id, uint32_t line, uint32_t with_video) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result accept(uint32_t id, uint32_t line, uint32_t with_video) {
+    return with(id, [=](Conference& conference) -> Result {
         constexpr uint32_t of_one_picture = 1, of_several_pictures = 2, without_pictures = 0;
         const bool has_picture = (conference.media & picture) != 0 &&
                                  config::conferences()->uc_mode != without_pictures &&
@@ -161,21 +164,20 @@ uint32_t accept(uint32_t id, uint32_t line, uint32_t with_video) {
     });
 }
 
-uint32_t on_connected(Call& call) {
+void on_connected(Call& call) {
     const uint32_t call_id = call.id;
     if (is_steered_elsewhere(call)) return tell_conference_control_connected(call, call.is_video());
-    if (const uint32_t failed = services::on_connected(call))
-        LOG_ERROR("the services don't hear of call 0x%x: 0x%x", call_id, failed);
-    if (!find_call(call_id)) return 0;
+    services::on_connected(call);
+    if (!find_call(call_id)) return;
     if (call.aim == aim_one_key_conference)
         return tell(events::one_key_to_conference_result, call_id, 0,
                     {call_id, 0, call.service.conference_media, call.service.conference_topology});
-    return with(call.service.server_conference, tell_connected);
+    if (Conference* conference = find(call.service.server_conference)) tell_connected(*conference);
 }
 
-uint32_t on_ended(Call& call) {
+void on_ended(Call& call) {
     const Conference* conference = find_by_call(call.id);
-    if (!conference) return 0;  // it has ended its call, not the other way round
+    if (!conference) return;  // it has ended its call, not the other way round
     const uint32_t id = conference->id;
     const bool never_came = conference->is_ours && conference->state == State::ringing;
     if (is_steered_elsewhere(call))
@@ -184,13 +186,12 @@ uint32_t on_ended(Call& call) {
         tell_not_connected(*conference);
     end_creation(*conference);
     forget(*conference);
-    return never_came || is_steered_elsewhere(call) ? 0 : tell(events::server_conference_ended, id);
+    if (!never_came && !is_steered_elsewhere(call)) tell(events::server_conference_ended, id);
 }
 
-uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
+void on_transferred(Call& call, const ConferenceFocus& focus) {
     const std::string name = usual_name(text_of(focus.conference_id));
-    if (name.empty()) return CALL_E_ERR_PARAM_ERROR;
-    if (call.in_local_conference) return 0;
+    if (name.empty() || call.in_local_conference) return;
     // A server that describes its conference in words steers it by itself: the call stays a call.
     if (focus.information[0] && !conference_control_is_on())
         return tell(events::transferred_to_preset_conference, call.id, info_of(call));
@@ -200,10 +201,10 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
     }
     if (call.service.server_conference != 0 || any_is_active()) {
         LOG_ERROR("call 0x%x can't belong to one more conference", call.id);
-        return CALL_E_ERR_SERVICE_FULL;
+        return;
     }
     const Opened opened = open(call.account, call.id);
-    if (!opened.conference) return opened.error;
+    if (!opened.conference) return;
     Conference& conference = *opened.conference;
     attach(conference, call);
     conference.name = name;
@@ -218,7 +219,6 @@ uint32_t on_transferred(Call& call, const ConferenceFocus& focus) {
     else
         tell(events::moved_into_server_conference, conference.id, call.id, moved);
     if (config::is_desk_phone(call.account)) tell_own_address(conference);
-    return 0;
 }
 
 uint32_t call_of(uint32_t id) {

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct Call;
@@ -16,14 +18,14 @@ namespace conferences {
 // ---- For clients: coming in
 
 // A place in the table, and the call by which the server will bring this client in.
-uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call);
-uint32_t create(uint32_t conference, const char* group_uri);  // asks the server for it
-uint32_t accept(uint32_t conference, uint32_t line, uint32_t with_video);
+Result reserve(uint32_t account, uint32_t* conference, uint32_t* call);
+Result create(uint32_t conference, const char* group_uri);  // asks the server for it
+Result accept(uint32_t conference, uint32_t line, uint32_t with_video);
 
-uint32_t leave(uint32_t conference);
-uint32_t end(uint32_t conference);  // for everybody
-uint32_t leave_all();
-uint32_t end_all();  // ends those that this client chairs and leaves the others
+Result leave(uint32_t conference);
+Result end(uint32_t conference);  // for everybody
+void leave_all();
+void end_all();  // ends those that this client chairs and leaves the others
 
 // ---- For clients: while it runs
 
@@ -33,44 +35,44 @@ struct Numbers {
     uint32_t count;
     uint32_t size;
 };
-uint32_t add_members(uint32_t conference, const Numbers& numbers);
-uint32_t add_other_number(uint32_t conference, const char* number);  // of somebody who is in already
-uint32_t remove_member(uint32_t conference, const char* number);
-uint32_t let_speak(uint32_t conference, uint32_t may_speak, const char* number);
+Result add_members(uint32_t conference, const Numbers& numbers);
+Result add_other_number(uint32_t conference, const char* number);  // of somebody who is in already
+Result remove_member(uint32_t conference, const char* number);
+Result let_speak(uint32_t conference, uint32_t may_speak, const char* number);
 
-uint32_t mute(uint32_t conference, uint32_t on);  // everybody
-uint32_t lock(uint32_t conference, uint32_t on);  // nobody else comes in
-uint32_t hold(uint32_t conference);
-uint32_t resume(uint32_t conference);
-uint32_t send_key(uint32_t conference, uint32_t key);
+Result mute(uint32_t conference, uint32_t on);  // everybody
+Result lock(uint32_t conference, uint32_t on);  // nobody else comes in
+Result hold(uint32_t conference);
+Result resume(uint32_t conference);
+Result send_key(uint32_t conference, uint32_t key);
 
-uint32_t set_subject(uint32_t conference, const char* subject);
-uint32_t set_media(uint32_t conference, uint32_t media);  // 1 sound, 2 video, 4 data
-const char* pass_code(uint32_t conference);               // null: there is none, or it isn't ours to know
+Result set_subject(uint32_t conference, const char* subject);
+Result set_media(uint32_t conference, uint32_t media);  // 1 sound, 2 video, 4 data
+const char* pass_code(uint32_t conference);             // null: there is none, or it isn't ours to know
 
 // ---- For clients: calls and data
 
 // Brings the far end of a live or held call into the conference.
-uint32_t move_call(uint32_t conference, uint32_t call);
+Result move_call(uint32_t conference, uint32_t call);
 // Makes a conference of a call, without asking its far end to move.
-uint32_t create_from_call(uint32_t call, const char* group_uri, uint32_t* conference);
+Result create_from_call(uint32_t call, const char* group_uri, uint32_t* conference);
 
-uint32_t add_data(uint32_t conference);
+Result add_data(uint32_t conference);
 // A call of two gets a data conference beside it.
-uint32_t add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri);
-uint32_t add_peer_to_data(uint32_t conference, const char* number);
-uint32_t refuse_data(uint32_t conference);
+Result add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri);
+Result add_peer_to_data(uint32_t conference, const char* number);
+Result refuse_data(uint32_t conference);
 
 // ---- For call control: calls that belong to a conference
 
 // True with the waiting call's id when an incoming call answers a conference that this client is creating.
 bool is_awaited(const ConnectionInfo& caller, uint32_t* call);
 bool is_invitation(const Call& call, const ConnectionInfo& caller);
-uint32_t on_invitation(Call& call, const ConnectionInfo* caller);
-uint32_t on_connected(Call& call);
-uint32_t on_ended(Call& call);
+Result on_invitation(Call& call, const ConnectionInfo* caller);
+void on_connected(Call& call);
+void on_ended(Call& call);
 // The far end of a call has become a conference.
-uint32_t on_transferred(Call& call, const ConferenceFocus& conference);
+void on_transferred(Call& call, const ConferenceFocus& conference);
 
 uint32_t call_of(uint32_t conference);         // all ones: there is none
 const char* chairman_of(uint32_t conference);  // "": there is none
@@ -78,8 +80,8 @@ const char* name_of(uint32_t conference);      // by which its server knows it; 
 
 // The two-party call that a conference runs beside.
 uint32_t beside_call(uint32_t call);  // 0: none
-uint32_t on_call_beside_connected(uint32_t conference);
-uint32_t on_call_beside_ended(uint32_t conference);
+void on_call_beside_connected(uint32_t conference);
+void on_call_beside_ended(uint32_t conference);
 
 }  // namespace conferences
 

@@ -70,7 +70,7 @@ void with_each(Act act) {
 
 void end_others_that_wait(uint32_t id) {
     with_each([id](const Conference& other) {
-        if (other.id != id && (other.state == State::creating || other.state == State::ringing)) end(other.id);
+        if (other.id != id && (other.state == State::creating || other.state == State::ringing)) logged(end(other.id));
     });
 }
 
@@ -106,7 +106,7 @@ Opened reserve_for(Call& call) {
     return opened;
 }
 
-uint32_t reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
+Result reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     const FoundCall call = create_call(account);
     if (!call) return call.error;
@@ -120,8 +120,8 @@ uint32_t reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
     return 0;
 }
 
-uint32_t create(uint32_t id, const char* group_uri) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result create(uint32_t id, const char* group_uri) {
+    return with(id, [=](Conference& conference) -> Result {
         if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
         if (const uint32_t refused = refuse_while_service_runs()) return refused;
         end_others_that_wait(id);
@@ -145,7 +145,7 @@ bool awaits_creation(const Conference& conference) {
            conference.state != State::ending;
 }
 
-uint32_t on_created(Conference& conference) {
+void on_created(Conference& conference) {
     conference.was_created = true;
     if (!find_call(conference.call)) return on_not_created(conference, CALL_E_ERR_CALLID_NOEXIT_ERROR);
     expect_call(conference);
@@ -153,14 +153,13 @@ uint32_t on_created(Conference& conference) {
     copy_text(created.acPassCode, conference.pass_code);
     tell(events::server_conference_created, conference.id, 0, created);
     end_creation(conference);
-    return 0;
 }
 
-uint32_t on_not_created(const Conference& conference, uint32_t refusal) {
+void on_not_created(const Conference& conference, uint32_t refusal) {
     const uint32_t id = conference.id;
     end_creation(conference);
     give_up(conference);
-    return tell(events::server_conference_not_created, id, refusal);
+    tell(events::server_conference_not_created, id, refusal);
 }
 
 void end_creation(const Conference& conference) { tell_services(CALL_E_EVT_SERVERCONF_CREATE_RESULT, conference.id); }
@@ -172,8 +171,8 @@ void tell_not_connected(const Conference& conference) {
 
 // ---- End
 
-uint32_t end(uint32_t id) {
-    return with(id, [](Conference& conference) -> uint32_t {
+Result end(uint32_t id) {
+    return with(id, [](Conference& conference) -> Result {
         if (conference.state == State::ending) return CALL_E_ERR_ERROR;
         if (conference.state == State::creating) end_creation(conference);
         // The server has no name for it yet, which a request could carry.
@@ -199,8 +198,8 @@ void on_end_result(Conference& conference, uint32_t refusal) {
     tell(events::server_conference_end_result, id, 0);
 }
 
-uint32_t leave(uint32_t id) {
-    return with(id, [](const Conference& conference) -> uint32_t {
+Result leave(uint32_t id) {
+    return with(id, [](const Conference& conference) -> Result {
         if (conference.state == State::creating) end_creation(conference);
         const uint32_t id = conference.id, call_id = conference.call;
         if (conference.named_after_chairman) end_call_if_any(conference.two.call);
@@ -211,14 +210,13 @@ uint32_t leave(uint32_t id) {
     });
 }
 
-uint32_t leave_all() {
-    with_each([](const Conference& conference) { leave(conference.id); });
-    return 0;
+void leave_all() {
+    with_each([](const Conference& conference) { logged(leave(conference.id)); });
 }
 
-uint32_t end_all() {
-    with_each([](const Conference& conference) { conference.is_ours ? end(conference.id) : leave(conference.id); });
-    return 0;
+void end_all() {
+    with_each(
+        [](const Conference& conference) { logged(conference.is_ours ? end(conference.id) : leave(conference.id)); });
 }
 
 }  // namespace zan::conferences

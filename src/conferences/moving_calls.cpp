@@ -3,9 +3,9 @@
 #include "calls/call_record.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
-#include "calls/request_results.h"
 #include "calls/steps/service_kinds.h"
 #include "calls/transfer/transfer_call.h"
+#include "calls/transfer/transfer_result.h"
 #include "common/text.h"
 #include "conferences/server.h"
 #include "conferences/two_party.h"
@@ -21,7 +21,7 @@ using namespace service_rows;
 void tell_result(CallService& service, uint32_t result) {
     const ServiceTarget target = service;
     destroy_service(&service);
-    services::tell_transferred_to_conference(target.conference, target.main_call, result);
+    tell_transferred_to_conference(target.conference, target.main_call, result);
 }
 
 void moved_call_ended(CallService& service, uint32_t) { tell_result(service, failed); }
@@ -53,8 +53,8 @@ std::string number_of(const Conference& conference) {
 
 }  // namespace
 
-uint32_t move_call(uint32_t id, uint32_t call_id) {
-    return with(id, [=](Conference& conference) -> uint32_t {
+Result move_call(uint32_t id, uint32_t call_id) {
+    return with(id, [=](Conference& conference) -> Result {
         const FoundCall call = look_up(call_id);
         if (!call) return call.error;
         if (conference.named_after_chairman) return join_here(conference, *call);
@@ -63,7 +63,7 @@ uint32_t move_call(uint32_t id, uint32_t call_id) {
     });
 }
 
-uint32_t create_from_call(uint32_t call_id, const char* group_uri, uint32_t* id) {
+Result create_from_call(uint32_t call_id, const char* group_uri, uint32_t* id) {
     const FoundCall call = look_up(call_id);
     if (!call) return call.error;
     if (find_by_call(call_id)) return CALL_E_ERR_PARAM_ERROR;

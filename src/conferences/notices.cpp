@@ -37,17 +37,20 @@ Member member_of(const ControlAttendee& attendee) {
 
 }  // namespace
 
-uint32_t on_server_text(uint32_t account, const char* server, std::string_view text) {
+void on_server_text(uint32_t account, const char* server, std::string_view text) {
     if (config::uses_kobb_conference_control()) {
         LOG_INFO("another program steers the conferences");
-        return 0;
+        return;
     }
     const auto lines = ControlLines::read(text);
     if (!lines) {
         LOG_WARNING("what a conference server writes has no lines of keys and values");
-        return CALL_E_ERR_MEMORY_ERROR;
+        return;
     }
-    return (*lines)["event"].empty() ? on_text_notice(account, server, *lines) : on_sip_notice(account, *lines);
+    if ((*lines)["event"].empty())
+        on_text_notice(account, server, *lines);
+    else
+        on_sip_notice(account, *lines);
 }
 
 std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees) {
@@ -56,15 +59,13 @@ std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees) {
     return members;
 }
 
-uint32_t tell_members(const Conference& conference, std::span<const Member> members) {
+void tell_members(const Conference& conference, std::span<const Member> members) {
     constexpr size_t most_at_once = 100;  // in one event
-    uint32_t result = 0;
-    for (; !members.empty() && result == 0; members = members.subspan(std::min(members.size(), most_at_once))) {
+    for (; !members.empty(); members = members.subspan(std::min(members.size(), most_at_once))) {
         const auto part = members.first(std::min(members.size(), most_at_once));
-        result = tell(events::server_conference_members, conference.id, static_cast<uint32_t>(part.size()),
-                      uint32_t{conference.is_ours}, part);
+        tell(events::server_conference_members, conference.id, static_cast<uint32_t>(part.size()),
+             uint32_t{conference.is_ours}, part);
     }
-    return result;
 }
 
 void tell_subject(Conference& conference, std::string_view subject) {

@@ -9,15 +9,15 @@
 namespace zan::conferences {
 
 // Of either kind of server; the account is the one whose server speaks.
-uint32_t on_server_text(uint32_t account, const char* server, std::string_view text);
+void on_server_text(uint32_t account, const char* server, std::string_view text);
 
-uint32_t on_text_notice(uint32_t account, const char* server, const ControlLines& lines);
-uint32_t on_sip_notice(uint32_t account, const ControlLines& lines);
+void on_text_notice(uint32_t account, const char* server, const ControlLines& lines);
+void on_sip_notice(uint32_t account, const ControlLines& lines);
 
 std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees);
 
 // For the client.
-uint32_t tell_members(const Conference& conference, std::span<const Member> members);
+void tell_members(const Conference& conference, std::span<const Member> members);
 void tell_subject(Conference& conference, std::string_view subject);
 
 }  // namespace zan::conferences

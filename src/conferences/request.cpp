@@ -3,7 +3,7 @@
 
 namespace zan::conferences {
 
-uint32_t ask(Conference& conference, const std::string& text, OnReply on_reply) {
+Result ask(Conference& conference, const std::string& text, OnReply on_reply) {
     constexpr uint32_t most_waiting = 20;
     // The last word always gets through.
     if (conference.waiting >= most_waiting && conference.state != State::ending) {

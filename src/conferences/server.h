@@ -3,18 +3,19 @@
 
 #include <functional>
 
+#include "common/result.h"
 #include "conferences/conference.h"
 #include "conferences/conferences.h"
 
 namespace zan::conferences {
 
 struct Server {
-    uint32_t (*create)(Conference& conference, const char* group_uri);
-    uint32_t (*invite)(Conference& conference, const Numbers& numbers);
-    uint32_t (*remove)(Conference& conference, const Member& member);
-    uint32_t (*let_speak)(Conference& conference, const Member& member, bool may_speak);
-    uint32_t (*end)(Conference& conference);
-    uint32_t (*add_data)(Conference& conference);
+    Result (*create)(Conference& conference, const char* group_uri);
+    Result (*invite)(Conference& conference, const Numbers& numbers);
+    Result (*remove)(Conference& conference, const Member& member);
+    Result (*let_speak)(Conference& conference, const Member& member, bool may_speak);
+    Result (*end)(Conference& conference);
+    Result (*add_data)(Conference& conference);
 };
 extern const Server sip_server, text_server;
 
@@ -25,11 +26,11 @@ inline const Server& server_of(const Conference& conference) {
 
 // Sends a text, unless too many others wait for their answers. When the conference is over by then, nobody hears it.
 using OnReply = std::function<void(Conference& conference, uint32_t refusal, const std::string& text)>;
-uint32_t ask(Conference& conference, const std::string& text, OnReply on_reply);
+Result ask(Conference& conference, const std::string& text, OnReply on_reply);
 
 // Somebody who isn't the server's business: the far end of the call beside the conference, and this user himself.
 bool is_heard_here(const Conference& conference, std::string_view number);
-uint32_t let_speak_here(Conference& conference, Member& member, bool may_speak);
+Result let_speak_here(Conference& conference, Member& member, bool may_speak);
 
 // The numbers of a request, kept until it is answered: the client gets them back in fields of the same size.
 class KeptNumbers {

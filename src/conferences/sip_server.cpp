@@ -25,7 +25,7 @@ std::string proof_for(const Conference& conference, const std::string& answer) {
                              text_of(settings->account.conference_password_digest), (*lines)["random"]);
 }
 
-uint32_t request(Conference& conference, std::string_view what, const ControlRequest& facts, OnOutcome on_outcome) {
+Result request(Conference& conference, std::string_view what, const ControlRequest& facts, OnOutcome on_outcome) {
     if (!facts.text()) return CALL_E_ERR_PARAM_ERROR;
     const std::string random = *ControlRequest().add("request", "random").text();
     return ask(conference, random, [=](Conference& conference, uint32_t refusal, const std::string& answer) {
@@ -44,7 +44,7 @@ uint32_t request(Conference& conference, std::string_view what, const ControlReq
     });
 }
 
-uint32_t create(Conference& conference, const char*) {
+Result create(Conference& conference, const char*) {
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
     const ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
@@ -56,7 +56,7 @@ uint32_t create(Conference& conference, const char*) {
     });
 }
 
-uint32_t invite(Conference& conference, const Numbers& numbers) {
+Result invite(Conference& conference, const Numbers& numbers) {
     const KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached});
     if (invited.empty()) return CALL_E_ERR_PARAM_ERROR;
     ControlRequest facts;
@@ -71,14 +71,14 @@ uint32_t invite(Conference& conference, const Numbers& numbers) {
     return refused;
 }
 
-uint32_t remove(Conference& conference, const Member& member) {
+Result remove(Conference& conference, const Member& member) {
     const ControlRequest facts = ControlRequest().add("number", text_of(member.acNum));
     return request(conference, "drop", facts, [member](Conference& conference, bool succeeded, const ControlLines&) {
         on_removal_result(conference, succeeded ? 0 : failed, member);
     });
 }
 
-uint32_t let_speak(Conference& conference, const Member& member, bool may_speak) {
+Result let_speak(Conference& conference, const Member& member, bool may_speak) {
     if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
     const ControlRequest facts = ControlRequest().add("number", text_of(member.acNum)).add("right", may_speak);
     return request(conference, "modify", facts, [=](Conference& conference, bool succeeded, const ControlLines&) {
@@ -88,62 +88,62 @@ uint32_t let_speak(Conference& conference, const Member& member, bool may_speak)
     });
 }
 
-uint32_t end(Conference& conference) {
+Result end(Conference& conference) {
     return request(conference, "end", {}, [](Conference& conference, bool succeeded, const ControlLines&) {
         on_end_result(conference, succeeded ? 0 : failed);
     });
 }
 
-uint32_t add_data(Conference&) { return CALL_E_ERR_OPERATION_ERROR; }
+Result add_data(Conference&) { return CALL_E_ERR_OPERATION_ERROR; }
 
 // ---- What the server tells
 
 enum MemberEvent : uint32_t { left, joined, join_failed, speaks, split_off = 5, merged = 7, list = 8 };
 
-uint32_t on_left(Conference& conference, const char* number) {
+void on_left(Conference& conference, const char* number) {
     const Member* member = conference.members.find(number);
-    if (member && member->enState == not_reached) return 0;
+    if (member && member->enState == not_reached) return;
     conference.members.remove(number);
-    return tell(take_leaving(conference, number) ? events::conference_member_removed : events::conference_member_left,
-                conference.id, number);
+    tell(take_leaving(conference, number) ? events::conference_member_removed : events::conference_member_left,
+         conference.id, number);
 }
 
-uint32_t on_joined(Conference& conference, const char* number, bool is_chairman) {
+void on_joined(Conference& conference, const char* number, bool is_chairman) {
     if (Member* member = conference.members.find(number)) {
         member->enState = present;
         return tell(events::conference_member_joined, conference.id, number);
     }
     conference.members.add(new_member(number, is_chairman ? chairman : attendee, present));
-    return tell(events::conference_guest_joined, conference.id, number);
+    tell(events::conference_guest_joined, conference.id, number);
 }
 
-uint32_t on_speaks(Conference& conference, const char* number) {
+void on_speaks(Conference& conference, const char* number) {
     CALL_S_CONF_SPEAKER speaker{};
     copy_text(speaker.acSpeakerNum, number);
-    return tell(events::conference_speakers, conference.id, speaker);
+    tell(events::conference_speakers, conference.id, speaker);
 }
 
-uint32_t on_list(Conference& conference, const ControlLines& lines) {
+void on_list(Conference& conference, const ControlLines& lines) {
     bool changed = false;
     for (const Member& member : members_in(attendees_in(lines).value_or(std::vector<ControlAttendee>())))
         changed |= conference.members.update(member);
-    if (!changed) return 0;
+    if (!changed) return;
     if (const std::string_view subject = lines["subject"]; !subject.empty() && subject != conference.subject)
         tell_subject(conference, subject);
-    return tell_members(conference, conference.members.all());
+    tell_members(conference, conference.members.all());
 }
 
 }  // namespace
 
 const Server sip_server{create, invite, remove, let_speak, end, add_data};
 
-uint32_t on_sip_notice(uint32_t account, const ControlLines& lines) {
+void on_sip_notice(uint32_t account, const ControlLines& lines) {
     const std::string number(lines["number"]);
     const auto event = number_in(lines["event"]);
     Conference* conference = find_by_name(account, lines["conference"]);
-    if (!conference || !event) return CALL_E_ERR_CONFID_NOEXIST;
+    if (!conference || !event) return;
     if (*event == list) return on_list(*conference, lines);
-    if (number.empty()) return CALL_E_ERR_PARAM_ERROR;
+    if (number.empty()) return;
 
     Member* member = conference->members.find(number);
     if (*event == left) return on_left(*conference, number.c_str());
@@ -154,7 +154,7 @@ uint32_t on_sip_notice(uint32_t account, const ControlLines& lines) {
     }
     if (!member) {
         LOG_ERROR("somebody who isn't listed in conference 0x%x: event %u", conference->id, *event);
-        return CALL_E_ERR_ATTENDEE_NOEXIST;
+        return;
     }
     switch (*event) {
         case join_failed:
@@ -163,12 +163,12 @@ uint32_t on_sip_notice(uint32_t account, const ControlLines& lines) {
         case speaks:
             return on_speaks(*conference, number.c_str());
         case split_off:
-            if (member->enState == not_reached) return 0;
+            if (member->enState == not_reached) return;
             conference->members.remove(number);
             return tell(events::conference_split, conference->id, 0, number.c_str());
         default:
             LOG_WARNING("conference 0x%x: unknown event %u", conference->id, *event);
-            return CALL_E_ERR_PARAM_ERROR;
+            return;
     }
 }
 

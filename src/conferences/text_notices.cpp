@@ -16,8 +16,6 @@ namespace zan::conferences {
 
 namespace {
 
-constexpr uint32_t unknown = CALL_E_ERR_CONFID_NOEXIST;
-
 struct Sender {
     uint32_t account;
     std::string_view address;
@@ -50,13 +48,13 @@ CreatedName created_conference(const Sender& sender, std::string_view id) {
         name};
 }
 
-uint32_t on_creation(const Sender& sender, const ControlNotice& notice) {
+void on_creation(const Sender& sender, const ControlNotice& notice) {
     const auto [conference, name] = created_conference(sender, notice.conference());
-    if (!conference) return unknown;
+    if (!conference) return;
     const bool is_data = notice.service == Service::data && conference->state == State::running;
     if (!is_data && !awaits_creation(*conference)) {
         LOG_WARNING("nobody waits for conference 0x%x to be created", conference->id);
-        return CALL_E_ERR_LOCALCONF_NOEXIST;
+        return;
     }
     const bool succeeded = notice.command == Command::created;
     if (!succeeded && is_data) {
@@ -64,49 +62,49 @@ uint32_t on_creation(const Sender& sender, const ControlNotice& notice) {
         return tell(events::server_conference_not_created, conference->id, refused);
     }
     if (!succeeded) return on_not_created(*conference, 1);
-    if (name.empty()) return unknown;
+    if (name.empty()) return;
     conference->name = usual_name(name);
     if (const std::string_view code = notice["conf-code"]; !code.empty()) conference->access_code = code;
     if (notice.service == Service::data) conference->media |= picture | data;
-    return on_created(*conference);
+    on_created(*conference);
 }
 
 // ---- Members
 
 template <auto act>
-uint32_t on_member(const Sender& sender, const ControlNotice& notice) {
-    Conference* conference = conference_named(sender, notice.conference());
-    return conference ? act(*conference, std::string(notice["attendee-eid"])) : unknown;
+void on_member(const Sender& sender, const ControlNotice& notice) {
+    if (Conference* conference = conference_named(sender, notice.conference()))
+        act(*conference, std::string(notice["attendee-eid"]));
 }
 
-uint32_t joined(Conference& conference, const std::string& number) {
+void joined(Conference& conference, const std::string& number) {
     conference.members.update(new_member(number, attendee, present));
-    return tell(events::conference_member_joined, conference.id, number.c_str());
+    tell(events::conference_member_joined, conference.id, number.c_str());
 }
 
-uint32_t failed(Conference& conference, const std::string& number) {
+void failed(Conference& conference, const std::string& number) {
     if (conference.members.find(number)) conference.members.update(new_member(number, attendee, not_reached));
-    return tell(events::conference_member_failed, conference.id, number.c_str());
+    tell(events::conference_member_failed, conference.id, number.c_str());
 }
 
-uint32_t left(Conference& conference, const std::string& number) {
+void left(Conference& conference, const std::string& number) {
     conference.members.remove(number);
     take_leaving(conference, number);
-    return tell(events::conference_member_left, conference.id, number.c_str());
+    tell(events::conference_member_left, conference.id, number.c_str());
 }
 
 template <uint32_t may_speak>
-uint32_t changed_right(Conference& conference, const std::string& number) {
+void changed_right(Conference& conference, const std::string& number) {
     Member* member = conference.members.find(number);
-    if (!member) return CALL_E_ERR_CONF_STATE_ERROR;
+    if (!member) return;
     member->ulRight = may_speak;
-    return tell(events::conference_right_changed, conference.id, 0, may_speak, number.c_str());
+    tell(events::conference_right_changed, conference.id, 0, may_speak, number.c_str());
 }
 
-uint32_t on_list(const Sender& sender, const ControlNotice& notice) {
-    if (notice.attendees.empty()) return CALL_E_ERR_PARAM_ERROR;
+void on_list(const Sender& sender, const ControlNotice& notice) {
+    if (notice.attendees.empty()) return;
     Conference* conference = conference_named(sender, notice.conference());
-    if (!conference) return unknown;
+    if (!conference) return;
     const auto follow = [&](bool& state, std::string_view key, const auto& event) {
         const uint32_t now = notice.number(key);
         if (state != (now != 0)) tell(event, conference->id, now);
@@ -117,7 +115,7 @@ uint32_t on_list(const Sender& sender, const ControlNotice& notice) {
     if (const std::string_view chairman = notice["chairman"]; !chairman.empty()) conference->chairman = chairman;
     const std::vector<Member> listed = members_in(notice.attendees);
     for (const Member& member : listed) conference->members.update(member);
-    return tell_members(*conference, listed);
+    tell_members(*conference, listed);
 }
 
 // ---- Who speaks
@@ -135,9 +133,9 @@ CALL_S_SPEAKER speaker_in(std::string_view text) {
     return speaker;
 }
 
-uint32_t on_speakers(const Sender& sender, const ControlNotice& notice) {
+void on_speakers(const Sender& sender, const ControlNotice& notice) {
     const Conference* conference = conference_named(sender, notice.conference());
-    if (!conference) return unknown;
+    if (!conference) return;
     CALL_S_CONF_SPEAKER speakers{};
     const auto names = first_names(notice["attendee-eid"]);
     if (!names.empty()) copy_text(speakers.acSpeakerNum, names[0]);
@@ -145,7 +143,7 @@ uint32_t on_speakers(const Sender& sender, const ControlNotice& notice) {
     const std::string measured = std::string(notice["network-quality"]) + '#';
     const auto qualities = first_names(measured);
     for (size_t i = 0; i < qualities.size(); ++i) speakers.astSpeaker[i] = speaker_in(qualities[i]);
-    return tell(events::conference_speakers, conference->id, speakers);
+    tell(events::conference_speakers, conference->id, speakers);
 }
 
 // ---- Data
@@ -163,14 +161,14 @@ CALL_S_DATACONF_PARAM data_parameters(const ControlNotice& notice, std::string_v
 }
 
 // The far end of our call has begun to show something: the call gets a conference for it.
-uint32_t on_data_of_call(const Sender& sender, const ControlNotice& notice) {
+void on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     const std::string_view chairman = notice["attendee-eid"];
     Conference* conference = conference_named(sender, notice.conference());
     if (!conference) {
         const Call* talking = current_call();
         const bool is_free = talking && !find_by_call(talking->id);
         const Opened opened = open(sender.account, is_free ? talking->id : no_id);
-        if (!opened.conference) return opened.error;
+        if (!opened.conference) return;
         conference = opened.conference;
         if (Call* call = find_call(conference->call)) attach(*conference, *call);
     }
@@ -181,7 +179,7 @@ uint32_t on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     parameters.ulConfID = conference->id;
     parameters.ulCallID = conference->call;
     parameters.be_p2p_data_conf = 1;
-    return tell(events::data_conference, conference->id, parameters);
+    tell(events::data_conference, conference->id, parameters);
 }
 
 // ---- What the conference is like
@@ -216,13 +214,13 @@ Conference* conference_of(const Sender& sender, const ControlNotice& notice) {
     return conference_of_call_with(sender, notice);
 }
 
-uint32_t tell_data_without_call(const Sender& sender, const ControlNotice& notice) {
+void tell_data_without_call(const Sender& sender, const ControlNotice& notice) {
     const Opened opened = open(sender.account, no_id);
-    if (!opened.conference) return opened.error;
+    if (!opened.conference) return;
     opened.conference->name = usual_name(notice.conference());
     CALL_S_DATACONF_PARAM parameters = data_parameters(notice, notice["chairman"]);
     parameters.ulConfID = opened.conference->id;
-    return tell(events::data_conference, opened.conference->id, parameters);
+    tell(events::data_conference, opened.conference->id, parameters);
 }
 
 // The own number may have its domain behind it; but 1001 isn't 100.
@@ -249,46 +247,46 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
     tell(events::data_conference, conference.id, parameters);
     conference.key = notice["authkey"];
     conference.manager = notice["cm-address"];
-    if (find_call(conference.two.call)) add_peer_to_data(conference.id, conference.two.number.c_str());
+    if (find_call(conference.two.call)) logged(add_peer_to_data(conference.id, conference.two.number.c_str()));
 }
 
-uint32_t on_information(const Sender& sender, const ControlNotice& notice) {
-    if (conference_control_is_on()) return 0;
+void on_information(const Sender& sender, const ControlNotice& notice) {
+    if (conference_control_is_on()) return;
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {
         const bool is_for_us = has_data && config::telephone_system(sender.account).names_conference_after_chairman;
-        return is_for_us ? tell_data_without_call(sender, notice) : unknown;
+        if (is_for_us) tell_data_without_call(sender, notice);
+        return;
     }
     const std::string own_address = config::telephone_system(conference->account).names_conference_after_chairman
                                         ? config::conference_control_number(conference->account)
                                         : "";
     conference->address = own_address.empty() ? std::string(sender.address) : own_address;
     follow_chairman(*conference, notice);
-    tell_of_paired_phone(*conference);
+    logged(tell_of_paired_phone(*conference));
     conference->media = has_data ? sound | picture | data : sound;
     if (!config::is_desk_phone(conference->account)) conference->state = State::running;
     tell_subject(*conference, notice["sbj"]);
-    if (tell_terminal_type(*conference) == 0 && has_data) follow_data(*conference, notice);
-    return 0;
+    if (logged(tell_terminal_type(*conference)) == 0 && has_data) follow_data(*conference, notice);
 }
 
 // ---- End
 
-uint32_t on_end(const Sender& sender, const ControlNotice& notice) {
+void on_end(const Sender& sender, const ControlNotice& notice) {
     // The end of any other conference is the end of its call.
     if (notice.service != Service::data || !config::telephone_system(sender.account).names_conference_after_chairman)
-        return 0;
+        return;
     const Conference* conference = conference_named(sender, notice.conference());
-    if (!conference) return unknown;
+    if (!conference) return;
     const uint32_t id = conference->id;
     give_up(*conference);
-    return tell(events::server_conference_ended, id);
+    tell(events::server_conference_ended, id);
 }
 
 struct NoticeRow {
     Command command;
-    uint32_t (*act)(const Sender& sender, const ControlNotice& notice);
+    void (*act)(const Sender& sender, const ControlNotice& notice);
 };
 
 constexpr NoticeRow rows[] = {
@@ -309,14 +307,14 @@ constexpr NoticeRow rows[] = {
 
 }  // namespace
 
-uint32_t on_text_notice(uint32_t account, const char* server, const ControlLines& lines) {
+void on_text_notice(uint32_t account, const char* server, const ControlLines& lines) {
     const auto notice = ControlNotice::read(lines);
     if (!notice) {
         LOG_WARNING("a notice of a conference server can't be understood");
-        return CALL_E_ERR_MEMORY_ERROR;
+        return;
     }
     const auto row = std::ranges::find(rows, notice->command, &NoticeRow::command);
-    return row->act({account, server}, *notice);
+    row->act({account, server}, *notice);
 }
 
 }  // namespace zan::conferences

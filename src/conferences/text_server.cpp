@@ -33,7 +33,7 @@ void ignore_answer(Conference& conference, uint32_t refusal, const std::string&)
     if (refusal) LOG_WARNING("the server has refused a request for conference 0x%x: %u", conference.id, refusal);
 }
 
-uint32_t send(Conference& conference, const ControlRequest& request, OnReply on_reply = ignore_answer) {
+Result send(Conference& conference, const ControlRequest& request, OnReply on_reply = ignore_answer) {
     const auto text = request.text();
     if (text) return ask(conference, *text, std::move(on_reply));
     LOG_ERROR("a request for conference 0x%x can't be written: a text in it is too long, or breaks its line",
@@ -43,7 +43,7 @@ uint32_t send(Conference& conference, const ControlRequest& request, OnReply on_
 
 std::string local_address(const Conference& conference) {
     char address[64] = "";
-    sip::get_local_address_of_account(conference.account, address, sizeof address);
+    logged(sip::get_local_address_of_account(conference.account, address, sizeof address));
     return address;
 }
 
@@ -64,7 +64,7 @@ ControlRequest creation_request(const Conference& conference, Service service, c
     return request;
 }
 
-uint32_t create_sound_conference(Conference& conference, const char* group_uri) {
+Result create_sound_conference(Conference& conference, const char* group_uri) {
     const JointInfo& pairing = config::joint_info()[0];
     const bool on_paired_phone = config::is_paired_with_phone();
     if (group_uri) conference.group_uri = group_uri;
@@ -84,7 +84,7 @@ uint32_t create_sound_conference(Conference& conference, const char* group_uri) 
     });
 }
 
-uint32_t create_data_conference(Conference& conference) {
+Result create_data_conference(Conference& conference) {
     const bool is_of_call = conference.two.has_only_data;
     const std::string name = is_of_call ? place_of(conference) : usual_name_of(conference);
     ControlRequest request = creation_request(conference, Service::data, name, conference.chairman, false);
@@ -107,14 +107,14 @@ ControlRequest& add_invited(ControlRequest& request, const std::vector<std::stri
     return request.add_list("attendee-eid", numbers).add("peer-to-conf", from_call);
 }
 
-uint32_t send_invitation(Conference& conference, const ControlRequest& request, KeptNumbers numbers) {
+Result send_invitation(Conference& conference, const ControlRequest& request, KeptNumbers numbers) {
     return send(conference, request,
                 [numbers = std::move(numbers)](Conference& conference, uint32_t refusal, const std::string&) {
                     on_invitation_result(conference, refusal, numbers);
                 });
 }
 
-uint32_t invite(Conference& conference, const Numbers& numbers) {
+Result invite(Conference& conference, const Numbers& numbers) {
     constexpr uint32_t most_at_once = 10;
     if (numbers.count > most_at_once) return CALL_E_ERR_PARAM_ERROR;
     KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached, not_joined, gone});
@@ -126,7 +126,7 @@ uint32_t invite(Conference& conference, const Numbers& numbers) {
     return send_invitation(conference, request, std::move(invited));
 }
 
-uint32_t remove(Conference& conference, const Member& member) {
+Result remove(Conference& conference, const Member& member) {
     const bool is_of_call = text_of(member.acNum) == conference.two.number;
     const ControlRequest request =
         request_about(conference, is_of_call ? Service::data : Service::sound, Command::remove)
@@ -136,7 +136,7 @@ uint32_t remove(Conference& conference, const Member& member) {
     });
 }
 
-uint32_t let_speak(Conference& conference, const Member& member, bool may_speak) {
+Result let_speak(Conference& conference, const Member& member, bool may_speak) {
     const ControlRequest request =
         request_about(conference, Service::sound, may_speak ? Command::let_speak : Command::mute)
             .add("attendee-eid", text_of(member.acNum));
@@ -146,7 +146,7 @@ uint32_t let_speak(Conference& conference, const Member& member, bool may_speak)
     });
 }
 
-uint32_t switch_all(uint32_t id, Command command) {
+Result switch_all(uint32_t id, Command command) {
     return with(id, [=](Conference& conference) {
         return send(conference, ControlRequest(Service::sound, command).add("call-id", conference.name));
     });
@@ -154,10 +154,10 @@ uint32_t switch_all(uint32_t id, Command command) {
 
 // ---- End
 
-uint32_t end(Conference& conference) {
+Result end(Conference& conference) {
     if (conference.named_after_chairman) {
         end_call_if_any(std::exchange(conference.two.call, no_id));
-        if (conference.media & data) send(conference, request_about(conference, Service::data, Command::end));
+        if (conference.media & data) logged(send(conference, request_about(conference, Service::data, Command::end)));
     }
     return send(
         conference, request_about(conference, Service::sound, Command::end),
@@ -168,10 +168,10 @@ uint32_t end(Conference& conference) {
 
 const Server text_server{create_sound_conference, invite, remove, let_speak, end, create_data_conference};
 
-uint32_t mute(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::mute_all : Command::unmute_all); }
-uint32_t lock(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::lock : Command::unlock); }
+Result mute(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::mute_all : Command::unmute_all); }
+Result lock(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::lock : Command::unlock); }
 
-uint32_t add_other_number(uint32_t id, const char* number) {
+Result add_other_number(uint32_t id, const char* number) {
     if (text_or_empty(number).empty()) return CALL_E_ERR_PARAM_ERROR;
     return with(id, [=](Conference& conference) {
         KeptNumbers invited = KeptNumbers::one(number);
@@ -183,9 +183,9 @@ uint32_t add_other_number(uint32_t id, const char* number) {
 
 // ---- The far end of a call of two
 
-uint32_t add_peer_to_data(uint32_t id, const char* number) {
+Result add_peer_to_data(uint32_t id, const char* number) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
-    return with(id, [=](Conference& conference) -> uint32_t {
+    return with(id, [=](Conference& conference) -> Result {
         if (conference.two.is_in_conference) return 0;
         constexpr uint32_t single = 1;
         const ControlRequest request = request_about(conference, Service::data, Command::invite)
@@ -201,7 +201,7 @@ uint32_t add_peer_to_data(uint32_t id, const char* number) {
     });
 }
 
-uint32_t refuse_data(uint32_t id) {
+Result refuse_data(uint32_t id) {
     return with(id, [](Conference& conference) {
         const ControlRequest request = ControlRequest(Service::data, Command::refuse_data)
                                            .add("attendee-eid", config::compatible_own_number(conference.account))
@@ -216,7 +216,7 @@ uint32_t refuse_data(uint32_t id) {
 
 // ---- What the server wants to know of this client
 
-uint32_t tell_terminal_type(Conference& conference) {
+Result tell_terminal_type(Conference& conference) {
     if (config::phone_joint_is_on(conference.account)) return CALL_E_ERR_OPERATION_ERROR;  // the phone tells of both
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
@@ -234,7 +234,7 @@ uint32_t tell_terminal_type(Conference& conference) {
     return send(conference, request);
 }
 
-uint32_t tell_of_paired_phone(Conference& conference) {
+Result tell_of_paired_phone(Conference& conference) {
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
     if (!config::phone_joint_is_on(conference.account)) return 0;

@@ -22,9 +22,8 @@ std::string own_number(const Conference& conference) {
     return std::string(text_or_empty(config::compatible_own_number(conference.account)));
 }
 
-uint32_t tell_member(const Conference& conference, std::string_view number) {
-    const Member* member = conference.members.find(number);
-    return member ? tell_members(conference, {member, 1}) : uint32_t{CALL_E_ERR_ATTENDEE_NOEXIST};
+void tell_member(const Conference& conference, std::string_view number) {
+    if (const Member* member = conference.members.find(number)) tell_members(conference, {member, 1});
 }
 
 void add_member(Conference& conference, const std::string& number, MemberRole role, MemberState state) {
@@ -40,22 +39,23 @@ void run_beside(Conference& conference, const Call& call, bool has_only_data) {
 
 }  // namespace
 
-uint32_t join_here(Conference& conference, Call& call) {
+Result join_here(Conference& conference, Call& call) {
     run_beside(conference, call, false);
     const Call* main = find_call(conference.call);
     if (main && main->media_session != no_id && call.media_session != no_id)
         for (const uint32_t session : {main->media_session, call.media_session})
             if (const uint32_t failed = media::set_audio_mixing(session, 1)) return failed;
-    return tell_member(conference, conference.two.number);
+    tell_member(conference, conference.two.number);
+    return 0;
 }
 
-uint32_t add_data(uint32_t id) {
+Result add_data(uint32_t id) {
     return with(id, [](Conference& conference) { return server_of(conference).add_data(conference); });
 }
 
-uint32_t add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {
+Result add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {
     if (!group_uri) return CALL_E_ERR_PARAM_ERROR;
-    return with(id, [=](Conference& conference) -> uint32_t {
+    return with(id, [=](Conference& conference) -> Result {
         const FoundCall call = look_up(call_id);
         if (!call) return call.error;
         run_beside(conference, *call, true);
@@ -72,7 +72,7 @@ bool is_heard_here(const Conference& conference, std::string_view number) {
     return conference.named_after_chairman && (number == conference.two.number || number == own_number(conference));
 }
 
-uint32_t let_speak_here(Conference& conference, Member& member, bool may_speak) {
+Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
     const std::string number(text_of(member.acNum));
     if (number == conference.two.number) {
@@ -82,7 +82,8 @@ uint32_t let_speak_here(Conference& conference, Member& member, bool may_speak) 
         conference.microphone_is_muted = !may_speak;
     }
     member.ulRight = may_speak;
-    return tell_member(conference, number);
+    tell_member(conference, number);
+    return 0;
 }
 
 // ---- Its call
@@ -93,21 +94,21 @@ uint32_t beside_call(uint32_t call_id) {
     return conference ? conference->id : 0;
 }
 
-uint32_t on_call_beside_connected(uint32_t id) {
-    return with(id, [](Conference& conference) {
-        for (const std::string& number : {conference.two.number, own_number(conference)})
-            if (Member* member = conference.members.find(number)) member->enState = present;
-        return tell_member(conference, conference.two.number);
-    });
+void on_call_beside_connected(uint32_t id) {
+    Conference* conference = find(id);
+    if (!conference) return;
+    for (const std::string& number : {conference->two.number, own_number(*conference)})
+        if (Member* member = conference->members.find(number)) member->enState = present;
+    tell_member(*conference, conference->two.number);
 }
 
-uint32_t on_call_beside_ended(uint32_t id) {
-    return with(id, [](Conference& conference) {
-        const std::string number = std::exchange(conference.two.number, "");
-        conference.two.call = no_id;
-        if (Member* member = conference.members.find(number)) member->enState = gone;
-        return tell_member(conference, number);
-    });
+void on_call_beside_ended(uint32_t id) {
+    Conference* conference = find(id);
+    if (!conference) return;
+    const std::string number = std::exchange(conference->two.number, "");
+    conference->two.call = no_id;
+    if (Member* member = conference->members.find(number)) member->enState = gone;
+    tell_member(*conference, number);
 }
 
 }  // namespace zan::conferences

@@ -1,11 +1,12 @@
 // A call of two that runs beside a conference: its far end is heard there through this client, or shares only its data.
 #pragma once
 
+#include "common/result.h"
 #include "conferences/conference.h"
 
 namespace zan::conferences {
 
 // This client mixes the call's sound into the conference.
-uint32_t join_here(Conference& conference, Call& call);
+Result join_here(Conference& conference, Call& call);
 
 }  // namespace zan::conferences

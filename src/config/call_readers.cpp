@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/read.h"
+#include "zan_call/calls.h"
 #include "zan_call/errors.h"
 
 namespace zan::config {
@@ -51,9 +52,10 @@ bool refuses_number_in_call(uint32_t account) {
     return call_setting<&CallSettings::refuse_number_in_call>(account, no_store);
 }
 
-bool prefers_h323(uint32_t account) {
+Protocol preferred_protocol(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
-    return call && call->preferred_protocol == protocol_h323;
+    const bool is_h323 = call && call->preferred_protocol == CALL_E_PROTOCOL_H323;
+    return is_h323 ? Protocol::h323 : Protocol::sip;
 }
 
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account) { return call_place<&CallSettings::max_calls>(account); }

@@ -33,8 +33,8 @@ inline uint32_t setting_number(uint32_t id) {
 }
 
 // Takes the value of one id in place of the store. It stores it through save() when it wants to.
-using ConfigHook = Result (*)(uint32_t id, const void* value, uint32_t protocol);
-Result add_hook(uint32_t protocol, uint32_t id, ConfigHook hook);
+using ConfigHook = Result (*)(uint32_t id, const void* value, Protocol protocol);
+Result add_hook(Protocol protocol, uint32_t id, ConfigHook hook);
 Result remove_hook(uint32_t id);
 
 // Whole regions; null without a store or for an account of 24 and more.
@@ -48,11 +48,11 @@ const BfcpSettings* bfcp_settings_of(uint32_t account);
 const ConferenceSettings* conferences();
 
 // Several users at once.
-uint32_t has_several_users();
+bool has_several_users();
 Result set_several_users(uint32_t on);
-Result release_account(uint32_t account, uint32_t protocol);
-uint32_t unused_account(uint32_t protocol);  // 0xFFFFFFFF: none is free
-bool is_account_enabled(uint32_t account, uint32_t protocol);
+Result release_account(uint32_t account, Protocol protocol);
+uint32_t unused_account(Protocol protocol);  // 0xFFFFFFFF: none is free
+bool is_account_enabled(uint32_t account, Protocol protocol);
 void choose_account(uint32_t account);
 uint32_t chosen_account();
 void set_operating_account(uint32_t account);
@@ -109,7 +109,7 @@ Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch*
 
 // Environment.
 bool is_desk_phone(uint32_t account);
-uint32_t deregistering_closes_tls(uint32_t account);
+bool deregistering_closes_tls(uint32_t account);
 void get_user_agent(uint32_t account, char* text, uint32_t size);
 const char* tls_root_certificate(uint32_t account);
 const char* access_domain(uint32_t account);
@@ -135,7 +135,7 @@ uint32_t brackets_contact(uint32_t account);
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 bool strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);
-uint32_t get_media_line_settings(uint32_t account, MediaLineSettings* record);
+void get_media_line_settings(uint32_t account, MediaLineSettings* record);
 
 // Calls.
 bool call_waiting_enabled(uint32_t account);
@@ -146,7 +146,7 @@ bool compares_capabilities_early(uint32_t account);
 bool opens_channels_early(uint32_t account);
 bool refuses_own_number(uint32_t account);
 bool refuses_number_in_call(uint32_t account);
-bool prefers_h323(uint32_t account);
+Protocol preferred_protocol(uint32_t account);  // where a caller doesn't mind
 const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account);
 const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none

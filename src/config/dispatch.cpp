@@ -16,7 +16,7 @@ namespace zan {
 namespace {
 
 struct Hook {
-    uint32_t protocol;
+    Protocol protocol;
     uint32_t id;
     config::ConfigHook run;
 };
@@ -68,13 +68,13 @@ Result config::get(uint32_t id, void* value, uint32_t size) {
     return group->get(id, {value, size});
 }
 
-Result config::add_hook(uint32_t protocol, uint32_t id, ConfigHook run) {
+Result config::add_hook(Protocol protocol, uint32_t id, ConfigHook run) {
     if (!run) {
         LOG_ERROR("Config handle function pointer null!");
         return 1;
     }
-    if (protocol > protocol_h323) {
-        LOG_ERROR("invalid param, call protocol:%u", protocol);
+    if (protocol > Protocol::h323) {
+        LOG_ERROR("invalid param, call protocol:%u", as_number(protocol));
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (Hook* hook = find_hook(id))

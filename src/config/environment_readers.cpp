@@ -19,7 +19,7 @@ bool is_desk_phone(uint32_t account) {
     return environment<&PhoneEnvironment::product_type>(account) == desk_phone;
 }
 
-uint32_t deregistering_closes_tls(uint32_t account) {
+bool deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);
 }
 

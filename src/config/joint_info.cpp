@@ -48,7 +48,7 @@ bool joint_is_on(uint32_t account) {
 
 bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && joint_is_on(account); }
 
-uint32_t is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
+bool is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
 bool is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
 
 Result set_joint(uint32_t account, uint32_t on, const char* pc_number) {

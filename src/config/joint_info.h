@@ -45,7 +45,7 @@ bool phone_joint_is_on(uint32_t account);
 int32_t joint_call_line(uint32_t account);  // -1: the joint is off or its line busy
 
 // Paired with a desk phone as a PC client; and where the session runs.
-uint32_t is_paired_with_phone();
+bool is_paired_with_phone();
 bool is_paired_and_local();
 
 // `pc_number` is needed when a phone turns the joint on.

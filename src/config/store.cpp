@@ -29,12 +29,12 @@ std::unique_ptr<std::array<UserSettings, account_count>> copies;
 uint32_t current_account = 0;    // whose copy the stacks and the engine have now
 uint32_t operating_account = 0;  // whose setting is being changed
 
-uint32_t* enable_switch(uint32_t account, uint32_t protocol) {
-    if (!store || account >= account_count || protocol > protocol_h323) {
+uint32_t* enable_switch(uint32_t account, Protocol protocol) {
+    if (!store || account >= account_count || protocol > Protocol::h323) {
         LOG_ERROR("CallConfigIsAccountEnable [%u] failed", account);
         return nullptr;
     }
-    return protocol == protocol_sip ? &store->sip[account].account.enabled : &store->h323[account].account.enabled;
+    return protocol == Protocol::sip ? &store->sip[account].account.enabled : &store->h323[account].account.enabled;
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ H323AccountSettings* config::h323_account(uint32_t account) {
     return store && account < account_count ? &store->h323[account] : nullptr;
 }
 
-uint32_t config::has_several_users() { return copies ? 1 : 0; }
+bool config::has_several_users() { return copies != nullptr; }
 
 Result config::set_several_users(uint32_t on) {
     if (on != 1) {
@@ -93,10 +93,10 @@ Result config::set_several_users(uint32_t on) {
     return 0;
 }
 
-Result config::release_account(uint32_t account, uint32_t protocol) {
+Result config::release_account(uint32_t account, Protocol protocol) {
     if (!enable_switch(account, protocol) || !copies) return 1;
 
-    if (protocol == protocol_sip) {
+    if (protocol == Protocol::sip) {
         store->sip[account] = {};
     } else {
         store->h323[account] = {};
@@ -111,8 +111,8 @@ Result config::release_account(uint32_t account, uint32_t protocol) {
     return set_several_users(0);
 }
 
-uint32_t config::unused_account(uint32_t protocol) {
-    if (!store || protocol > protocol_h323) {
+uint32_t config::unused_account(Protocol protocol) {
+    if (!store || protocol > Protocol::h323) {
         LOG_ERROR("not ulProtocol [H.323] or  ulProtocol [SIP]");
         return 0xFFFFFFFF;
     }
@@ -120,14 +120,14 @@ uint32_t config::unused_account(uint32_t protocol) {
         uint32_t& enabled = *enable_switch(account, protocol);
         if (enabled) continue;
         // An H.323 account counts as taken only when it gets its credentials.
-        if (protocol == protocol_sip) enabled = 1;
+        if (protocol == Protocol::sip) enabled = 1;
         return account;
     }
-    LOG_WARNING("get ulProtocol [%u] no use account id failed", protocol);
+    LOG_WARNING("get ulProtocol [%u] no use account id failed", as_number(protocol));
     return 0xFFFFFFFF;
 }
 
-bool config::is_account_enabled(uint32_t account, uint32_t protocol) {
+bool config::is_account_enabled(uint32_t account, Protocol protocol) {
     const uint32_t* enabled = enable_switch(account, protocol);
     return enabled ? *enabled : false;
 }

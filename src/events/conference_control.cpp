@@ -12,13 +12,13 @@ constexpr uint32_t conference_notice = 10501, notice_part = 2;
 
 }  // namespace
 
-uint32_t conference_control::tell(Notice notice, uint32_t call_id, uint32_t result, std::span<const std::byte> record) {
+void conference_control::tell(Notice notice, uint32_t call_id, uint32_t result, std::span<const std::byte> record) {
     const Parameters parameters{static_cast<uint32_t>(notice), call_id, result};
-    return send_message(CallMessage(conference_notice, parameters, record), {client_name()},
-                        {conference_control_module, notice_part});
+    std::ignore = send_message(CallMessage(conference_notice, parameters, record), {client_name()},
+                               {conference_control_module, notice_part});
 }
 
-uint32_t conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {
+void conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {
     ConferenceOfCall conference{};
     conference.type = call.ulConfType;
     copy_text(conference.number, text_of(call.acRemoteNum));
@@ -29,7 +29,7 @@ uint32_t conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL
     conference.is_shared_line = call.bIsShareLine;
     conference.line = call.ulSCALineID;
     conference.is_video = call.enCallType == CALL_E_CALL_TYPE_VIDEO;
-    return tell(Notice::incoming, call.ulCallID, 0, bytes_of(conference));
+    tell(Notice::incoming, call.ulCallID, 0, bytes_of(conference));
 }
 
 }  // namespace zan

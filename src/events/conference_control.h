@@ -73,8 +73,8 @@ enum class Notice : uint32_t {
     participant_removed,
     access_result
 };
-uint32_t tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
-uint32_t tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
+void tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
+void tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
 
 }  // namespace conference_control
 

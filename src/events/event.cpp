@@ -8,9 +8,9 @@
 
 namespace zan {
 
-uint32_t post(const EventMessage& message) { return post_only(event_target(), message); }
+Result post(const EventMessage& message) { return post_only(event_target(), message); }
 
-uint32_t post_only(std::string_view client, const EventMessage& message) {
+Result post_only(std::string_view client, const EventMessage& message) {
     if (!message.is_complete) {
         LOG_ERROR("%s: Invalid param, NULL !", CALLMPROC_MSG_GetString(message.id));
         return CALL_E_ERR_PARAM_ERROR;
@@ -21,7 +21,7 @@ uint32_t post_only(std::string_view client, const EventMessage& message) {
 }
 
 void post_everybody(const EventMessage& message) {
-    for_each_client([&](const std::string& client) { post_only(client, message); });
+    for_each_client([&](const std::string& client) { std::ignore = post_only(client, message); });
 }
 
 }  // namespace zan

@@ -8,8 +8,10 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
 
+#include "common/result.h"
 #include "messages/call_message.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/event_records.h"
@@ -65,8 +67,8 @@ struct EventMessage {
         data = bytes_of(record);
     }
 };
-uint32_t post(const EventMessage& message);
-uint32_t post_only(std::string_view client, const EventMessage& message);
+Result post(const EventMessage& message);
+Result post_only(std::string_view client, const EventMessage& message);
 void post_everybody(const EventMessage& message);
 
 template <typename... Facts>
@@ -77,16 +79,22 @@ EventMessage message_of(Event<Facts...> event, Given<Facts>... facts) {
     return message;
 }
 
-// Tells the client that calls are shown to. Never waits; 0: it is on its way.
+// Tells the client that calls are shown to. Never waits. What can't be sent has its line in the log.
 template <typename... Facts>
-uint32_t tell(Event<Facts...> event, Given<Facts>... facts) {
+void tell(Event<Facts...> event, Given<Facts>... facts) {
+    std::ignore = post(message_of(event, facts...));
+}
+
+// For whoever goes another way when the client can't be told. 0: it is on its way.
+template <typename... Facts>
+Result try_to_tell(Event<Facts...> event, Given<Facts>... facts) {
     return post(message_of(event, facts...));
 }
 
 // Tells a client by its name.
 template <typename... Facts>
-uint32_t tell_only(std::string_view client, Event<Facts...> event, Given<Facts>... facts) {
-    return post_only(client, message_of(event, facts...));
+void tell_only(std::string_view client, Event<Facts...> event, Given<Facts>... facts) {
+    std::ignore = post_only(client, message_of(event, facts...));
 }
 
 // Tells every client that has registered.

@@ -17,19 +17,17 @@ template <>
 struct EventOfCall<uint32_t> : Event<events::CallId, uint32_t, CALL_S_ACCOUNT_CALL> {};
 
 template <typename Record>
-uint32_t tell(EventOfCall<Record> event, uint32_t call_id, const std::type_identity_t<Record>& record) {
-    return tell(event, call_id, account_of(call_id), record);
+void tell(EventOfCall<Record> event, uint32_t call_id, const std::type_identity_t<Record>& record) {
+    tell(event, call_id, account_of(call_id), record);
 }
-inline uint32_t tell(EventOfCall<> event, uint32_t call_id) { return tell(event, call_id, account_of(call_id)); }
-inline uint32_t tell(EventOfCall<uint32_t> event, uint32_t call_id, uint32_t fact) {
-    return tell(event, call_id, fact, {account_of(call_id), call_id});
+inline void tell(EventOfCall<> event, uint32_t call_id) { tell(event, call_id, account_of(call_id)); }
+inline void tell(EventOfCall<uint32_t> event, uint32_t call_id, uint32_t fact) {
+    tell(event, call_id, fact, {account_of(call_id), call_id});
 }
 
 // The call is in another state: all of it is told. The second number is always 1.
 struct StateOfCall : Event<events::CallId, events::Count, CALL_S_CALL_INFO> {};
 
-inline uint32_t tell(StateOfCall event, uint32_t call_id, const CALL_S_CALL_INFO& call) {
-    return tell(event, call_id, 1, call);
-}
+inline void tell(StateOfCall event, uint32_t call_id, const CALL_S_CALL_INFO& call) { tell(event, call_id, 1, call); }
 
 }  // namespace zan

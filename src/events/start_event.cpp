@@ -14,17 +14,15 @@ static std::mutex lock;
 static std::optional<uint32_t> untold;
 
 // The target's name may outlive its registration.
-static uint32_t tell_untold() {
-    if (!untold || !messaging::is_open(event_target())) return ZAN_MSG_ERR_NO_RECEIVER;
-    const uint32_t result = tell(events::call_init_finish, *untold);
-    if (result == 0) untold.reset();
-    return result;
+static void tell_untold() {
+    if (!untold || !messaging::is_open(event_target())) return;
+    if (!try_to_tell(events::call_init_finish, *untold)) untold.reset();
 }
 
-uint32_t tell_start_result(uint32_t result) {
+void tell_start_result(uint32_t result) {
     std::lock_guard guard(lock);
     untold = result;
-    return tell_untold();
+    tell_untold();
 }
 
 void tell_late_start_result() {

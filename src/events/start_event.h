@@ -5,7 +5,7 @@
 
 namespace zan {
 
-uint32_t tell_start_result(uint32_t result);
+void tell_start_result(uint32_t result);
 void tell_late_start_result();
 void forget_start_result();
 

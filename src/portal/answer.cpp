@@ -35,7 +35,7 @@ void fail(uint32_t account, uint32_t error) {
 namespace {
 
 void register_or_fail(uint32_t account) {
-    if (const uint32_t error = log_account_in(account, protocol_sip)) fail(account, error);
+    if (const uint32_t error = log_account_in(account, Protocol::sip)) fail(account, error);
 }
 
 bool was_logged_in_before(const Attempt& attempt) {

@@ -61,7 +61,7 @@ http::Credentials stored_credentials() {
 
 bool is_by_uc_account() { return conference_settings()->login_access_type == 1; }
 
-uint32_t check_network(uint32_t account) {
+Result check_network(uint32_t account) {
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
     return config::telephone_system(account).is_unknown ? uint32_t{CALL_E_ERR_NET_ENVIRONMENT_ERROR} : 0;
 }

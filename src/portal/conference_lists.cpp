@@ -219,15 +219,11 @@ Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_pa
     return 0;
 }
 
-uint32_t fetch_all_conferences() {
+void fetch_all_conferences() {
     std::vector<uint32_t> accounts;
-    for (uint32_t account = account_count; account-- > 0;) {
-        uint32_t state = unregistered;
-        if (get_registration_state(account, protocol_sip, &state) == 0 && state == registered)
-            accounts.push_back(account);
-    }
+    for (uint32_t account = account_count; account-- > 0;)
+        if (is_registered(account)) accounts.push_back(account);
     fetch_for(std::move(accounts));
-    return 0;
 }
 
 void forget_conferences() {

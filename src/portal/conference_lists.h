@@ -13,7 +13,7 @@ namespace zan::portal {
 Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page);
 
 // For all accounts that are registered. What comes is told together with the account's next list.
-uint32_t fetch_all_conferences();
+void fetch_all_conferences();
 
 void forget_conferences();
 

@@ -30,11 +30,6 @@ namespace {
 
 constexpr uint32_t main_account = 0;
 
-bool is_registered(uint32_t account) {
-    uint32_t registration = unregistered;
-    return get_registration_state(account, protocol_sip, &registration) == 0 && registration == registered;
-}
-
 // Since the login somebody else may have taken the account over.
 bool belongs_to(uint32_t account, const AccountReply& reply) {
     const SipAccountSettings* own = config::sip_account(account);
@@ -65,11 +60,11 @@ void hand_settings_to_stack() {
 }
 
 void finish() {
-    constexpr uint32_t rights_loaded = 3, all_is_loaded = 5;
+    constexpr uint32_t all_is_loaded = 5;
     const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
     tell(events::new_config, 1, all_is_loaded, std::as_bytes(std::span(&moves_between_phones, 1)));
     hand_settings_to_stack();
-    if (is_registered(main_account)) set_login_state(rights_loaded);
+    if (is_registered(main_account)) set_login_state(LoginState::rights_loaded);
     log_in_other_accounts();
     if (take_relogin_request())
         tell(events::relogin_request);

@@ -59,7 +59,7 @@ Result begin_at_portal(const AttemptPointer& attempt) {
 
 Result begin_directly(const Attempt& attempt) {
     if (!is_logged_in()) take_what_was_typed(attempt);
-    return log_account_in(attempt.account, protocol_sip);
+    return log_account_in(attempt.account, Protocol::sip);
 }
 
 Result begin(const AttemptPointer& attempt) {
@@ -80,7 +80,7 @@ void begin_next(uint32_t account) {
     const AttemptPointer next = std::exchange(state.accounts[account].next, nullptr);
     if (!next) return;
     LOG_INFO("account %u logs in with what was typed meanwhile", account);
-    if (account == main_account) set_login_state(0);
+    if (account == main_account) set_login_state(LoginState::logged_out);
     if (const uint32_t error = begin(next)) fail(account, error);
 }
 
@@ -99,13 +99,12 @@ void stop() {
 }
 
 Result log_in(uint32_t account, const char* number, const char* name, const char* password) {
-    constexpr uint32_t rights_loaded = 3;
     LOG_INFO("Start authorize now!sipid[%u]", account);
     if (const uint32_t result = check_network(account)) return result;
     if (account >= account_count || text_or_empty(number).empty() || !config::sip_account(account))
         return CALL_E_ERR_PARAM_ERROR;
     expect_rights();
-    if (account != main_account && login_state_now() != rights_loaded) {
+    if (account != main_account && !is_logged_in()) {
         LOG_ERROR("main account should authorize success first!!!");
         return CALL_E_ERR_ERROR;
     }

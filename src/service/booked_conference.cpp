@@ -31,7 +31,7 @@ struct BookedConference {
 };
 static_assert(offsetof(BookedConference, pass_code) == 144 && offsetof(BookedConference, account) == 336);
 
-uint32_t call_with_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
+Result call_with_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
     constexpr uint32_t pictures = 0x16;
     CALL_S_CONF_PARAM entrance{};
     copy_text(entrance.confid, text_of(conference.id));
@@ -42,7 +42,7 @@ uint32_t call_with_pass_code(Call& call, const BookedConference& conference, uin
     return services::start_call(call, (media & pictures) != 0, number.c_str(), ServiceAim::ordinary);
 }
 
-uint32_t dial_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
+Result dial_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
     constexpr uint32_t pictures = 6;
     std::string number(text_of(conference.access_number));
     number.append("*").append(text_of(conference.pass_code)).append("#");
@@ -53,7 +53,7 @@ uint32_t dial_pass_code(Call& call, const BookedConference& conference, uint32_t
 
 }  // namespace
 
-uint32_t enter_booked_conference(const CallMessage& message) {
+Result enter_booked_conference(const CallMessage& message) {
     const uint32_t refusal = message.p2(), media = message.p3();
     BookedConference conference{};
     std::copy_n(message.body().data(), std::min(message.body().size(), sizeof conference),

@@ -30,12 +30,25 @@ namespace zan {
 
 namespace {
 
-uint32_t apply_user_agent(uint32_t account) {
+void apply_user_agent(uint32_t account) {
     char text[sizeof(PhoneEnvironment::user_agent)] = {};
     config::get_user_agent(account, text, sizeof(text));
     sip::set_user_agent(text);
-    return 0;
 }
+
+// A notice about a call: nobody needs it when the call has ended meanwhile.
+template <auto hear>
+struct OfCall {
+    template <typename... Facts>
+    using Listener = void (*)(Facts...);
+
+    template <typename... Facts>
+    constexpr operator Listener<Facts...>() const {
+        return [](Facts... facts) { std::ignore = for_call<hear>(facts...); };
+    }
+};
+template <auto hear>
+constexpr OfCall<hear> of_call;
 
 // What has no row concerns conferences on a server, paired telephones or H.323: it is lost.
 constexpr SignallingEvents listeners = {
@@ -54,41 +67,40 @@ constexpr SignallingEvents listeners = {
     .other_gatekeepers = on_alternate_gatekeepers,
     .gatekeeper_found = on_gatekeeper_found,
     .incoming_call = on_incoming_call,
-    .ringing = for_call<on_ringback>,
-    .redirected = [](uint32_t call, const char* target) { return for_call<on_redirected>(call, target); },
-    .connected = for_call<on_connected>,
+    .ringing = of_call<on_ringback>,
+    .connected = of_call<on_connected>,
     .ended = on_ended_by_stack,
-    .answered_elsewhere = for_call<on_answered_elsewhere>,
-    .other_party = for_call<on_remote_info>,
+    .answered_elsewhere = of_call<on_answered_elsewhere>,
+    .other_party = of_call<on_remote_info>,
     .forwarded_before = on_forwarded,
-    .replaced = for_call<on_replaced_by_other>,
-    .has_replaced = for_call<on_replaced>,
-    .network_result = for_call<on_ims_result>,
-    .service_succeeded = for_call<services::on_code_accepted>,
+    .replaced = of_call<on_replaced_by_other>,
+    .has_replaced = of_call<on_replaced>,
+    .network_result = of_call<on_ims_result>,
+    .service_succeeded = of_call<services::on_code_accepted>,
     .busy_announced = services::on_busy_by_183,
-    .picked_up_from = for_call<services::on_picked_up_party>,
-    .remote_control = for_call<on_remote_control>,
+    .picked_up_from = of_call<on_picked_up_party>,
+    .remote_control = of_call<on_remote_control>,
     .pin_wanted = on_pin_code_call,
     .pin_result = on_pin_code_result,
-    .call_type_result = for_call<tell_changed_call_type>,
-    .record_result = for_call<on_record_result>,
+    .call_type_result = of_call<tell_changed_call_type>,
+    .record_result = of_call<on_record_result>,
     .record_info = services::on_record_info,
-    .parking_failed = on_park_refused,
-    .call_back_request = on_call_back_request,
-    .call_back_timeout = on_call_back_timeout,
+    .parking_failed = services::on_park_refused,
+    .call_back_request = services::on_call_back_request,
+    .call_back_timeout = services::on_call_back_timeout,
     .call_back_number = on_call_back_number,
-    .data_conference = for_call<on_data_conference>,
+    .data_conference = of_call<on_data_conference>,
     .conference_information = on_conference_information,
     .dialog_info = for_call<on_dialog_info>,
     .portrait_changed = services::on_head_image,
     .key_pressed = on_dtmf,
     .change_request = for_call<on_modify_request>,
-    .change_withdrawn = for_call<on_modify_cancelled>,
-    .change_result = for_call<on_modify_result>,
-    .moved_to_conference = for_call<on_moved_to_conference>,
+    .change_withdrawn = of_call<on_modify_cancelled>,
+    .change_result = of_call<on_modify_result>,
+    .moved_to_conference = of_call<on_moved_to_conference>,
     .transfer_request = for_call<on_transfer_request>,
-    .transfer_accepted = for_call<on_transfer_accepted>,
-    .transfer_result = for_call<on_transfer_result>,
+    .transfer_accepted = of_call<on_transfer_accepted>,
+    .transfer_result = of_call<on_transfer_result>,
     .presence = on_presence,
     .messages_waiting = services::on_messages_waiting,
     .service_rights = on_feature_event,
@@ -103,7 +115,7 @@ constexpr SignallingEvents listeners = {
     .directory_gone = unsubscribe_from_directory,
     .directory_there = subscribe_to_directory,
     .group_rings = on_group_ring,
-    .calls_turned_here = on_turned_call,
+    .calls_turned_here = services::on_turned_call,
     .text_message = services::on_unified_message,
     .conference_text = conferences::on_server_text,
     .shared_lines = on_shared_line_states,
@@ -120,21 +132,25 @@ constexpr SignallingEvents listeners = {
     .presence_subscribed = on_presence_subscribed,
     .directory_subscribed = on_directory_subscribed,
     .call_completion_subscribed = on_call_completion_subscribed,
-    .may_open_channels = for_call<on_open_channels>,
-    .must_close_channels = for_call<on_close_channels>,
-    .channel_opened = for_call<on_channel_opened>,
-    .channel_closed = for_call<on_channel_closed>,
-    .channel_changed = for_call<on_channel_updated>,
-    .keys_changed = for_call<on_key_updated>,
-    .channel_would_change = for_call<channel_must_reopen>,
-    .capabilities_agreed = for_call<on_capabilities_agreed>,
-    .loss_protection_agreed = for_call<on_anti_loss_capability>,
-    .whole_picture_request = for_call<on_key_frame_request>,
-    .receiving_parameters = for_call<on_channel_receive_parameters>,
+    .may_open_channels = of_call<on_open_channels>,
+    .must_close_channels = of_call<on_close_channels>,
+    .channel_opened = of_call<on_channel_opened>,
+    .channel_closed = of_call<on_channel_closed>,
+    .channel_changed = of_call<on_channel_updated>,
+    .keys_changed = of_call<on_key_updated>,
+    .channel_would_change =
+        [](uint32_t call_id, const media::ChannelRecord* channel) {
+            Call* call = find_call(call_id);
+            return call && channel_must_reopen(*call, channel);
+        },
+    .capabilities_agreed = of_call<on_capabilities_agreed>,
+    .loss_protection_agreed = of_call<on_anti_loss_capability>,
+    .whole_picture_request = of_call<on_key_frame_request>,
+    .receiving_parameters = of_call<on_channel_receive_parameters>,
     .channel_active = on_channel_active,
     .bandwidth_request = on_flow_control_request,
     .bandwidth_told = on_flow_control,
-    .freeze_picture_request = for_call<on_freeze_request>,
+    .freeze_picture_request = of_call<on_freeze_request>,
     .several_pictures = on_h263_multi_picture,
     .capabilities_withdrawn = on_empty_capabilities,
     .multiplexing_agreed = on_multiplex_mode,
@@ -142,27 +158,23 @@ constexpr SignallingEvents listeners = {
     .receive_multiplexing_agreed = set_receive_multiplex_mode,
     .firewall_traversal_agreed = set_h460_type,
     .conference_password_wanted = on_conference_password_wanted,
-    .own_label = for_call<on_conference_label>,
+    .own_label = of_call<on_conference_label>,
     .remote_address = on_remote_address,
     .credit_left = on_prepaid_account,
     .site_calls = on_site_call,
     .follows_refreshes = on_follow_refresh,
     .refresh_request = on_follow_refresh_request,
     .backup_server = on_backup_time,
-    .remote_product = for_call<on_remote_product>,
+    .remote_product = of_call<on_remote_product>,
     .remote_master_value = on_master_slave_status,
-    .joined_multipoint = for_call<on_multipoint_reported>,
+    .joined_multipoint = of_call<on_multipoint_reported>,
     .password = get_password,
     .password_type = get_password_type,
     .media_line_settings = config::get_media_line_settings,
     .receive_ports = for_call<get_rtp_receive_port>,
     .send_port = for_call<get_rtcp_send_port>,
-    .is_account_idle = account_is_idle,
     .is_phone_paired = config::is_paired_with_phone,
-    .wants_call_completion = registers_call_completion,
-    .log_mode = config::get_log_mode,
     .disconnects_after_deregistration = config::deregistering_closes_tls,
-    .brackets_contact = config::brackets_contact,
     .has_several_users = config::has_several_users,
     .set_user_agent = apply_user_agent,
 };

@@ -35,7 +35,7 @@ enum Operation : uint32_t {
 Result accept_conference(uint32_t call_id, uint32_t with_video) {
     const Call* call = find_call(call_id);
     const uint32_t conference = call ? call->service.server_conference : 0;
-    return conference ? conferences::accept(conference, 0, with_video) : uint32_t{CALL_E_ERR_CONFID_NOEXIST};
+    return conference ? conferences::accept(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
 }
 
 Result move_to_conference(uint32_t call_id, const char* conference_number) {
@@ -61,9 +61,9 @@ uint32_t control_calls(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return for_call<services::hold_call>(call_id, hold_ordinary);
+            return for_call<services::hold_call>(call_id, HoldType::hold);
         case unhold:
-            return for_call<services::resume_call>(call_id, unhold_ordinary);
+            return for_call<services::resume_call>(call_id, HoldType::resume);
         case enter_booked:
             return enter_booked_conference(message);
         default:
@@ -81,7 +81,7 @@ enum Request : uint32_t {
     control = 10500,
 };
 
-uint32_t serve(const CallMessage& message) {
+Result serve(const CallMessage& message) {
     switch (message.id()) {
         case control:
             return control_calls(message);

@@ -33,7 +33,8 @@ Result start_stacks() {
 
 Result start_media_settings() {
     logged(config::take_over_media_abilities(0));
-    return hand_over_media_settings(0);
+    hand_over_media_settings(0);
+    return 0;
 }
 
 struct Module {
@@ -47,7 +48,7 @@ constexpr Module modules[] = {
     {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
     {"call services", start_services, stop_services},
-    {"basic calls", start_call_table, [] { stop_call_table(); }},
+    {"basic calls", start_call_table, stop_call_table},
     {"signalling stacks", start_stacks, [] { logged(sip::stop()); }},
     {"media settings", start_media_settings, nullptr},
 };

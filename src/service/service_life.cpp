@@ -155,20 +155,19 @@ Result start_service(void (*at_exit)()) {
     return takes_requests && state != State::failed ? 0 : CALL_E_ERR_SYSTEM_ERROR;
 }
 
-uint32_t stop_service() {
+void stop_service() {
     std::unique_lock guard(state_lock);
     state_changed.wait(guard, [] { return state != State::starting; });
     if (state == State::stopping) {
         state_changed.wait(guard, [] { return state == State::stopped; });
-        return 0;
+        return;
     }
-    if (state == State::stopped) return 0;
+    if (state == State::stopped) return;
     state = State::stopping;
     close_to_clients();
     call_queue::wake();
     release(guard);
     LOG_INFO("zan_call_uninit leave !");
-    return 0;
 }
 
 bool service_has_started() {

@@ -16,7 +16,7 @@ CALL_S_FEATURE& features();
 Result start_service(void (*at_exit)());
 
 // Returns when all threads of the service have ended. Not for its own threads.
-uint32_t stop_service();
+void stop_service();
 
 // Waits while the service starts. Answers whether it runs.
 bool service_has_started();

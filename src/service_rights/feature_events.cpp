@@ -104,37 +104,38 @@ Result take_feature_events(uint32_t account, std::span<const FeatureEvent> event
             if (event.record.enType != CALL_E_FEATURE_EVT_PAGING) tell_feature_event(account, event.record);
         }
     }
-    return result ? result : tell_new_rights(account);
+    if (result == 0) tell_new_rights(account);
+    return result;
 }
 
-uint32_t tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record) {
+void tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record) {
     constexpr uint32_t feature = 2;
-    return tell(events::new_config, account, feature, std::as_bytes(std::span(&record, 1)));
+    tell(events::new_config, account, feature, std::as_bytes(std::span(&record, 1)));
 }
 
-uint32_t tell_new_rights(uint32_t account) {
+void tell_new_rights(uint32_t account) {
     constexpr uint32_t main_account = 0, all_is_new = 5;
     tell(events::new_config, main_account, all_is_new, {});
-    return tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account, __func__, __LINE__);
 }
 
-uint32_t on_feature_event(uint32_t account, const char* xml) {
-    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
+void on_feature_event(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return;
     std::vector<FeatureEvent> events = read_feature_events(xml);
     if (events.empty()) {
         LOG_ERROR("account %u is told of no feature that is known here", account);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
-    if (is_logged_in()) return take_feature_events(account, events);
-    keep_until_login(account, events);
-    return 0;
+    if (is_logged_in())
+        logged(take_feature_events(account, events));
+    else
+        keep_until_login(account, events);
 }
 
-uint32_t on_feature_events_subscribed(uint32_t account, uint32_t result) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+void on_feature_events_subscribed(uint32_t account, uint32_t result) {
+    if (account >= account_count) return;
     LOG_DEBUG("sub as-feature-event result[%u]", result);
     if (is_logged_in() && config::is_desk_phone(0)) tell_service_rights(account, __func__, __LINE__);
-    return 0;
 }
 
 }  // namespace zan

@@ -12,9 +12,9 @@ namespace zan {
 // 0 when at least one was taken.
 Result take_feature_events(uint32_t account, std::span<const FeatureEvent> events);
 
-uint32_t tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record);
+void tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record);
 
 // The client reads all settings of its accounts again.
-uint32_t tell_new_rights(uint32_t account);
+void tell_new_rights(uint32_t account);
 
 }  // namespace zan

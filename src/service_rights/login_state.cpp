@@ -2,6 +2,7 @@
 // zan_call_authorize_account the rights have to be loaded, too.
 
 #include "accounts/registration.h"
+#include "common/as_number.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -17,10 +18,9 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t is_registered = 2, rights_loaded = 3;
 constexpr uint32_t main_account = 0;
 
-DuringRun<uint32_t> login_state;
+DuringRun<LoginState> login_state;
 DuringRun<bool> expects_rights;
 
 Result login_error(uint32_t reason) {
@@ -51,21 +51,20 @@ void main_account_failed() {
 
 }  // namespace
 
-void set_login_state(uint32_t state) {
-    if (*login_state != state) LOG_INFO("login state changed from[%u] to [%u]", *login_state, state);
+void set_login_state(LoginState state) {
+    if (*login_state != state)
+        LOG_INFO("login state changed from[%u] to [%u]", as_number(*login_state), as_number(state));
     *login_state = state;
 }
 
-uint32_t login_state_now() { return *login_state; }
-
 void expect_rights() { *expects_rights = true; }
 
-bool is_logged_in() { return *login_state >= (*expects_rights ? rights_loaded : is_registered); }
+bool is_logged_in() { return *login_state >= (*expects_rights ? LoginState::rights_loaded : LoginState::registered); }
 
 void on_login_result(uint32_t account, uint32_t reason) {
     if (account == main_account && !is_logged_in()) {
         if (reason == 0)
-            set_login_state(is_registered);
+            set_login_state(LoginState::registered);
         else
             call_thread::post(main_account_failed);
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
@@ -78,11 +77,11 @@ void on_login_result(uint32_t account, uint32_t reason) {
     call_thread::post([account, reason] { portal::registration_ended(account, reason == 0); });
 }
 
-uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
+void tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
     call_s_serviceright_cfg rights{};
     if (config::get_service_rights(account, &rights) != 0) {
         LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     std::string granted, registered;
     for (const call_s_service_info& right : rights.rights) {
@@ -90,7 +89,7 @@ uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line
         registered += right.registered ? '1' : '0';
     }
     LOG_INFO("%s(%u): Right: %s, Register: %s", caller, line, granted.c_str(), registered.c_str());
-    return tell(events::new_service_right, account, rights);
+    tell(events::new_service_right, account, rights);
 }
 
 }  // namespace zan

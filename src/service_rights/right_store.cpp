@@ -58,11 +58,11 @@ Result change_rights(uint32_t account, const std::function<void(call_s_serviceri
     return result;
 }
 
-uint32_t tell_stored_rights(uint32_t account) {
+void tell_stored_rights(uint32_t account) {
     constexpr uint32_t all_rights = 3;
     call_s_serviceright_cfg rights{};
-    if (const uint32_t result = config::get_service_rights(account, &rights)) return result;
-    return tell(events::new_config, account, all_rights, std::as_bytes(std::span(&rights, 1)));
+    if (config::get_service_rights(account, &rights)) return;
+    tell(events::new_config, account, all_rights, std::as_bytes(std::span(&rights, 1)));
 }
 
 Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
@@ -80,7 +80,8 @@ Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
     });
     if (result != 0) return result;
     tell_stored_rights(account);
-    return tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account, __func__, __LINE__);
+    return 0;
 }
 
 WritingRights::WritingRights(uint32_t account) : account_(account) { being_written.set(account); }

@@ -16,7 +16,7 @@ Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights);
 Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change);
 
 // The client gets the record as it is stored.
-uint32_t tell_stored_rights(uint32_t account);
+void tell_stored_rights(uint32_t account);
 
 // A client brings the rights that it has from elsewhere. What is switched on stays as it is.
 Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights);

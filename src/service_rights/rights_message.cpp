@@ -37,23 +37,23 @@ void apply(pugi::xml_node message, uint32_t account, call_s_serviceright_cfg& ri
 
 }  // namespace
 
-uint32_t on_rights_message(uint32_t account, const char* xml) {
-    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
+void on_rights_message(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return;
     pugi::xml_document document;
     document.load_string(xml);
     const pugi::xml_node message = document.document_element();
     if (std::string_view(message.name()) != "inf") {
         LOG_ERROR("account %u gets a message about rights that can't be read", account);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     {
         const WritingRights quiet(account);
         const uint32_t result =
             change_rights(account, [&](call_s_serviceright_cfg& rights) { apply(message, account, rights); });
-        if (result != 0) return result;
+        if (result != 0) return;
         tell_stored_rights(account);
     }
-    return tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account, __func__, __LINE__);
 }
 
 }  // namespace zan

@@ -6,16 +6,16 @@
 namespace zan {
 
 // A feature was switched, or several.
-uint32_t on_feature_event(uint32_t account, const char* xml);
+void on_feature_event(uint32_t account, const char* xml);
 
 // All features as the account has them now.
-uint32_t on_user_profile(uint32_t account, const char* xml);
+void on_user_profile(uint32_t account, const char* xml);
 
 // Rights and forward numbers, in a message of their own.
-uint32_t on_rights_message(uint32_t account, const char* xml);
+void on_rights_message(uint32_t account, const char* xml);
 
 // Whether such news will come.
-uint32_t on_feature_events_subscribed(uint32_t account, uint32_t result);
-uint32_t on_user_profile_subscribed(uint32_t account, uint32_t result);
+void on_feature_events_subscribed(uint32_t account, uint32_t result);
+void on_user_profile_subscribed(uint32_t account, uint32_t result);
 
 }  // namespace zan

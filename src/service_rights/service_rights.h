@@ -9,9 +9,8 @@ struct call_s_service_info;
 
 namespace zan {
 
-// 0 logged out, 2 registered, 3 with all rights loaded.
-void set_login_state(uint32_t state);
-uint32_t login_state_now();
+enum class LoginState : uint32_t { logged_out = 0, registered = 2, rights_loaded = 3 };
+void set_login_state(LoginState state);
 
 // From now on nobody counts as logged in before the rights are loaded.
 void expect_rights();
@@ -24,7 +23,7 @@ bool rights_are_being_written(uint32_t account);
 void on_login_result(uint32_t account, uint32_t reason);
 
 // All rights of the account, for the client; the log says who found that they have changed.
-uint32_t tell_service_rights(uint32_t account, const char* caller, uint32_t line);
+void tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
 Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,

@@ -191,24 +191,26 @@ Result take_user_profile(uint32_t account, std::string_view xml) {
         if (result != 0) return result;
         tell_stored_rights(account);
     }
-    return tell_new_rights(account);
+    tell_new_rights(account);
+    return 0;
 }
 
-uint32_t on_user_profile(uint32_t account, const char* xml) {
-    if (account >= account_count || !xml) return CALL_E_ERR_PARAM_ERROR;
-    if (is_logged_in()) return take_user_profile(account, xml);
+void on_user_profile(uint32_t account, const char* xml) {
+    if (account >= account_count || !xml) return;
+    if (is_logged_in()) {
+        logged(take_user_profile(account, xml));
+        return;
+    }
     pugi::xml_document document;
     document.load_string(xml);
-    if (!is_profile(document.document_element())) return 1;
+    if (!is_profile(document.document_element())) return;
     keep_until_login(account, std::string(xml));
-    return 0;
 }
 
-uint32_t on_user_profile_subscribed(uint32_t account, uint32_t result) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+void on_user_profile_subscribed(uint32_t account, uint32_t result) {
+    if (account >= account_count) return;
     LOG_DEBUG("sub ua_profile result[%u]", result);
     if (is_logged_in()) tell_service_rights(account, __func__, __LINE__);
-    return 0;
 }
 
 }  // namespace zan

@@ -56,18 +56,15 @@ Result set_h323_login(uint32_t account, const void* value) {
 Result enable_sip(uint32_t account, uint32_t before, uint32_t now) {
     // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
     if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && is_logged_in())
-        logged(park_settings(account, protocol_sip));
+        logged(park_settings(account, Protocol::sip));
     return 0;
 }
 
 Result rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
-    uint32_t state = 0;
-    if (text_of(before) == text_of(now) || get_registration_state(account, protocol_sip, &state) != 0 ||
-        state != registered)
-        return 0;
+    if (text_of(before) == text_of(now) || !is_registered(account)) return 0;
     // The registrar hears the new name at once.
     logged(sip::refresh_registration_soon(account));
-    logged(register_account(account, 0, 1, protocol_sip));
+    logged(register_account(account, 0, 1, Protocol::sip));
     return 0;
 }
 

@@ -10,15 +10,6 @@
 
 namespace zan::config {
 
-namespace {
-
-bool is_registered(uint32_t account) {
-    uint32_t state = 0;
-    return get_registration_state(account, protocol_sip, &state) == 0 && state == registered;
-}
-
-}  // namespace
-
 bool can_be_set_now(uint32_t account) {
     if (!has_several_users() || all_calls_free()) return true;
     if (account_is_idle(account) == 0) return true;

@@ -82,8 +82,8 @@ constexpr SettingRow media_rows[] = {
         CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT)),
     write_only(setting<&Media::force_idr, engine::set_forced_key_frames>(CALL_D_CFG_MEDIA_FORCE_IDR_INFO)),
     write_only(setting<&CallSettings::sdp_ct, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MEDIA_SDP_CT)),
-    write_only(setting<&Media::iframe_method, set_i_frame_method>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
-    write_only(setting<&Media::fluid_control, set_fluid_control>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
+    write_only(setting<&Media::iframe_method>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
+    write_only(setting<&Media::fluid_control>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
     setting<&Media::sec_close_time, trying<engine::set_sec_close_time>>(CALL_D_CFG_MEDIA_SEC_CLOSETIME),
     setting<&Media::tip>(CALL_D_CFG_MEDIA_TIP_PARAM),
     setting<&Media::rtp_bandwidth_limit_mode, trying<engine::set_rtp_bandwidth_limit_mode>>(

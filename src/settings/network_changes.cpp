@@ -53,7 +53,7 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
 }
 
 // Accounts and shared lines find their servers again; calls over the old address are lost.
-Result reconnect(bool changed, bool all_zero) {
+void reconnect(bool changed, bool all_zero) {
     if (is_logged_in() || !config::logout_enabled()) {
         if (changed) {
             conferences::end_all();
@@ -62,7 +62,7 @@ Result reconnect(bool changed, bool all_zero) {
         register_again_on_new_network(changed, all_zero);
         if (watch_shared_lines_again() != 0) LOG_WARNING("process SCA error when net connected!");
     }
-    return hand_over_media_settings(0);
+    hand_over_media_settings(0);
 }
 
 Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
@@ -78,7 +78,8 @@ Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     // A tunnel has to be built again even when the address stays.
     if (changed || config::sip_uses_tunnel())
         if (const uint32_t result = bind_ipv4(); result != 0) return result;
-    return reconnect(changed, all_zero);
+    reconnect(changed, all_zero);
+    return 0;
 }
 
 Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
@@ -86,14 +87,17 @@ Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     get_ipv6_network(&old);
     remember_address(address);
     const bool all_zero = std::ranges::all_of(address.address, [](uint8_t byte) { return byte == 0; });
-    if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) return reconnect(false, all_zero);
+    if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) {
+        reconnect(false, all_zero);
+        return 0;
+    }
 
     // A fresh IPv6 address can be bound only after the host has checked that nobody else has it.
     call_thread::stop(ipv6_timer);
     ipv6_timer = call_thread::after(std::chrono::seconds(2), [address, all_zero] {
         ipv6_timer = 0;
         tell_h323(address);
-        if (bind_ipv6() == 0) logged(reconnect(true, all_zero));
+        if (bind_ipv6() == 0) reconnect(true, all_zero);
     });
     return 0;
 }
@@ -104,18 +108,17 @@ Result on_network_changed(const CALL_S_CFG_NET_ADDRESS* address) {
     return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
 }
 
-uint32_t on_socket_failed() {
+void on_socket_failed() {
     call_thread::post([] { logged(listen_again()); });
-    return 0;
 }
 
-uint32_t on_sip_port_changed(uint32_t account, uint32_t port) {
+void on_sip_port_changed(uint32_t account, uint32_t port) {
     SipAccountSettings* settings = config::sip_account(account);
-    if (!settings) return CALL_E_ERR_SIPID_NOEXIST;
+    if (!settings) return;
     settings->sip.port = port;
     auto config = std::make_unique<SipStartSettings>();
     if (!logged(get_sip_start_settings(config.get(), account))) logged(sip::restart(config.get()));
-    return tell(events::sip_port_changed, port);
+    tell(events::sip_port_changed, port);
 }
 
 }  // namespace zan

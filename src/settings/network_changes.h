@@ -12,7 +12,7 @@ namespace zan {
 Result on_network_changed(const CALL_S_CFG_NET_ADDRESS* address);
 
 // The SIP stack says it.
-uint32_t on_socket_failed();
-uint32_t on_sip_port_changed(uint32_t account, uint32_t port);
+void on_socket_failed();
+void on_sip_port_changed(uint32_t account, uint32_t port);
 
 }  // namespace zan

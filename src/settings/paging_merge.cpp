@@ -24,8 +24,7 @@ static_assert(sizeof(PagingNews) == 4364);
 constexpr uint32_t feature_news = 2, feature_list_changed = 5;
 
 void tell_client(uint32_t account, const PagingNews& news) {
-    if (tell(events::new_config, account, feature_news, bytes_of(news)) != 0)
-        LOG_ERROR("CALL_NotifyNewConfig CALL_E_DATA_TYPE_FEATURE_EVT_ATTR failed, acc: %u", account);
+    tell(events::new_config, account, feature_news, bytes_of(news));
 }
 
 bool same_group(const CALL_S_CFG_PAGING& known, const CALL_S_PAGING_GROUP& named) {

@@ -26,15 +26,16 @@ Result listen_again(uint32_t account) {
 
 // A switch takes effect at once for a registered account, else with its next registration.
 Result change_subscription(uint32_t account, uint32_t event, uint32_t before, uint32_t now) {
-    uint32_t state = 0;
-    if (const uint32_t result = get_registration_state(account, protocol_sip, &state); result != 0) {
+    RegistrationState state{};
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) {
         LOG_ERROR("CallAccountGetRegisterState accountID:%u fail, ret:%u", account, result);
         return 1;
     }
-    if (state != registered || !before == !now) return 0;
-    const uint32_t result =
-        now ? Result{subscribe_later(account, event, 1)} : sip::unsubscribe(account, event, 1, nullptr);
-    if (result != 0) LOG_WARNING("event %u of account %u: subscription change failed=0x%x", event, account, result);
+    if (state != RegistrationState::registered || !before == !now) return 0;
+    if (now)
+        subscribe_later(account, event, signalling::by_subscribe);
+    else
+        logged(sip::unsubscribe(account, event, 1, nullptr));
     return 0;
 }
 

@@ -70,11 +70,11 @@ void config::get_local_address(uint32_t account, LocalAddress* address) {
     if (const CallSettings* call = call_settings_of(account)) address->firewall_mode = call->firewall_mode;
 }
 
-uint32_t config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
+void config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
     const UserSettings* own = user_settings(account);
     if (!lines || !own) {
         LOG_ERROR("param invalid!");
-        return 1;
+        return;
     }
     const MediaSettings& media = own->media;
     const uint32_t firewall = own->call.firewall_mode;
@@ -92,7 +92,6 @@ uint32_t config::get_media_line_settings(uint32_t account, MediaLineSettings* li
     lines->clarity_fluency = media.video.clarity_fluency;
     lines->channels_update_dynamically = media.channels_update_dynamically;
     lines->merge_srtp_rtp = media.merge_srtp_rtp;
-    return 0;
 }
 
 }  // namespace zan

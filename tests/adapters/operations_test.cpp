@@ -8,14 +8,14 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t unknown_protocol = 2;
+constexpr Protocol unknown_protocol{2};
 
 TEST(Operations, AreRefusedWithoutTheirStack) {
     uint32_t connection = 0;
-    EXPECT_EQ(signalling::create_connection(1, 0, protocol_h323, &connection), 1u);
-    EXPECT_EQ(signalling::register_line(0, protocol_h323, 1), 1u);
-    EXPECT_EQ(signalling::accept_connection(1, 2, protocol_h323), 1u);
-    EXPECT_EQ(signalling::accept_transfer(1, protocol_h323), 1u);
+    EXPECT_EQ(signalling::create_connection(1, 0, Protocol::h323, &connection), 1u);
+    EXPECT_EQ(signalling::register_line(0, Protocol::h323, 1), 1u);
+    EXPECT_EQ(signalling::accept_connection(1, 2, Protocol::h323), 1u);
+    EXPECT_EQ(signalling::accept_transfer(1, Protocol::h323), 1u);
     EXPECT_EQ(signalling::set_max_bandwidth(1920), 1u);
 
     EXPECT_EQ(signalling::register_line(0, unknown_protocol, 1), 1u);
@@ -32,10 +32,10 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
 }
 
 TEST(Operations, H323KnowsOnlyItsFirstAccount) {
-    uint32_t state = 0;
-    EXPECT_EQ(signalling::get_registration_state(3, protocol_h323, &state, nullptr), 0u);
-    EXPECT_EQ(state, signalling::line_unknown);
-    EXPECT_EQ(signalling::get_registration_state(0, protocol_h323, &state, nullptr), 1u);
+    RegistrationState state{};
+    EXPECT_EQ(signalling::get_registration_state(3, Protocol::h323, &state, nullptr), 0u);
+    EXPECT_EQ(state, RegistrationState::unknown);
+    EXPECT_EQ(signalling::get_registration_state(0, Protocol::h323, &state, nullptr), 1u);
 }
 
 TEST(Operations, AFailedNegotiationHasAReasonOfItsOwn) {

@@ -60,10 +60,10 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
     EXPECT_EQ(events[1].length, 0u);
     EXPECT_EQ(events[0].thread, events[1].thread);
 
-    EXPECT_EQ(clear_notify_callback(), 0u);
+    clear_notify_callback();
     EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
-    EXPECT_NE(tell(events::logout), 0u);
-    EXPECT_EQ(clear_notify_callback(), 0u);
+    EXPECT_NE(try_to_tell(events::logout), 0u);
+    clear_notify_callback();
 }
 
 TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {

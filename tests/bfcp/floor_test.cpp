@@ -192,7 +192,13 @@ TEST(Floor, CarriesWordsOfTheConferenceControl) {
     EXPECT_TRUE(alice.floor->send_conference_control("mute"));
     settle();
     EXPECT_EQ(bob.hears(), "mute ");
-    EXPECT_FALSE(alice.floor->send_conference_control(std::string(5000, 'x')));
+
+    const std::string long_one(50000, 'x');  // in many datagrams, of which one is lost
+    alice.losses = 1;
+    EXPECT_TRUE(alice.floor->send_conference_control(long_one));
+    pass(500ms);
+    EXPECT_EQ(bob.hears(), long_one + ' ');
+    EXPECT_FALSE(alice.floor->send_conference_control(std::string(70000, 'x')));
 }
 
 TEST(Floor, ServesOnlyWhoSitsWhereItSays) {

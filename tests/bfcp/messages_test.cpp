@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/bfcp/fragments.h"
 #include "platform/bfcp/message.h"
 #include "platform/sip/wire/library.h"
 
@@ -89,6 +90,28 @@ TEST(BfcpMessages, AreRefusedWhenTheyAreWrong) {
         Message message;
         EXPECT_EQ(read(one.text, message), one.error) << one.what;
     }
+}
+
+TEST(BfcpMessages, TravelInPiecesWhenTheyAreLong) {
+    const std::string text =
+        write({.primitive = Primitive::conference_control, .transaction = 7, .data = std::string(5000, 'x')});
+    std::vector<std::string> pieces = fragments_of(text);
+    ASSERT_EQ(pieces.size(), 5U);
+    Message part;
+    EXPECT_EQ(read(pieces[0], part), Error::unreadable) << "alone";
+
+    Fragments fragments;
+    std::string beyond_the_end = pieces[4], too_short = pieces[1];
+    beyond_the_end[13] = '\x7F';
+    too_short.pop_back();
+    EXPECT_FALSE(fragments.take(beyond_the_end));
+    EXPECT_FALSE(fragments.take(too_short));
+    std::ranges::reverse(pieces);
+    for (size_t i = 0; i < 4; ++i) {
+        EXPECT_FALSE(fragments.take(pieces[i]));
+        EXPECT_FALSE(fragments.take(pieces[i])) << "twice";
+    }
+    EXPECT_EQ(fragments.take(pieces[4]), text);
 }
 
 // Another implementation has the last word on what we write, and on what we read.

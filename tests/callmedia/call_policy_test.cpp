@@ -36,12 +36,14 @@ TEST(Admission, KeepsToTheLimits) {
 
 TEST(Encryption, DecidesWhichChannelsOpen) {
     struct Case {
-        uint32_t protocol, srtp_mode, h235_policy;
+        Protocol protocol;
+        uint32_t srtp_mode, h235_policy;
         bool encrypted_opens, clear_opens;
     };
     constexpr Case cases[] = {
-        {0, 0, 0, false, true}, {0, 1, 0, true, true},  {0, 2, 0, true, false}, {0, 3, 0, true, true},
-        {1, 0, 0, false, true}, {1, 0, 1, true, false}, {1, 0, 2, true, true},
+        {Protocol::sip, 0, 0, false, true}, {Protocol::sip, 1, 0, true, true},   {Protocol::sip, 2, 0, true, false},
+        {Protocol::sip, 3, 0, true, true},  {Protocol::h323, 0, 0, false, true}, {Protocol::h323, 0, 1, true, false},
+        {Protocol::h323, 0, 2, true, true},
     };
     for (const Case& one : cases) {
         EXPECT_EQ(encryption_forbids_channel(1, one.protocol, one.srtp_mode, one.h235_policy) == 0,

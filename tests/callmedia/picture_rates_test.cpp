@@ -32,8 +32,8 @@ protected:
         CallRecords::TearDown();
     }
 
-    uint32_t open(uint32_t rate, media::Direction direction = media::send,
-                  media::MediaType stream = media::main_video) const {
+    bool open(uint32_t rate, media::Direction direction = media::send,
+              media::MediaType stream = media::main_video) const {
         media::ChannelRecord channel;
         channel.media_type = stream;
         channel.direction = direction;
@@ -44,7 +44,8 @@ protected:
         video.h264level = 31;
         video.frame_rate = 30;
         video.max_data_rate = rate;
-        return on_channel_opened(*call, &channel);
+        on_channel_opened(*call, &channel);
+        return call->media.is_open(stream, direction);
     }
 
     void far_end_wants(uint32_t rate) const {
@@ -66,7 +67,7 @@ protected:
 void switch_on(uint32_t setting, uint32_t on = 1) { EXPECT_EQ(config::set(setting, &on), 0U); }
 
 TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
-    ASSERT_EQ(open(1500), 0U);
+    ASSERT_TRUE(open(1500));
     const media::ChannelRecord whole = sent();
     EXPECT_EQ(whole.bandwidth, 1500U);
     EXPECT_GE(whole.video_parameters.frame_width, 1024U);
@@ -82,7 +83,7 @@ TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
 
 TEST_F(PictureRates, AnAccountMayNotWantToFollowRequests) {
     switch_on(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE, 0);
-    ASSERT_EQ(open(1500), 0U);
+    ASSERT_TRUE(open(1500));
     far_end_wants(200);
     EXPECT_EQ(sent().bandwidth, 1500U);
 }
@@ -91,13 +92,13 @@ TEST_F(PictureRates, ARequestMayComeBeforeThePicture) {
     constexpr CALL_S_CFG_BANDWIDTH_POLICY shared{0, 1, 0, 0};
     ASSERT_EQ(config::set(CALL_D_CFG_MEDIA_BW_CALC_POLICY, &shared), 0U);
     far_end_wants(200);
-    ASSERT_EQ(open(1500), 0U);
+    ASSERT_TRUE(open(1500));
     EXPECT_EQ(sent().bandwidth, 200U);
 }
 
 TEST_F(PictureRates, APartCanBeKeptBack) {
     switch_on(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET);
-    ASSERT_EQ(open(1000), 0U);
+    ASSERT_TRUE(open(1000));
     EXPECT_EQ(sent().bandwidth, 850U);
     EXPECT_EQ(sent().video_parameters.max_data_rate, 850U);
 }
@@ -106,19 +107,19 @@ TEST_F(PictureRates, APresentationThatIsReceivedTakesItsPartOfThePicture) {
     constexpr CALL_S_CFG_BANDWIDTH_POLICY both_ways{0, 1, 0, 1};
     ASSERT_EQ(config::set(CALL_D_CFG_MEDIA_BW_CALC_POLICY, &both_ways), 0U);
     call->media.negotiated.ulAuxSendMode = 4;
-    ASSERT_EQ(open(1200), 0U);
-    ASSERT_EQ(open(1800, media::receive), 0U);
+    ASSERT_TRUE(open(1200));
+    ASSERT_TRUE(open(1800, media::receive));
 
-    ASSERT_EQ(open(900, media::receive, media::presentation), 0U);
+    ASSERT_TRUE(open(900, media::receive, media::presentation));
     EXPECT_EQ(received().bandwidth, 1200U);
     EXPECT_EQ(received().video_parameters.sender_presentation, 1U);
 
-    ASSERT_EQ(on_channel_closed(*call, media::presentation, media::receive, 0), 0U);
+    on_channel_closed(*call, media::presentation, media::receive, 0);
     EXPECT_EQ(received().video_parameters.sender_presentation, 0U);
 }
 
 TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
-    ASSERT_EQ(open(1900, media::receive), 0U);
+    ASSERT_TRUE(open(1900, media::receive));
     on_decoding_bandwidth(*call, media::audio, 500);
     EXPECT_EQ(received().bandwidth, 1500U);
 }

@@ -96,8 +96,6 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT, "engine::set_sporadic_anti_packets 1"},
     {CALL_D_CFG_MEDIA_FORCE_IDR_INFO, "engine::set_forced_key_frames 1"},
     {CALL_D_CFG_MEDIA_SDP_CT, "signalling::set_max_bandwidth 1"},
-    {CALL_D_CFG_MEDIA_IFRAME_METHOD, "set_i_frame_method 1"},
-    {CALL_D_CFG_MEDIA_FLUID_CONTROL, "set_fluid_control 1"},
     {CALL_D_CFG_MEDIA_SEC_CLOSETIME, "engine::set_sec_close_time 1"},
     {CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE, "engine::set_rtp_bandwidth_limit_mode 1"},
     {CALL_D_CFG_MEDIA_VIDEO_MTU, "engine::set_video_mtu 1"},

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "common/protocol.h"
 #include "platform/media/media_settings.h"
 
 namespace zan::test {
@@ -16,7 +17,7 @@ std::string heard();
 // What a function answers from now on; all others answer 0.
 void answer(const std::string& name, uint32_t result);
 
-void set_registration(uint32_t state);
+void set_registration(RegistrationState state);
 
 // What the media engine reports.
 extern media::AudioAbilities sound;

@@ -70,7 +70,7 @@ TEST_F(Rules, DscpMarksFollowTheirSwitch) {
 }
 
 TEST_F(Rules, ARenamedAccountRegistersAgain) {
-    test::set_registration(registered);
+    test::set_registration(RegistrationState::registered);
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
     EXPECT_EQ(test::heard(), "sip::refresh_registration_soon 0; register_account 0 0 1 0");
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
@@ -79,7 +79,7 @@ TEST_F(Rules, ARenamedAccountRegistersAgain) {
 
 TEST_F(Rules, SubscriptionsFollowTheirSwitchesWhileRegistered) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 1), "");
-    test::set_registration(registered);
+    test::set_registration(RegistrationState::registered);
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 0), "sip::unsubscribe 0 7 1 none");
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_UAPROFILE, 1), "subscribe_later 0 14 1");
 }
@@ -88,8 +88,8 @@ TEST_F(Rules, AHookTakesTheValueOfOneAccount) {
     static uint32_t seen;
     seen = 0;
     constexpr uint32_t id = CALL_D_CFG_SIP_REGIST_TIMEOUT | 3;
-    config::add_hook(protocol_sip, id,
-                     [](uint32_t hooked, const void*, uint32_t) -> Result { return seen = hooked, 77; });
+    config::add_hook(Protocol::sip, id,
+                     [](uint32_t hooked, const void*, Protocol) -> Result { return seen = hooked, 77; });
     const uint32_t value = 60;
     EXPECT_EQ(config::set(id, &value), 77U);
     EXPECT_EQ(seen, id);
@@ -152,13 +152,13 @@ TEST_F(Rules, AnEmergencyCallFindsAnAccount) {
     uint32_t account = 0;
     test::answer("check_server", 1);
     EXPECT_NE(config::select_emergency_account(5, &account), 0U);
-    test::set_registration(registered);
+    test::set_registration(RegistrationState::registered);
     EXPECT_EQ(config::select_emergency_account(5, &account), 0U);
     EXPECT_EQ(account, 5U);
 }
 
 TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
-    test::set_registration(registered);
+    test::set_registration(RegistrationState::registered);
     const call_s_service_info on_busy = {1, 1, "*67", "#67"};
     config::set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY), &on_busy);
     call_s_service_param numbers{};

@@ -52,7 +52,7 @@ TEST_F(Secrets, AccountsKeepTheirPasswordsEnciphered) {
     }
     EXPECT_FALSE(shows_secret(*config::sip_account(23)));
     EXPECT_FALSE(shows_secret(*config::h323_account(23)));
-    EXPECT_EQ(config::is_account_enabled(23, protocol_h323), 1U);
+    EXPECT_EQ(config::is_account_enabled(23, Protocol::h323), 1U);
 }
 
 TEST_F(Secrets, TheSamePasswordIsNeverEncipheredTheSameWay) {

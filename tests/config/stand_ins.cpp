@@ -26,7 +26,7 @@ namespace {
 
 std::vector<std::string> calls;
 std::map<std::string, uint32_t> answers;
-uint32_t registration = unregistered;
+RegistrationState registration{};
 
 std::string shown(const char* text) { return text ? '"' + std::string(text) + '"' : "none"; }
 std::string shown(const void* pointer) { return pointer ? "..." : "none"; }
@@ -35,6 +35,8 @@ template <typename T>
 std::string shown(const T& argument) {
     if constexpr (std::is_pointer_v<T>) {
         return shown(static_cast<const void*>(argument));
+    } else if constexpr (std::is_enum_v<T>) {
+        return std::to_string(as_number(argument));
     } else {
         return std::to_string(argument);
     }
@@ -58,7 +60,7 @@ std::string heard() {
 
 void answer(const std::string& name, uint32_t result) { answers[name] = result; }
 
-void set_registration(uint32_t state) { registration = state; }
+void set_registration(RegistrationState state) { registration = state; }
 
 media::AudioAbilities sound;
 media::VideoAbilities video;
@@ -66,7 +68,7 @@ media::VideoAbilities video;
 void forget_answers() {
     calls.clear();
     answers.clear();
-    registration = unregistered;
+    registration = {};
 }
 
 }  // namespace test
@@ -103,13 +105,14 @@ Result media::get_video_capabilities(media::VideoAbilities* abilities) {
 }
 Result media::get_second_video_capabilities(media::SecondVideoAbilities*) { return 1; }
 
-Result get_registration_state(uint32_t, uint32_t, uint32_t* state) {
+Result get_registration_state(uint32_t, Protocol, RegistrationState* state) {
     *state = test::registration;
     return 0;
 }
+bool is_registered(uint32_t) { return test::registration == RegistrationState::registered; }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
-uint32_t tell_service_rights(uint32_t account, const char*, uint32_t) { return hear("tell_service_rights", account); }
+void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
 void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
 void get_ipv6_network(Ipv6Network* network) { *network = {}; }
 void engine::set_multi_slice_mode(uint32_t mode) { hear("engine::set_multi_slice_mode", mode); }
@@ -119,12 +122,12 @@ void engine::set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
 
 // The accounts.
 HEARS3(subscribe_later, uint32_t, uint32_t, uint32_t)
-HEARS2(check_server, uint32_t, uint32_t)
+HEARS2(check_server, uint32_t, Protocol)
 HEARS2(get_sip_account, uint32_t, SipAccount*)
 HEARS2(get_sip_server_choice, uint32_t, SipServerChoice*)
 HEARS1(rights_are_being_written, uint32_t)
-HEARS2(park_settings, uint32_t, uint32_t)
-HEARS4(register_account, uint32_t, uint32_t, uint32_t, uint32_t)
+HEARS2(park_settings, uint32_t, Protocol)
+HEARS4(register_account, uint32_t, uint32_t, uint32_t, Protocol)
 HEARS2(hand_over_to_sip, uint32_t, uint32_t)
 HEARS3(subscribe, uint32_t, uint32_t, uint32_t)
 
@@ -134,8 +137,6 @@ HEARS2(joint_line_is_idle, uint32_t, uint32_t)
 HEARS1(hand_over_media_settings, uint32_t)
 HEARS0(follow_presentation_policy)
 HEARS0(all_calls_free)
-HEARS1(set_fluid_control, uint32_t)
-HEARS1(set_i_frame_method, uint32_t)
 HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
 HEARS1(apply_redundant_audio_switch, uint32_t)

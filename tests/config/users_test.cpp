@@ -18,8 +18,8 @@ protected:
         start_settings();
         test::forget_answers();
         ASSERT_EQ(config::set_several_users(1), 0U);
-        first = config::unused_account(protocol_sip);
-        second = config::unused_account(protocol_sip);
+        first = config::unused_account(Protocol::sip);
+        second = config::unused_account(Protocol::sip);
         test::heard();
     }
 
@@ -59,12 +59,12 @@ TEST_F(Users, OneLeavesAndTheOtherKeepsHisSettings) {
     set(CALL_D_CFG_MEDIA_RTP_PRIORITY | first, 1);
     set(CALL_D_CFG_MEDIA_RTP_PRIORITY | second, 1);
 
-    EXPECT_EQ(config::release_account(first, protocol_sip), 0U);
+    EXPECT_EQ(config::release_account(first, Protocol::sip), 0U);
     EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | second), 1U);
     EXPECT_EQ(config::has_several_users(), 1U);
 
     // Whoever comes next starts like everybody else.
-    EXPECT_EQ(config::unused_account(protocol_sip), first);
+    EXPECT_EQ(config::unused_account(Protocol::sip), first);
     EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_PORT | first), 5060U);
     EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | first), 2U);
     EXPECT_STREQ(config::sip_account(first)->account.auth.number, "");
@@ -72,8 +72,8 @@ TEST_F(Users, OneLeavesAndTheOtherKeepsHisSettings) {
 }
 
 TEST_F(Users, TheLastOneTurnsOffTheLight) {
-    config::release_account(first, protocol_sip);
-    config::release_account(second, protocol_sip);
+    config::release_account(first, Protocol::sip);
+    config::release_account(second, Protocol::sip);
     EXPECT_EQ(config::has_several_users(), 0U);
 }
 

@@ -4,7 +4,7 @@
 #include "accounts/subscriptions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/device_notices.h"
-#include "calls/request_results.h"
+#include "calls/transfer/transfer_result.h"
 #include "common/text.h"
 #include "config/store.h"
 #include "events/accounts.h"
@@ -58,8 +58,8 @@ TEST_F(Events, OfAccountsReachEveryClientAndOthersOnlyTheirOwn) {
     set_client_name("P2", false, true);
     CALL_S_SIPACCOUNT_INFO account{};
     tell_everybody(events::sip_account_info, account);
-    EXPECT_EQ(tell(events::logout), 0u);
-    EXPECT_EQ(tell_only("P3", events::switch_dnd_success, 1, 2, 3), 0u);
+    tell(events::logout);
+    tell_only("P3", events::switch_dnd_success, 1, 2, 3);
     EXPECT_EQ(client.events.size(), 2u);
     EXPECT_EQ(second.events.size(), 1u);
     ASSERT_EQ(stranger.events.size(), 1u);
@@ -70,7 +70,7 @@ TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
     std::vector<PresenceEntry> people(61);
     copy_text(people[60].number, "last");
     const PresenceList list{0, 1, 61, people.data()};
-    EXPECT_EQ(on_presence(4, &list), 0u);
+    on_presence(4, &list);
     ASSERT_EQ(client.events.size(), 3u);
     EXPECT_EQ(client.events[0].p2(), 30u);
     EXPECT_EQ(client.events[0].body().size(), 10u + 30 * 259);
@@ -97,45 +97,50 @@ TEST_F(Events, DeviceListsHoldTenOfAKind) {
     EXPECT_EQ(list.astOutput[3].ucIndex, 0);
 }
 
+call_s_ipt_data asked_by(const char* client) {
+    call_s_ipt_data request{};
+    copy_text(request.acRecvNotifyApp, client);
+    return request;
+}
+
 TEST_F(Events, TheResultChoosesTheEvent) {
-    const uint32_t mixed[] = {5, 0, 7}, bad[] = {5, 7};
-    call_s_ipt_data batch{};
-    copy_text(batch.acRecvNotifyApp, "P1");
     const struct {
         const char* name;
-        uint32_t posted;
+        void (*happens)();
         uint32_t event;
     } cases[] = {
-        {"batch", tell_batch_result(batch, mixed), CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS},
-        {"bad batch", tell_batch_result(batch, bad), CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED},
-        {"not subscribed", on_shared_lines_subscribed(1, 1), CALL_E_EVT_CALL_CALLINFO_SUB_FAILED},
-        {"not unsubscribed", on_shared_lines_unsubscribed(1, 1), CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
-        {"not seized", on_line_seize_subscribed(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_FAILED},
-        {"not released", on_line_seize_unsubscribed(1, 2, 1), CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
-        {"transferred", services::tell_transferred_to_conference(1, 2, 0),
-         CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
-        {"call-back expired", on_call_completion(1, "12", 1, 0, 0), CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
+        {"batch", [] { tell_batch_result(asked_by("P1"), std::array{5u, 0u, 7u}); },
+         CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS},
+        {"bad batch", [] { tell_batch_result(asked_by("P1"), std::array{5u, 7u}); },
+         CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED},
+        {"not subscribed", [] { on_shared_lines_subscribed(1, 1); }, CALL_E_EVT_CALL_CALLINFO_SUB_FAILED},
+        {"not unsubscribed", [] { on_shared_lines_unsubscribed(1, 1); }, CALL_E_EVT_CALL_CALLINFO_UNSUB_FAILED},
+        {"not seized", [] { on_line_seize_subscribed(1, 2, 1); }, CALL_E_EVT_CALL_LINESEIZE_FAILED},
+        {"not released", [] { on_line_seize_unsubscribed(1, 2, 1); }, CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
+        {"transferred", [] { tell_transferred_to_conference(1, 2, 0); }, CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
+        {"call-back expired", [] { on_call_completion(1, "12", 1, 0, 0); }, CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
     };
-    ASSERT_EQ(client.events.size(), std::size(cases));
-    for (size_t i = 0; i < std::size(cases); ++i) {
-        EXPECT_EQ(cases[i].posted, 0u) << cases[i].name;
-        EXPECT_EQ(client.events[i].id(), cases[i].event) << cases[i].name;
+    for (const auto& one : cases) {
+        client.events.clear();
+        one.happens();
+        ASSERT_EQ(client.events.size(), 1u) << one.name;
+        EXPECT_EQ(client.events[0].id(), one.event) << one.name;
     }
     on_login_result(0, 403);
     EXPECT_EQ(client.events.back().id(), uint32_t{CALL_E_EVT_CALL_AUTHORIZE_FAILED});
 }
 
 TEST_F(Events, OfACallThatIsGoneStillGoOutForTheFirstAccount) {
-    EXPECT_EQ(tell(events::data_frame_size_changed, 7, {7, 640, 480}), 0u);
+    tell(events::data_frame_size_changed, 7, {7, 640, 480});
     EXPECT_EQ(client.events[0].id(), uint32_t{CALL_E_EVT_DATA_FRAMESIZE_CHANGE});
     EXPECT_EQ(client.events[0].p2(), 0u);
     EXPECT_EQ(client.data<CALL_S_FRAME_SIZE>(0).ulHeight, 480u);
 }
 
 TEST_F(Events, NothingIsSentForWhatIsMissing) {
-    EXPECT_EQ(tell(events::intercom_number, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(tell(events::server_conference_members, 1, 0, 0, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(on_presence(1, nullptr), uint32_t{CALL_E_ERR_ONLINESTATE_NOTIFY_ERROR});
+    EXPECT_EQ(try_to_tell(events::intercom_number, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(try_to_tell(events::server_conference_members, 1, 0, 0, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    on_presence(1, nullptr);
     EXPECT_TRUE(client.events.empty());
 }
 
@@ -145,8 +150,8 @@ TEST(ConferenceControl, HearsOfAnIncomingConferenceCall) {
     call.ulCallID = 9;
     call.ulSipAccountID = 3;
     copy_text(call.acRemoteNum, "conference");
-    EXPECT_EQ(conference_control::tell_incoming(call), 0u);
-    EXPECT_EQ(conference_control::tell(conference_control::Notice::hold_result, 9, 5), 0u);
+    conference_control::tell_incoming(call);
+    conference_control::tell(conference_control::Notice::hold_result, 9, 5);
     ASSERT_EQ(module.events.size(), 2u);
     EXPECT_EQ(module.events[0].id(), 10501u);
     EXPECT_EQ(module.events[0].p2(), 9u);

@@ -72,7 +72,7 @@ TEST_F(Call, TellsWhoCallsAndHow) {
     bob.send(invite.with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 96\r\n"), alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
     const ConnectionInfo& told = alice.caller;
-    EXPECT_EQ(told.protocol, protocol_sip);
+    EXPECT_EQ(told.protocol, Protocol::sip);
     EXPECT_EQ(told.transport, sip_udp);
     EXPECT_EQ(told.alert_type, 7u);
     EXPECT_STREQ(told.other_alert, "chime");

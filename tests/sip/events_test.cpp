@@ -46,9 +46,9 @@ TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
     sip::subscribe(0, 4, nullptr);
     server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
     EXPECT_TRUE(phone.hears("68 0 489"));
-    uint32_t state = 9;
+    RegistrationState state = RegistrationState::unknown;
     sip::get_subscription_state(0, 4, &state);
-    EXPECT_EQ(state, 0u);
+    EXPECT_EQ(state, RegistrationState::unregistered);
 }
 
 TEST_F(Events, ComeOnlyFromTheServer) {

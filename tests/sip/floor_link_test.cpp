@@ -2,6 +2,8 @@
 #include "platform/sip/wire/floor_link.h"
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "platform/bfcp/message.h"
 #include "support/telephone.h"
@@ -98,6 +100,23 @@ TEST_F(FloorLinks, TrustOnlyTheCertificateOfTheDescription) {
     b.meets({here, a.link->port(), true, {}});  // nobody vouches for it
     a.meets({there, 9, false, sip::floor_fingerprint()});
     EXPECT_TRUE(hears(b, "broken "));
+}
+
+// Else the far end's next word would end at the firewall.
+TEST_F(FloorLinks, KeepTheWayOpen) {
+    const int far_end = socket(AF_INET, SOCK_DGRAM, 0);
+    sockaddr_in place = address_of(there, 0);
+    socklen_t size = sizeof place;
+    ASSERT_EQ(bind(far_end, reinterpret_cast<sockaddr*>(&place), size), 0);
+    getsockname(far_end, reinterpret_cast<sockaddr*>(&place), &size);
+
+    a.link = sip::listen_for_datagrams(here, {}, 0);
+    a.meets({there, ntohs(place.sin_port), false, {}});
+    alice.pass(15s);
+    char bytes[100];
+    EXPECT_EQ(recv(far_end, bytes, sizeof bytes, MSG_DONTWAIT), 20);
+    EXPECT_EQ(bytes[1], 0x11);
+    close(far_end);
 }
 
 TEST_F(FloorLinks, TakeNobodyElse) {

@@ -39,6 +39,35 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     EXPECT_TRUE(alice.hears("1 0 0"));
 }
 
+// It has never heard of the right to present, and knows slides only as one picture more.
+TEST(Foreign, BaresipTalksWithWhoeverOffersSlides) {
+    if (!exchange_is_installed() || !foreign_phones_have_pictures()) GTEST_SKIP() << "needs kamailio and baresip";
+    const ForeignExchange kamailio(server);
+    const ForeignPhone baresip("1002", server, bob, 440, true);
+    ASSERT_TRUE(baresip.says("200 OK"));
+
+    Telephone alice;
+    const std::string h264 = "profile-level-id=42c01f;packetization-mode=0";
+    for (const media::MediaType kind : {media::main_video, media::presentation})
+        alice.offer.streams.push_back({.kind = kind, .formats = {{&codec_named("H264"), 106, h264}}});
+    alice.offer.floor = FloorOffer{};
+    alice.register_line(0, "1001", {server});
+    ASSERT_TRUE(alice.hears("0 0 0", 10s));
+    alice.call("1002");
+    ASSERT_TRUE(alice.hears("7 7001", 10s));
+    const auto has = [&](media::MediaType kind) {
+        return std::ranges::count(alice.channels, kind, &media::ChannelRecord::media_type) != 0;
+    };
+    EXPECT_TRUE(has(media::audio));
+    EXPECT_TRUE(has(media::main_video));
+    EXPECT_FALSE(has(media::presentation));
+    EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
+    sip::modify_connection(alice.connection, modify_general);
+    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+    sip::hang_up(alice.connection, 486);
+    EXPECT_TRUE(baresip.says("session closed"));
+}
+
 TEST(Foreign, KamailioTakesAProofBySha256) {
     if (!ForeignProgram::is_installed("kamailio")) GTEST_SKIP() << "needs kamailio";
     const ForeignExchange kamailio(server, "SHA-256");

@@ -26,34 +26,31 @@ std::string line_of(uint32_t slot, More... more) {
     return text;
 }
 template <typename... Values>
-uint32_t told(uint32_t slot, Values... values) {
+void told(uint32_t slot, Values... values) {
     Telephone::current->write_down(line_of(slot, values...));
-    return 0;
 }
 
 SignallingEvents listener() {
     SignallingEvents table;
-    table.password = [](uint32_t, uint32_t, uint8_t* buffer, uint32_t* length) -> uint32_t {
+    table.password = [](uint32_t, Protocol, uint8_t* buffer, uint32_t* length) -> Result {
         const std::string& password = Telephone::current->password;
         std::copy(password.begin(), password.end(), buffer);
         *length = static_cast<uint32_t>(password.size());
         return 0;
     };
-    table.registered = [](uint32_t line, uint32_t, uint32_t status, uint32_t, const char*) {
-        return told(0, line, status);
-    };
-    table.deregistered = [](uint32_t line, uint32_t, uint32_t result, uint32_t) { return told(1, line, result); };
-    table.server_changed = [](uint32_t line) { return told(2, line); };
+    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) { told(0, line, status); };
+    table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
+    table.server_changed = [](uint32_t line) { told(2, line); };
 
     table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, IpAddress* place, uint16_t* rtp,
-                             uint16_t* rtcp) -> uint32_t {
+                             uint16_t* rtcp) -> Result {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
         *rtcp = static_cast<uint16_t>(*rtp + 1);
         return 0;
     };
-    table.incoming_call = [](ConnectionInfo* info) -> uint32_t {
+    table.incoming_call = [](ConnectionInfo* info) -> Result {
         Telephone& phone = *Telephone::current;
         phone.caller = *info;
         phone.connection = info->connection;
@@ -63,86 +60,77 @@ SignallingEvents listener() {
             if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, 0)) return error;
         return phone.answer_to_calls;
     };
-    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) {
-        return told(5, call, ring->status_code);
-    };
-    table.connected = [](uint32_t call, const ConnectionInfo*) { return told(7, call); };
-    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { return told(8, call, end->reason); };
+    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) { told(5, call, ring->status_code); };
+    table.connected = [](uint32_t call, const ConnectionInfo*) { told(7, call); };
+    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { told(8, call, end->reason); };
     table.change_result = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
-        return joined ? told(9, call, result, own) : 1;
+        if (joined) told(9, call, result, own);
     };
-    table.change_withdrawn = [](uint32_t call) { return told(10, call); };
-    table.transfer_result = [](uint32_t call, uint32_t, uint32_t result) { return told(11, call, result); };
-    table.transfer_accepted = [](uint32_t call) { return told(12, call); };
-    table.replaced = [](uint32_t call) { return told(13, call); };
-    table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> uint32_t {
+    table.change_withdrawn = [](uint32_t call) { told(10, call); };
+    table.transfer_result = [](uint32_t call, uint32_t, uint32_t result) { told(11, call, result); };
+    table.transfer_accepted = [](uint32_t call) { told(12, call); };
+    table.replaced = [](uint32_t call) { told(13, call); };
+    table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
         Telephone& phone = *Telephone::current;
         told(15, call, transfer->type);
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
-    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ConferenceFocus*) -> uint32_t {
+    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ConferenceFocus*) -> Result {
         Telephone& phone = *Telephone::current;
         told(16, call, aim);
         if (phone.on_change) return phone.on_change(phone.connection);
         return sip::accept_modification(phone.connection);
     };
-    table.presence = [](uint32_t line, const PresenceList* list) -> uint32_t {
+    table.presence = [](uint32_t line, const PresenceList* list) {
         Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->entries->number + ' ' +
                                        std::to_string(list->entries->state));
-        return 0;
     };
-    table.service_rights_message = [](uint32_t line, const char*) { return told(40, line); };
-    table.settings_changed = [](uint32_t line, uint32_t reboot) { return told(41, line, reboot); };
-    table.must_register_again = [](uint32_t line) { return told(44, line); };
-    table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) -> uint32_t {
+    table.service_rights_message = [](uint32_t line, const char*) { told(40, line); };
+    table.settings_changed = [](uint32_t line, uint32_t reboot) { told(41, line, reboot); };
+    table.must_register_again = [](uint32_t line) { told(44, line); };
+    table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) {
         Telephone::current->write_down("66 " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
                                        std::to_string(type));
-        return 0;
     };
     table.messages_waiting = [](uint32_t line, uint32_t, const MessageSummary* entries) {
-        return told(35, line, entries->new_messages, entries->old_messages);
+        told(35, line, entries->new_messages, entries->old_messages);
     };
-    table.service_rights = [](uint32_t line, const char*) { return told(38, line); };
-    table.server_answers = [](uint32_t server) { return told(54, server); };
-    table.may_open_channels = [](uint32_t call) -> uint32_t {
+    table.service_rights = [](uint32_t line, const char*) { told(38, line); };
+    table.server_answers = [](uint32_t server) { told(54, server); };
+    table.may_open_channels = [](uint32_t call) {
         told(58, call);
-        return sip::open_channels(Telephone::current->connection);
+        logged(sip::open_channels(Telephone::current->connection));
     };
-    table.messages_subscribed = [](uint32_t line, uint32_t result) { return told(68, line, result); };
-    table.text_message = [](uint32_t line, const char*, const char*) { return told(80, line); };
-    table.answered_elsewhere = [](uint32_t call) { return told(84, call); };
-    table.other_party = [](uint32_t call, const RemoteInfo* info) -> uint32_t {
+    table.messages_subscribed = [](uint32_t line, uint32_t result) { told(68, line, result); };
+    table.text_message = [](uint32_t line, const char*, const char*) { told(80, line); };
+    table.answered_elsewhere = [](uint32_t call) { told(84, call); };
+    table.other_party = [](uint32_t call, const RemoteInfo* info) {
         Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->number);
-        return 0;
     };
-    table.disconnects_after_deregistration = [](uint32_t) -> uint32_t { return 0; };
-    table.port_changed = [](uint32_t line, uint32_t) { return told(98, line); };
+    table.disconnects_after_deregistration = [](uint32_t) { return false; };
+    table.port_changed = [](uint32_t line, uint32_t) { told(98, line); };
     table.channel_opened = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        return told(100, channel->media_type, channel->direction);
+        told(100, channel->media_type, channel->direction);
     };
-    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) {
-        return told(101, type, direction);
-    };
+    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) { told(101, type, direction); };
     table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        return told(102, channel->media_type, channel->direction);
+        told(102, channel->media_type, channel->direction);
     };
     table.keys_changed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t, const media::CryptoRecord*) {
-        return told(103, type, direction);
+        told(103, type, direction);
     };
-    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { return told(106, call); };
-    table.whole_picture_request = [](uint32_t call, uint32_t type) { return told(107, call, type); };
-    table.presentation_requested = [](uint32_t call, const PresentationRequest* request) -> uint32_t {
+    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { told(106, call); };
+    table.whole_picture_request = [](uint32_t call, uint32_t type) { told(107, call, type); };
+    table.presentation_requested = [](uint32_t call, const PresentationRequest* request) {
         told(134, call, request->has_priority);
-        return sip::answer_presentation_request(Telephone::current->connection, Telephone::current->lets_present);
+        logged(sip::answer_presentation_request(Telephone::current->connection, Telephone::current->lets_present));
     };
     table.presentation_released = [](uint32_t call, const PresentationRequest* release) {
-        return told(133, call, release->is_own);
+        told(133, call, release->is_own);
     };
-    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) {
-        return told(135, call, refusal);
-    };
+    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) { told(135, call, refusal); };
     return table;
 }
 

@@ -36,7 +36,7 @@ Result for_bound_accounts(Work work) {
     Result result;
     bool any_in_use = false;
     for (uint32_t account = 0; config::has_several_users() && account < sip_line_count; ++account) {
-        if (!config::is_account_enabled(account, protocol_sip)) continue;
+        if (!config::is_account_enabled(account, Protocol::sip)) continue;
         any_in_use = true;
         if (const Result bound = work(account)) result = bound;
     }

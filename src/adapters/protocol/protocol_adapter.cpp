@@ -5,145 +5,145 @@ namespace zan::signalling {
 namespace {
 
 template <typename SipOperation, typename... Arguments>
-Result by_protocol(uint32_t protocol, const char* h323_entry, SipOperation sip_operation,
+Result by_protocol(Protocol protocol, const char* h323_entry, SipOperation sip_operation,
                    const Arguments&... arguments) {
-    if (protocol == protocol_sip) return sip_operation(arguments...);
-    return protocol == protocol_h323 ? h323_missing(h323_entry) : refused;
+    if (protocol == Protocol::sip) return sip_operation(arguments...);
+    return protocol == Protocol::h323 ? h323_missing(h323_entry) : refused;
 }
 
 // H.323 has nothing of the kind.
 template <typename SipOperation, typename... Arguments>
-Result sip_only(uint32_t protocol, SipOperation sip_operation, const Arguments&... arguments) {
-    return protocol == protocol_sip ? sip_operation(arguments...) : refused;
+Result sip_only(Protocol protocol, SipOperation sip_operation, const Arguments&... arguments) {
+    return protocol == Protocol::sip ? sip_operation(arguments...) : refused;
 }
 
 }  // namespace
 
-Result register_line(uint32_t account, uint32_t protocol, uint32_t) {
+Result register_line(uint32_t account, Protocol protocol, uint32_t) {
     return by_protocol(protocol, "H323C_Register", sip::register_line, account);
 }
 
-Result unregister_line(uint32_t account, uint32_t protocol, uint32_t force) {
+Result unregister_line(uint32_t account, Protocol protocol, uint32_t force) {
     return by_protocol(protocol, "H323C_UnRegister", sip::unregister_line, account, force);
 }
 
-Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t*) {
+Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state, uint32_t*) {
     // The H.323 stack knows a single account.
-    if (protocol == protocol_h323 && account != 0) {
-        if (state) *state = line_unknown;
+    if (protocol == Protocol::h323 && account != 0) {
+        if (state) *state = RegistrationState::unknown;
         return 0;
     }
     return by_protocol(protocol, "H323C_GetRegState", sip::get_registration_state, account, state, nullptr);
 }
 
-Result get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count) {
+Result get_addresses(uint32_t account, Protocol protocol, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return refused;
     *count = 0;
     return by_protocol(protocol, "H323C_GetRegServerAddress", sip::get_server_addresses, account, addresses, count);
 }
 
-Result create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection) {
+Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection) {
     return by_protocol(protocol, "H323C_CreateCall", sip::create_connection, call, account, connection);
 }
 
-void set_call_of_connection(uint32_t protocol, uint32_t connection, uint32_t call) {
+void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t call) {
     logged(by_protocol(protocol, "H323C_SyncAppCallIndex", sip::set_call_of_connection, connection, call));
 }
 
-Result set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer,
+Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer,
                                 uint32_t new_srtp_key) {
     return by_protocol(protocol, "H323C_SetLocalCaps", sip::set_offered_capabilities, connection, offer, new_srtp_key);
 }
 
-Result start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination) {
+Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination) {
     return by_protocol(protocol, "H323C_StartCall", sip::start_connection, connection, destination);
 }
 
-Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal) {
+Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal) {
     return by_protocol(protocol, "H323C_EndCall", sip::hang_up, connection, refusal);
 }
 
-Result alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text) {
-    return protocol == protocol_sip ? sip::alert_connection(connection, call, queued, text) : 0;
+Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text) {
+    return protocol == Protocol::sip ? sip::alert_connection(connection, call, queued, text) : 0;
 }
 
-Result accept_connection(uint32_t call, uint32_t connection, uint32_t protocol) {
+Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol) {
     return by_protocol(protocol, "H323C_AcceptCall", sip::accept_connection, call, connection);
 }
 
-Result divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type) {
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type) {
     return sip_only(protocol, sip::divert_connection, connection, number, type);
 }
 
-Result modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim) {
+Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim) {
     return by_protocol(protocol, "H323C_ReTCS", sip::modify_connection, connection, aim);
 }
 
-Result accept_modification(uint32_t connection, uint32_t protocol) {
+Result accept_modification(uint32_t connection, Protocol protocol) {
     return sip_only(protocol, sip::accept_modification, connection);
 }
 
-Result reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason) {
+Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason) {
     return sip_only(protocol, sip::reject_modification, connection, reason);
 }
 
-Result transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer) {
+Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer) {
     return sip_only(protocol, sip::transfer_connection, connection, account, transfer);
 }
 
-Result accept_transfer(uint32_t connection, uint32_t protocol) {
+Result accept_transfer(uint32_t connection, Protocol protocol) {
     return sip_only(protocol, sip::accept_transfer, connection);
 }
 
-Result reject_transfer(uint32_t connection, uint32_t protocol) {
+Result reject_transfer(uint32_t connection, Protocol protocol) {
     return sip_only(protocol, sip::reject_transfer, connection);
 }
 
-Result record_connection(uint32_t connection, uint32_t protocol, uint32_t stop) {
+Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop) {
     return sip_only(protocol, sip::record_connection, connection, stop);
 }
 
-Result open_channels(uint32_t connection, uint32_t protocol) {
-    if (protocol > protocol_h323) return 0;
+Result open_channels(uint32_t connection, Protocol protocol) {
+    if (protocol > Protocol::h323) return 0;
     return by_protocol(protocol, "H323C_OpenChan", sip::open_channels, connection);
 }
 
-void close_channels(uint32_t connection, uint32_t protocol) {
-    if (protocol == protocol_sip) sip::close_channels(connection);
+void close_channels(uint32_t connection, Protocol protocol) {
+    if (protocol == Protocol::sip) sip::close_channels(connection);
 }
 
-Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type) {
     return by_protocol(protocol, "H323C_FastUpdateReq", sip::request_key_frame, connection, media_type);
 }
 
-uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on) {
-    if (protocol > protocol_h323) return 0;
+Result tell_sound_channel_active(uint32_t connection, Protocol protocol, uint8_t microphone_on) {
+    if (protocol > Protocol::h323) return 0;
     return by_protocol(protocol, "H323C_SendAudioChanActiveInd", sip::send_microphone_mute_state, connection,
                        microphone_on);
 }
 
-Result answer_presentation_request(uint32_t connection, uint32_t protocol, bool granted) {
+Result answer_presentation_request(uint32_t connection, Protocol protocol, bool granted) {
     return by_protocol(protocol, "H323C_SendAuxVideoTokenRsp", sip::answer_presentation_request, connection, granted);
 }
 
-Result tell_presentation_owner(uint32_t, uint32_t protocol, uint8_t, uint8_t) {
-    return protocol == protocol_h323 ? h323_missing("H323C_SendAuxVideoTokenInd") : 0;
+Result tell_presentation_owner(uint32_t, Protocol protocol, uint8_t, uint8_t) {
+    return protocol == Protocol::h323 ? h323_missing("H323C_SendAuxVideoTokenInd") : 0;
 }
 
-Result open_presentation_channel(uint32_t connection, uint32_t protocol, uint32_t bandwidth) {
+Result open_presentation_channel(uint32_t connection, Protocol protocol, uint32_t bandwidth) {
     return by_protocol(protocol, "H323C_OpenAuxChan", sip::open_presentation_channel, connection, bandwidth);
 }
 
-Result close_presentation_channel(uint32_t connection, uint32_t protocol) {
+Result close_presentation_channel(uint32_t connection, Protocol protocol) {
     return by_protocol(protocol, "H323C_CloseAuxChan", sip::close_presentation_channel, connection);
 }
 
-Result request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request) {
+Result request_presentation_token(uint32_t connection, Protocol protocol, uint32_t request) {
     return by_protocol(protocol, "H323C_SendAuxVideoTokenReq",
                        request ? sip::request_presentation_token : sip::release_presentation_token, connection);
 }
 
-Result get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities) {
+Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities) {
     if (!capabilities) return refused;
     *capabilities = {};  // nobody tells of any over SIP
     const auto exists = [](uint32_t connection) { return sip::connection_exists(connection) ? 0 : refused; };

@@ -18,21 +18,13 @@ namespace signalling {
 // ---- Accounts
 
 // Type, H.323 only: 0 automatic, 1 by the user.
-Result register_line(uint32_t account, uint32_t protocol, uint32_t type);
-Result unregister_line(uint32_t account, uint32_t protocol, uint32_t force);
+Result register_line(uint32_t account, Protocol protocol, uint32_t type);
+Result unregister_line(uint32_t account, Protocol protocol, uint32_t force);
 
-enum LineState : uint32_t {
-    line_unregistered = 0,
-    line_registering = 1,
-    line_registered = 2,
-    line_deregistering = 3,
-    line_failed = 4,
-    line_unknown = 5,
-};
 // The sub-state is the H.323 stack's; either output may be null.
-Result get_registration_state(uint32_t account, uint32_t protocol, uint32_t* state, uint32_t* sub_state);
+Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state, uint32_t* sub_state);
 // Room for 10 addresses.
-Result get_addresses(uint32_t account, uint32_t protocol, IpAddress* addresses, uint32_t* count);
+Result get_addresses(uint32_t account, Protocol protocol, IpAddress* addresses, uint32_t* count);
 
 enum SubscribedEvent : uint32_t {
     event_idle,
@@ -62,42 +54,42 @@ enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
 
 // ---- A call, from its connection to its end
 
-Result create_connection(uint32_t call, uint32_t account, uint32_t protocol, uint32_t* connection);
-void set_call_of_connection(uint32_t protocol, uint32_t connection, uint32_t call);
+Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection);
+void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t call);
 // Make a new SRTP key: `new_srtp_key`.
-Result set_offered_capabilities(uint32_t connection, uint32_t protocol, const MediaOffer& offer, uint32_t new_srtp_key);
-Result start_connection(uint32_t connection, uint32_t protocol, const CallDestination* destination);
+Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer, uint32_t new_srtp_key);
+Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination);
 
-Result alert_connection(uint32_t connection, uint32_t protocol, uint32_t call, uint32_t queued, const char* text);
-Result accept_connection(uint32_t call, uint32_t connection, uint32_t protocol);
-Result divert_connection(uint32_t connection, uint32_t protocol, const char* number, uint32_t type);
+Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text);
+Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol);
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type);
 
-Result modify_connection(uint32_t connection, uint32_t protocol, uint32_t aim);  // SipModifyAim
-Result accept_modification(uint32_t connection, uint32_t protocol);
-Result reject_modification(uint32_t connection, uint32_t protocol, uint32_t reason);
-Result transfer_connection(uint32_t connection, uint32_t protocol, uint32_t account, const TransferInfo* transfer);
-Result accept_transfer(uint32_t connection, uint32_t protocol);
-Result reject_transfer(uint32_t connection, uint32_t protocol);
-Result record_connection(uint32_t connection, uint32_t protocol, uint32_t stop);
+Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim);  // SipModifyAim
+Result accept_modification(uint32_t connection, Protocol protocol);
+Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason);
+Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer);
+Result accept_transfer(uint32_t connection, Protocol protocol);
+Result reject_transfer(uint32_t connection, Protocol protocol);
+Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop);
 // In whatever state the call is. A caller who still waits for an answer gets the status `refusal`.
-Result end_connection(uint32_t connection, uint32_t protocol, uint32_t refusal = 486);
+Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal = 486);
 
-Result open_channels(uint32_t connection, uint32_t protocol);
-void close_channels(uint32_t connection, uint32_t protocol);
-Result request_key_frame(uint32_t connection, uint32_t protocol, uint32_t media_type);  // 1 video, 2 presentation
-uint32_t tell_sound_channel_active(uint32_t connection, uint32_t protocol, uint8_t microphone_on);
+Result open_channels(uint32_t connection, Protocol protocol);
+void close_channels(uint32_t connection, Protocol protocol);
+Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type);  // 1 video, 2 presentation
+Result tell_sound_channel_active(uint32_t connection, Protocol protocol, uint8_t microphone_on);
 
-Result get_non_standard_capabilities(uint32_t connection, uint32_t protocol, NonStandardCapabilities* capabilities);
+Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities);
 // Why a call without common media ended.
 void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason);
 
 // ---- The right to present
 
-Result request_presentation_token(uint32_t connection, uint32_t protocol, uint32_t request);  // 0 gives it back
-Result answer_presentation_request(uint32_t connection, uint32_t protocol, bool granted);
-Result tell_presentation_owner(uint32_t connection, uint32_t protocol, uint8_t m, uint8_t t);  // SIP tells it by itself
-Result open_presentation_channel(uint32_t connection, uint32_t protocol, uint32_t bandwidth);  // to send, kbit/s
-Result close_presentation_channel(uint32_t connection, uint32_t protocol);
+Result request_presentation_token(uint32_t connection, Protocol protocol, uint32_t request);  // 0 gives it back
+Result answer_presentation_request(uint32_t connection, Protocol protocol, bool granted);
+Result tell_presentation_owner(uint32_t connection, Protocol protocol, uint8_t m, uint8_t t);  // SIP tells it by itself
+Result open_presentation_channel(uint32_t connection, Protocol protocol, uint32_t bandwidth);  // to send, kbit/s
+Result close_presentation_channel(uint32_t connection, Protocol protocol);
 
 // ---- H.323 only
 

@@ -19,13 +19,7 @@ namespace zan::services {
 
 namespace {
 
-// A client's answer that never reached it is worth a line, no more.
-Result log_failure(uint32_t result, uint32_t event, uint32_t id) {
-    if (result) LOG_ERROR("event %u of 0x%x can't be sent, error 0x%x", event, id, result);
-    return result;
-}
-
-uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_type) {
+void tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_type) {
     CALL_S_SESSION_MODIFIED session{};
     session.ulCallID = call_id;
     session.bIsFocus = call.bIsFocus;
@@ -46,43 +40,38 @@ uint32_t tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t h
     session.bIsSvcCall = call.bIsSvcCall;
     session.ucSvcLableCount = call.ucSvcLableCount;
     if (call.bIsSvcCall) std::ranges::copy(call.aulSvcLable, session.aulSvcLable);
-    return tell(events::session_modified, call_id, call.stCallStateInfo.ulSipAccountID, session);
+    tell(events::session_modified, call_id, call.stCallStateInfo.ulSipAccountID, session);
 }
 
 }  // namespace
 
-uint32_t on_modify_request(Call& call) {
-    if (const uint32_t result = for_call<modify_call>(call.id)) {
+void on_modify_request(Call& call) {
+    if (const uint32_t result = modify_call(call)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
         tell_changed_call_type(call, 1);
     }
-    return 0;
 }
 
-uint32_t on_modify_result(Call& call, uint32_t result) {
+void on_modify_result(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = result;
-    uint32_t told = 0;
     constexpr uint32_t intercom = 1;
-    if (info.enUriType == intercom) {
-        const StateOfCall event = result ? events::intercom_pickup_failed : events::intercom_pickup_success;
-        told = log_failure(tell(event, call_id, info), event.id, call_id);
-    }
+    if (info.enUriType == intercom)
+        tell(result ? events::intercom_pickup_failed : events::intercom_pickup_success, call_id, info);
     tell_services(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
-    return told;
 }
 
-uint32_t on_session_modified(Call& call, uint32_t parameter) {
+void on_session_modified(Call& call, uint32_t parameter) {
     CALL_S_CALL_INFO info = info_of(call);
-    return tell_session(call.id, info, parameter);
+    tell_session(call.id, info, parameter);
 }
 
 Result pick_up_intercom(Call& call) { return modify_call(call); }
 
-uint32_t on_intercom_picked_up(Call& call) {
+void on_intercom_picked_up(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);
-    return tell(events::intercom_picked_up, call.id, info);
+    tell(events::intercom_picked_up, call.id, info);
 }
 
 }  // namespace zan::services

@@ -11,11 +11,11 @@ struct Call;
 
 namespace services {
 
-uint32_t on_modify_request(Call& call);
-uint32_t on_modify_result(Call& call, uint32_t result);
-uint32_t on_session_modified(Call& call, uint32_t parameter);
+void on_modify_request(Call& call);
+void on_modify_result(Call& call, uint32_t result);
+void on_session_modified(Call& call, uint32_t parameter);
 Result pick_up_intercom(Call& call);
-uint32_t on_intercom_picked_up(Call& call);
+void on_intercom_picked_up(Call& call);
 
 }  // namespace services
 

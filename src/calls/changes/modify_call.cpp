@@ -54,7 +54,7 @@ Result modify_call(Call& call) {
     return 0;
 }
 
-uint32_t add_video(Call& call) {
+Result add_video(Call& call) {
     if (call.pending == pending_add_video) return 0;
     if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
     if (call.pending != pending_none) return refuse_while_waiting(call);
@@ -74,7 +74,7 @@ uint32_t add_video(Call& call) {
     return 0;
 }
 
-uint32_t remove_video(Call& call) {
+Result remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
@@ -103,7 +103,7 @@ Result answer_video_request(Call& call, uint32_t accept) {
 
 void tell_modify_result(Call& call, uint32_t result) {
     const uint32_t joined = 0;
-    if (on_modify_result(call, result, 1, &joined)) LOG_ERROR("CallServiceInternalMoidfyCallResult failed!");
+    on_modify_result(call, result, 1, &joined);
 }
 
 }  // namespace zan

@@ -8,10 +8,10 @@ namespace zan {
 
 Result modify_call(Call& call);
 // The far end may refuse; the client hears how it went.
-uint32_t add_video(Call& call);
-uint32_t remove_video(Call& call);
+Result add_video(Call& call);
+Result remove_video(Call& call);
 Result answer_video_request(Call& call, uint32_t accept);
-uint32_t tell_changed_call_type(Call& call, uint32_t result);
+void tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 
 }  // namespace zan

@@ -32,7 +32,7 @@ void on_resumed(Call& call) {
     watch_for_silence(call);
 }
 
-Result finish_own_modification(Call& call, uint32_t result) {
+void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const PendingRequest request = call.pending;
     LOG_DEBUG("enPendingReqType is %u", request);
@@ -41,31 +41,28 @@ Result finish_own_modification(Call& call, uint32_t result) {
             call.pending = pending_none;
             if (!result) on_held(call);
             logged(run_stage(call, CallStage::hold_result, result));
-            return 0;
+            return;
         case pending_unhold:
             call.pending = pending_none;
             if (!result) on_resumed(call);
             logged(run_stage(call, CallStage::unhold_result, result));
-            return 0;
-        case pending_modify: {
+            return;
+        case pending_modify:
             call.pending = pending_none;
-            const uint32_t answer = for_call<services::on_modify_result>(call_id, result);
-            for_call<tell_changed_call_type>(call_id, result);
-            return answer;
-        }
+            services::on_modify_result(call, result);
+            if (find_call(call_id)) tell_changed_call_type(call, result);
+            return;
         case pending_add_video:
             call.pending = pending_none;
-            for_call<tell_changed_call_type>(call_id, call.is_video() ? result : 1);
-            return 0;
+            return tell_changed_call_type(call, call.is_video() ? result : 1);
         case pending_remove_video:
             call.pending = pending_none;
-            for_call<tell_changed_call_type>(call_id, result);
-            return 0;
+            return tell_changed_call_type(call, result);
         case pending_nothing_to_tell:
             call.pending = pending_none;
-            return 0;
+            return;
         default:
-            return 0;
+            return;
     }
 }
 
@@ -77,7 +74,7 @@ void give_token_back(Call& call) {
     logged(signalling::close_presentation_channel(call.connection, call.protocol));
 }
 
-Result finish_peer_modification(Call& call) {
+void finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
     const PendingPeerRequest request = call.pending_of_peer;
     LOG_DEBUG("enPendingBeReqType is %u", request);
@@ -89,60 +86,54 @@ Result finish_peer_modification(Call& call) {
             call.hold.by_peer = true;
             if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, 1));
             give_token_back(call);
-            return run_stage(call, CallStage::held_by_peer);
+            logged(run_stage(call, CallStage::held_by_peer));
+            return;
         case peer_retrieves:
             call.hold.by_peer = false;
             if (call.in_local_conference && !call.service.muted_by_conference)
                 logged(for_call<unmute_local_conferee>(call_id));
             call.media.token_released_by_hold = false;
             logged(run_stage(call, CallStage::retrieved_by_peer));
-            return 0;
+            return;
         case peer_picks_up:
-            for_call<services::on_intercom_picked_up>(call_id);
-            return 0;
+            return services::on_intercom_picked_up(call);
         default:
-            return 0;
+            return;
     }
 }
 
 }  // namespace
 
-uint32_t on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference) {
+void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference) {
     const uint32_t call_id = call.id;
-    if (!call.connected()) return refuse_in_state(call);
+    if (refuse_unless(call.connected(), call)) return;
     if (own_request) {
-        logged(finish_own_modification(call, result));
+        finish_own_modification(call, result);
         if (find_call(call_id)) call.media.key_update_running = false;
     } else {
-        logged(finish_peer_modification(call));
+        finish_peer_modification(call);
     }
-    if (!find_call(call_id)) return 0;
+    if (!find_call(call_id)) return;
     services::on_session_modified(call, 0);
-    if (!find_call(call_id)) return 0;
+    if (!find_call(call_id)) return;
     tell_conference_ability(call);
-    const uint32_t told = tell(events::data_ready, call_id, call.media.data_ready);
-    if (told) LOG_ERROR("CALL_NotifyDataReady Error=0x%x, callID:0x%x", told, call_id);
+    tell(events::data_ready, call_id, call.media.data_ready);
     if (joined_ims_conference && *joined_ims_conference) tell(events::ims_conference_joined, call_id);
     send_waiting_modification(call);
-    return told;
 }
 
-uint32_t on_modify_cancelled(Call& call) {
-    if (call.pending_of_peer != peer_adds_video) return 0;
+void on_modify_cancelled(Call& call) {
+    if (call.pending_of_peer != peer_adds_video) return;
     call.pending_of_peer = peer_asks_nothing;
     clear_deadline(call);
-    if (tell(events::video_removed, call.id)) {
-        LOG_ERROR("Notify del Video Error!");
-        return 1;
-    }
+    tell(events::video_removed, call.id);
     call.type = CALL_E_CALL_TYPE_AUDIO;
-    return 0;
 }
 
-uint32_t tell_changed_call_type(Call& call, uint32_t result) {
+void tell_changed_call_type(Call& call, uint32_t result) {
     CALL_S_MODIFY_VIDEO_RESULT change{call.id, result, call.is_video(), 0, call.media.turned_to_audio, call.account};
     if (call.is_video() && get_video_orientation(call, &change.ulOrientType) != 0) change.ulOrientType = 0;
-    return tell(events::video_modify_result, call.id, result, change);
+    tell(events::video_modify_result, call.id, result, change);
 }
 
 }  // namespace zan

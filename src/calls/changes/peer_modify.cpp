@@ -56,12 +56,6 @@ PendingPeerRequest request_of(uint32_t aim, PendingPeerRequest before) {
     }
 }
 
-uint32_t tell_video_is_gone(uint32_t call_id) {
-    const uint32_t result = tell(events::video_removed, call_id);
-    if (result) LOG_ERROR("Notify del Video Error!%u", result);
-    return result ? 1 : 0;
-}
-
 Result accept_change(Call& call, uint32_t aim) {
     if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
@@ -91,26 +85,21 @@ Result ask_for_video(Call& call) {
     set_deadline(call, time_to_decide);
     uint32_t orientation = 0;
     if (get_video_orientation(call, &orientation) != 0) orientation = 0;
-    if (const uint32_t result = tell(events::video_added, call.id, orientation)) {
-        LOG_ERROR("Notify add Video Error!%u", result);
-        return 1;
-    }
-    return 0;
+    return try_to_tell(events::video_added, call.id, orientation, {call.account, call.id}) ? 1 : 0;
 }
 
 Result carry_out(Call& call, uint32_t aim) {
-    const uint32_t call_id = call.id;
     switch (aim) {
         case modify_add_video:
             // Only the user can say yes.
             return can_have_video(call) ? ask_for_video(call) : accept_change(call, aim);
         case modify_del_video:
-            if (const uint32_t result = tell_video_is_gone(call_id)) return result;
+            tell(events::video_removed, call.id);
             return accept_change(call, aim);
         case modify_be_held: {
             remember_picture(call);
             if (const uint32_t error = accept_change(call, aim)) return error;
-            if (call.is_video()) tell_video_is_gone(call_id);
+            if (call.is_video()) tell(events::video_removed, call.id);
             return 0;
         }
         default:
@@ -119,22 +108,18 @@ Result carry_out(Call& call, uint32_t aim) {
 }
 
 void tell_client(uint32_t call_id, uint32_t hold_type) {
-    const Call* call = find_call(call_id);
+    Call* call = find_call(call_id);
     if (!call) return;
     if (hold_type != 1 && hold_type != 2) hold_type = 0;
-    uint32_t result = 0;
-    if (config::tells_remote_control(call->account)) {
-        const CALL_S_CALL_INFO info = info_of(*call);
-        result = tell(events::call_reinvited, call_id, hold_type, info);
-    } else if (hold_type) {
-        result = for_call<services::on_session_modified>(call_id, hold_type);
-    }
-    if (result) LOG_WARNING("Call ID(0x%x) :CallServiceOnSessionModified Error,lRet = [%u]", call_id, result);
+    if (config::tells_remote_control(call->account))
+        tell(events::call_reinvited, call_id, hold_type, info_of(*call));
+    else if (hold_type)
+        services::on_session_modified(*call, hold_type);
 }
 
 }  // namespace
 
-uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) {
+Result on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
     if (aim > modify_get_local_cap) {
         LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
@@ -158,22 +143,21 @@ uint32_t on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const C
     return 0;
 }
 
-Result on_reinvite(Call& call) {
-    if (call.protocol == protocol_h323) return 0;
+void on_reinvite(Call& call) {
+    if (call.protocol == Protocol::h323) return;
     if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
         call.modification_wanted = true;
-        return 0;
+        return;
     }
     if (call.pending != pending_none) {
         logged(refuse_while_waiting(call));
-        return 1;
+        return;
     }
     const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = 1};
     logged(offer_capabilities(call, &control));
     call.pending = pending_modify;
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general);
     if (result) call.pending = pending_none;
-    return result;
 }
 
 }  // namespace zan

@@ -96,12 +96,10 @@ Result refuse_without_conference() {
     return CALL_E_ERR_LOCALCONF_NOEXIST;
 }
 
-uint32_t tell_conference(events::LocalConference event, uint32_t parameter) {
+void tell_conference(events::LocalConference event, uint32_t parameter) {
     call_s_confer_local_info info{};
     logged(get_local_conference_info(&info));
-    const uint32_t result = tell(event, parameter, info);
-    if (result) LOG_ERROR("CALL_NotifyLocalConfStateChange fail, Error = 0x%x!", result);
-    return result;
+    tell(event, parameter, info);
 }
 
 Result get_local_conference_info(call_s_confer_local_info* info) {

@@ -36,6 +36,6 @@ LocalConference& local_conference();
 Result refuse_without_conference();
 
 // Sends the conference as it is now.
-uint32_t tell_conference(events::LocalConference event, uint32_t parameter = 0);
+void tell_conference(events::LocalConference event, uint32_t parameter = 0);
 
 }  // namespace zan

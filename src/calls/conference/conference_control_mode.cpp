@@ -41,13 +41,13 @@ static SvcLabels svc_labels(const Call& call) {
     return svc;
 }
 
-uint32_t tell_conference_control_connected(const Call& call, bool is_video) {
+void tell_conference_control_connected(const Call& call, bool is_video) {
     const bool has_data_conference = (call.service.conference_media & conference_data) != 0;
     const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
-    return conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
+    conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
 }
 
-uint32_t tell_conference_control_of_data(const Call& call, const DataConferenceNotice& notice) {
+void tell_conference_control_of_data(const Call& call, const DataConferenceNotice& notice) {
     ConferenceOfCall conference{};
     conference.type = conference_sound;
     if (call.is_video()) conference.type |= conference_picture;
@@ -57,7 +57,7 @@ uint32_t tell_conference_control_of_data(const Call& call, const DataConferenceN
     copy_text(conference.index, text_of(notice.conference_id));
     copy_text(conference.pass_code, text_of(notice.pass_code));
     conference.svc = svc_labels(call);
-    return conference_control::tell(conference_control::Notice::conference_info, call.id, 0, bytes_of(conference));
+    conference_control::tell(conference_control::Notice::conference_info, call.id, 0, bytes_of(conference));
 }
 
 }  // namespace zan

@@ -40,14 +40,13 @@ void offer_what_fits(Call& call) {
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-uint32_t tell_joined(Call& call, uint32_t account) {
+void tell_joined(Call& call, uint32_t account) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    const uint32_t result = tell(events::call_joined_conference, call_id, info);
+    tell(events::call_joined_conference, call_id, info);
     constexpr uint32_t joined = 14;
     if (config::is_desk_phone(account)) tell_paired_phone(call_id, joined, nullptr, nullptr);
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
-    return result;
 }
 
 }  // namespace
@@ -95,7 +94,7 @@ Result hold_members(CallIdList* held) {
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
         if (!call || call->state == CALL_E_CALL_STATE_HOLD) continue;
-        if (const uint32_t failed = hold_call(*call, hold_private))
+        if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
             result = failed;
         else
             logged(add_call(held, call_id));
@@ -111,7 +110,7 @@ Result unhold_local_conference_calls(CallIdList* held) {
         Call* call = find_call(call_id);
         if (!call || call->state != CALL_E_CALL_STATE_HOLD) continue;
         offer_what_fits(*call);
-        if (const uint32_t failed = unhold_call(*call, unhold_ordinary))
+        if (const uint32_t failed = unhold_call(*call, HoldType::resume))
             result = failed;
         else
             logged(add_call(held, call_id));

@@ -12,15 +12,15 @@
 
 namespace zan {
 
-uint32_t on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
-    if (!conference) return CALL_E_ERR_PARAM_ERROR;
+void on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
+    if (!conference) return;
     // Where others steer the conferences, this side has only got another session.
     if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
-    return conferences::on_transferred(call, *conference);
+    conferences::on_transferred(call, *conference);
 }
 
-uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice) {
-    if (!notice) return CALL_E_ERR_PARAM_ERROR;
+void on_data_conference(Call& call, const DataConferenceNotice* notice) {
+    if (!notice) return;
     if (notice->has_data) call.service.conference_media |= conference_data;
     if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
     CALL_S_DATACONF_PARAM parameters{};
@@ -28,11 +28,11 @@ uint32_t on_data_conference(Call& call, const DataConferenceNotice* notice) {
     copy_text(parameters.data_conf_id, text_of(notice->conference_id));
     copy_text(parameters.pass_code, text_of(notice->pass_code));
     parameters.be_p2p_data_conf = notice->has_data != 0;
-    return tell(events::data_conference, call.id, parameters);
+    tell(events::data_conference, call.id, parameters);
 }
 
-uint32_t on_conference_information(uint32_t call_id, const ConferenceInformation* information) {
-    if (!information) return CALL_E_ERR_PARAM_ERROR;
+void on_conference_information(uint32_t call_id, const ConferenceInformation* information) {
+    if (!information) return;
     CALL_S_IMS_CONF_INFO answer{};
     answer.ulResult = information->result;
     copy_text(answer.acErrorText, text_of(information->error));
@@ -40,7 +40,7 @@ uint32_t on_conference_information(uint32_t call_id, const ConferenceInformation
     copy_text(answer.acConfID, text_of(information->conference_id));
     copy_text(answer.acTerminalID, text_of(information->terminal_id));
     copy_text(answer.acConfPwd, text_of(information->password));
-    return tell(events::conference_information, call_id, answer);
+    tell(events::conference_information, call_id, answer);
 }
 
 }  // namespace zan

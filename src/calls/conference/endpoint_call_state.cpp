@@ -48,45 +48,42 @@ Result change_media_conference(const Call& call, uint32_t before, uint32_t after
     return 0;
 }
 
-Result apply(Call& call, Change change) {
+void apply(Call& call, Change change) {
     const uint32_t before = *state;
     tell_state(next_state[*state][change]);
-    const uint32_t result = change_media_conference(call, before, *state);
-    if (result) LOG_ERROR("the media engine refused its conference, error 0x%x", result);
-    return result;
+    logged("the media engine refuses its conference,", change_media_conference(call, before, *state));
 }
 
 }  // namespace
 
 uint32_t endpoint_call_state() { return *state; }
 
-Result follow_connected_call(Call& call) {
+void follow_connected_call(Call& call) {
     const size_t connected = connected_calls();
-    if (connected == 1) return apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
-    return connected == 2 ? apply(call, second_call) : 0;
+    if (connected == 1) apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
+    if (connected == 2) apply(call, second_call);
 }
 
-Result follow_ended_call(Call& ended) {
+void follow_ended_call(Call& ended) {
     bool others = false, others_of_account = false;
     for (const Call& call : all_calls()) {
         if (&call == &ended || !(call.connected() || call.is_replacing)) continue;
         others = true;
         others_of_account |= call.account == ended.account;
     }
-    if (others_of_account && is_in_remote_conference()) return 0;
+    if (others_of_account && is_in_remote_conference()) return;
     *far_end_is_conference = false;
     if (others_of_account) {
         tell_state(one_call);
-        return 0;
+        return;
     }
-    return apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
+    apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
-uint32_t on_multipoint_reported(Call& call) {
+void on_multipoint_reported(Call& call) {
     *far_end_is_conference = true;
-    const uint32_t result = apply(call, conference_reported);
+    apply(call, conference_reported);
     call.service.focus = true;
-    return result;
 }
 
 }  // namespace zan

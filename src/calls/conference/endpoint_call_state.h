@@ -14,10 +14,10 @@ struct Call;
 uint32_t endpoint_call_state();
 
 // Rows of the stage table.
-Result follow_connected_call(Call& call);
-Result follow_ended_call(Call& call);
+void follow_connected_call(Call& call);
+void follow_ended_call(Call& call);
 
 // The far end has said that it is a conference.
-uint32_t on_multipoint_reported(Call& call);
+void on_multipoint_reported(Call& call);
 
 }  // namespace zan

@@ -90,7 +90,7 @@ void append_parameters(pugi::xml_node conference, const CALL_S_IMS_CONF_PARAM& w
 
 }  // namespace
 
-uint32_t ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, InvitedMembers members) {
+Result ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, InvitedMembers members) {
     constexpr uint32_t most_unnamed = 1000;
     if (wanted.ulEncryptPolicy >= std::size(encryption_names) || wanted.ulAnonymousNum > most_unnamed ||
         (wanted.bHasContentType && wanted.ulContentType >= std::size(content_names)))

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <span>
 
+#include "common/result.h"
+
 struct CALL_S_IMS_CONF_PARAM;
 struct CALL_S_IMS_CONF_MEMBER;
 
@@ -13,6 +15,6 @@ struct Call;
 
 using InvitedMembers = std::span<const CALL_S_IMS_CONF_MEMBER>;
 
-uint32_t ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, InvitedMembers members);
+Result ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, InvitedMembers members);
 
 }  // namespace zan

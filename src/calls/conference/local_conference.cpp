@@ -218,14 +218,13 @@ Result unhold_local_conference() {
     return 0;
 }
 
-uint32_t end_local_conference() {
+void end_local_conference() {
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
         logged(media::set_audio_mixing(call.media_session, 0));
         logged(end_call(call));
     }
-    return 0;
 }
 
 }  // namespace zan

@@ -19,7 +19,7 @@ Result join_local_conference(Call& call);
 Result drop_local_conferee(Call& call);
 Result hold_local_conference();
 Result unhold_local_conference();
-uint32_t end_local_conference();
+void end_local_conference();
 Result get_local_conference_info(call_s_confer_local_info* info);
 Result mute_local_conferee(Call& call);
 Result unmute_local_conferee(Call& call);
@@ -36,6 +36,6 @@ Result unhold_local_conference_calls(CallIdList* held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
 Result replace_local_conferee(uint32_t replaced_call, uint32_t replacing_call);
 Result finish_replacing_local_conferee(uint32_t replaced_call, uint32_t replacing_call);
-Result set_conferee_talks(uint32_t session, uint32_t talks);
+void set_conferee_talks(uint32_t session, uint32_t talks);
 
 }  // namespace zan

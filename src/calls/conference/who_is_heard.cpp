@@ -36,13 +36,13 @@ Result unmute_self_in_local_conference(Call& call) {
     return media_result(media::set_mixed_upwards(call.media_session, 1), call.id);
 }
 
-Result set_conferee_talks(uint32_t session, uint32_t talks) {
+void set_conferee_talks(uint32_t session, uint32_t talks) {
     const Call* call = find_call_of_session(session);
-    if (!call) return 1;
+    if (!call) return;
     call_a_conferee_info* member = local_conference().find(call->id);
-    if (!is_in_local_conference(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return 0;
+    if (!is_in_local_conference(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return;
     member->talk_state = static_cast<int32_t>(talks);
-    return tell(events::local_conference_talk_state, *member);
+    tell(events::local_conference_talk_state, *member);
 }
 
 }  // namespace zan

@@ -25,7 +25,7 @@ struct Question {
     }
 };
 
-uint32_t ask_media(const Question& question, TextPage& page) {
+Result ask_media(const Question& question, TextPage& page) {
     std::array<char, 8192> text{};
     uint32_t size = text.size();
     const uint32_t result =
@@ -35,7 +35,7 @@ uint32_t ask_media(const Question& question, TextPage& page) {
     return result;
 }
 
-uint32_t fill(const Question& question, TextPage& page) {
+Result fill(const Question& question, TextPage& page) {
     constexpr uint32_t sip_family = 1, media_family = 3;
     constexpr uint32_t list_of_calls = 0x20000, one_call = 0x20001, settings = 0x20002, wireless_presentation = 0x20003;
     switch (question.command) {
@@ -58,7 +58,7 @@ uint32_t fill(const Question& question, TextPage& page) {
 
 }  // namespace
 
-uint32_t run_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* who_and_what) {
+Result run_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* who_and_what) {
     // Each text ends within its place, whatever the client left there.
     CALL_S_DEBUG_COMMAND given = *who_and_what;
     std::array<const char*, std::size(decltype(given.argv){})> arguments{};
@@ -73,7 +73,7 @@ uint32_t run_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* who_and
         LOG_ERROR("Debug command return fail, cmd:%u, ret:%u", command, result);
         return result;
     }
-    return tell(events::debug_text, given.connect_id, given.mode, page.text().c_str());
+    return try_to_tell(events::debug_text, given.connect_id, given.mode, page.text().c_str());
 }
 
 }  // namespace zan

@@ -25,7 +25,7 @@ constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809
 
 bool may_start_again(const Call& call, const CallEndInfo& end) {
     return call.auto_re_call && call.state == CALL_E_CALL_STATE_OUT &&
-           call.protocol == config::prefers_h323(call.account) &&
+           call.protocol == config::preferred_protocol(call.account) &&
            (std::ranges::count(worth_another_protocol, end.reason) || end.detail == 12);
 }
 
@@ -34,7 +34,7 @@ void switch_protocol(Call& call) {
     if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
     delete_media_session(call);
     call.state = CALL_E_CALL_STATE_IDLE;
-    call.protocol = call.protocol == protocol_sip ? protocol_h323 : protocol_sip;
+    call.protocol = call.protocol == Protocol::sip ? Protocol::h323 : Protocol::sip;
 }
 
 // Places the call again on the other protocol. False: it ends.
@@ -49,39 +49,38 @@ bool start_again(Call& call) {
 
 }  // namespace
 
-uint32_t on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info) {
+void on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info) {
     if (!info) {
         LOG_ERROR("NULL poniter!");
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     // The stack is still in the middle of its own work on this call.
     call_thread::post([=, end = *info] {
-        if (Call* call = find_call(call_id)) logged(on_ended(*call, site_type, &end));
+        if (Call* call = find_call(call_id)) on_ended(*call, site_type, &end);
     });
-    return 0;
 }
 
-Result on_ended(Call& call, uint32_t, const CallEndInfo* info) {
+void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     const uint32_t call_id = call.id;
     if (!info) {
         LOG_ERROR("NULL poniter!");
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
-    if (call.end.running) return 0;
+    if (call.end.running) return;
     LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->reason);
     if (may_start_again(call, *info)) {
         LOG_INFO("Auto re-call now! reason[%u]", info->reason);
-        if (start_again(call)) return 0;
-        if (!find_call(call_id)) return 0;
+        if (start_again(call)) return;
+        if (!find_call(call_id)) return;
     }
 
     call.end.running = true;
     const uint32_t refused = run_stage(call, CallStage::ended_by_peer, info);
-    if (!find_call(call_id)) return 0;
+    if (!find_call(call_id)) return;
     if (refused) {
         LOG_WARNING("cannt destroy call now!");
         call.end.running = false;
-        return 0;
+        return;
     }
     clear_deadline(call);
     stop_limiting_remote_control(call);
@@ -90,12 +89,11 @@ Result on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     call.state = CALL_E_CALL_STATE_END;
     if (call.in_local_conference) logged(remove_from_local_conference(call));
     report_end(call, *info);
-    if (!find_call(call_id)) return 0;
+    if (!find_call(call_id)) return;
     if (call.aim == aim_one_key_to_conference)
         tell(events::one_key_to_conference_result, call_id, 1,
              {call_id, 1, call.service.conference_media, call.service.conference_topology});
     destroy_call(call);
-    return 0;
 }
 
 }  // namespace zan

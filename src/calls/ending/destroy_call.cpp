@@ -9,8 +9,8 @@
 
 namespace zan {
 
-uint32_t destroy_call(Call& call) {
-    if (call.state == call_state_destroyed) return 0;
+void destroy_call(Call& call) {
+    if (call.state == call_state_destroyed) return;
     LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF, call.service_type);
     call.state = call_state_destroyed;
     logged(run_stage(call, CallStage::destroyed));
@@ -26,7 +26,6 @@ uint32_t destroy_call(Call& call) {
         call = {};
     else
         call.in_use = false;
-    return 0;
 }
 
 }  // namespace zan

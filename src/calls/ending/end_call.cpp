@@ -17,13 +17,14 @@
 namespace zan {
 namespace {
 
-// What a caller hears whose call isn't taken: by the cause that the client named, or the account's setting.
+constexpr uint32_t busy = 486;
+constexpr uint32_t refusals[] = {busy, busy, 603, 480, 404, 403};  // by the causes that clients and settings know
+
 uint32_t refusal_of(const Call& call) {
-    constexpr uint32_t busy = 486;
-    constexpr uint32_t by_cause[] = {busy, busy, 603, 480, 404, 403};
-    uint32_t cause = call.end.cause;
-    if (cause >= std::size(by_cause) && call.protocol == protocol_sip) cause = config::sip_reject_type(call.account);
-    return cause < std::size(by_cause) ? by_cause[cause] : busy;
+    if (call.end.refusal) return call.end.refusal;
+    if (call.protocol != Protocol::sip) return busy;
+    const uint32_t cause = config::sip_reject_type(call.account);
+    return cause < std::size(refusals) ? refusals[cause] : busy;
 }
 
 void publish_free_line(const Call& call) {
@@ -34,8 +35,7 @@ void publish_free_line(const Call& call) {
         line.ulSipAccountID = call.account;
         line.ulAppearanceIndex = call.line.id;
         line.ulAppearanceState = state;
-        if (const uint32_t result = tell(events::line_states, 1, {&line, 1}))
-            LOG_ERROR("CALL_NotifyCallInfoState Error=0x%x", result);
+        tell(events::line_states, 1, {&line, 1});
     };
     publish(idle);
     if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
@@ -95,17 +95,9 @@ static uint32_t end_ordinary_call(Call& call) {
 }
 
 Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
-    switch (call.protocol) {
-        case protocol_sip:
-            break;
-        case protocol_h323:
-            if (reason >= 100) signalling::set_non_standard_end_reason(call.connection, reason);
-            break;
-        default:
-            LOG_ERROR("unknown protocol: %u", call.protocol);
-            return CALL_E_ERR_PARAM_ERROR;
-    }
-    if (cause >= 1 && cause <= 5) call.end.cause = cause;
+    if (call.protocol == Protocol::h323 && reason >= 100)
+        signalling::set_non_standard_end_reason(call.connection, reason);
+    if (cause >= 1 && cause < std::size(refusals)) call.end.refusal = refusals[cause];
     return 0;
 }
 

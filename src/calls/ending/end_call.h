@@ -19,6 +19,6 @@ void end_live_calls();
 void end_held_calls();
 
 // The last thing that happens to a call.
-uint32_t destroy_call(Call& call);
+void destroy_call(Call& call);
 
 }  // namespace zan

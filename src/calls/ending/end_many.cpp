@@ -40,8 +40,8 @@ void end_answered_incoming_calls_except(uint32_t call_id) {
     end_calls([=](const Call& call) { return call.id != call_id && answered_but_not_connected(call); });
 }
 
-void end_calls_of(uint32_t account, uint32_t protocol) {
-    LOG_INFO("end call %s accountid(%u)", protocol == protocol_sip ? "sip" : "h323", account);
+void end_calls_of(uint32_t account, Protocol protocol) {
+    LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
     end_calls(
         [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.is_ip_call; });
 }

@@ -10,21 +10,19 @@
 
 namespace zan {
 
-uint32_t hang_up_later(uint32_t call_id) {
+void hang_up_later(uint32_t call_id) {
     call_thread::post([call_id] {
         if (Call* call = find_call(call_id)) logged(end_call(*call));
     });
-    return 0;
 }
 
-uint32_t end_services_and_calls() {
+void end_services_and_calls() {
     destroy_all_services();
     end_idle_calls();
     end_calls_in_state(CALL_E_CALL_STATE_IN);
     end_outgoing_calls();
     end_held_calls();
     end_live_calls();
-    return 0;
 }
 
 }  // namespace zan

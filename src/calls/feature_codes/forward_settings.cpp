@@ -47,8 +47,7 @@ void settings_done(const CodeSeries& series) {
     result.ulCount = static_cast<uint32_t>(series.switches.size());
     std::ranges::fill(result.astEntry, unused);
     for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
-    if (const uint32_t error = tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result))
-        LOG_ERROR("CALL_NotifyFowardResult  Error = 0x%x!", error);
+    tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result);
     remember(result);
 }
 

@@ -81,17 +81,18 @@ std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.
 Result switch_call_waiting_here(const call_s_ipt_data& request) {
     Results results{};
     results[0] = 1;
-    return tell_batch_result(request, results);
+    tell_batch_result(request, results);
+    return 0;
 }
 
 const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
 
 }  // namespace
 
-uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results) {
+void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results) {
     const bool any_done = std::ranges::count(results, 0u) > 0;
-    return tell_only(text_of(request.acRecvNotifyApp), any_done ? events::ipt_batch_success : events::ipt_batch_failed,
-                     request.enIPTServiceType, results.size(), results);
+    tell_only(text_of(request.acRecvNotifyApp), any_done ? events::ipt_batch_success : events::ipt_batch_failed,
+              request.enIPTServiceType, results.size(), results);
 }
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {

@@ -45,10 +45,7 @@ void tell_result(const Call& call, const Feature& feature, uint32_t failed) {
         copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
     result.enServiceRightType = feature.right;
     result.bIsActive = feature.switches_on;
-    if (const uint32_t error =
-            tell(failed ? events::ipt_service_failed : events::ipt_service_success, feature.type, call.account, result))
-        LOG_ERROR("Notify IPT service result error: AccountID is %u, service type is %d,result is %d", call.account,
-                  feature.type, error);
+    tell(failed ? events::ipt_service_failed : events::ipt_service_success, feature.type, call.account, result);
 }
 
 }  // namespace
@@ -71,19 +68,19 @@ void ipt_service_refused(uint32_t call_id, const Feature& feature) {
     tell_services(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 
-uint32_t services::on_code_accepted(Call& call) {
+void services::on_code_accepted(Call& call) {
     const uint32_t call_id = call.id;
     const Feature* feature = find_feature(call.service_type);
     if (!feature) {
         tell_services(CALL_E_EVT_CALL_RINGBACK, call_id);
-        return 0;
+        return;
     }
     if (call.ims_result == 0) {
         ipt_service_accepted(call_id, *feature);
-        return 0;
+        return;
     }
     ipt_service_refused(call_id, *feature);
-    return hang_up_later(call_id);
+    hang_up_later(call_id);
 }
 
 }  // namespace zan

@@ -17,7 +17,7 @@ void ipt_service_refused(uint32_t call_id, const Feature& feature);
 namespace services {
 
 // The telephone system has answered a call that may dial a code.
-uint32_t on_code_accepted(Call& call);
+void on_code_accepted(Call& call);
 
 }  // namespace services
 

@@ -14,11 +14,10 @@ uint32_t services::switch_plain_feature(uint32_t account, uint32_t ipt_type) {
     return switch_feature(account, data);
 }
 
-uint32_t services::switch_on_registered_accounts(uint32_t ipt_type) {
+Result services::switch_on_registered_accounts(uint32_t ipt_type) {
     uint32_t result = CALL_E_ERR_UNREGISTERED;
     for (uint32_t account = 0; account < account_count; ++account) {
-        uint32_t state = unregistered;
-        if (get_registration_state(account, protocol_sip, &state) != 0 || state != registered) continue;
+        if (!is_registered(account)) continue;
         const uint32_t switched = switch_plain_feature(account, ipt_type);
         if (result == CALL_E_ERR_UNREGISTERED || result == 0) result = switched;
     }

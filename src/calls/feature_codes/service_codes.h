@@ -56,7 +56,7 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request);
 void dedicate(Call& call, const call_s_ipt_data& request);
 
 // The result of each account, for the client that asked. One that was switched is a success.
-uint32_t tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);
+void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);
 
 // Forwarding has eight features: four kinds, to a number or to the voice mailbox.
 struct ForwardKind {

@@ -3,7 +3,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
-#include "calls/request_results.h"
+#include "calls/hold/hold_result.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
@@ -31,7 +31,7 @@ Result resume(const ServiceTarget& target) { return for_call<unhold_call>(target
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(CallService& service, uint32_t call_id) {
-    service.hold_type = unhold_ordinary;
+    service.hold_type = HoldType::resume;
     all_others_held(service, call_id);
 }
 
@@ -39,7 +39,7 @@ constexpr uint32_t still_held = 491;  // a failure that doesn't end the held cal
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
-    logged(for_call<services::on_unhold_result>(target.main_call, still_held));
+    for_call<tell_unhold_result>(target.main_call, still_held);
 }
 
 constexpr ServiceRow unheld_call_rows[] = {

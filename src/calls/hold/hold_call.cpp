@@ -6,8 +6,8 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_result.h"
 #include "calls/media/negotiation.h"
-#include "calls/request_results.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
@@ -32,31 +32,29 @@ MediaDirections directions_after_hold(const Call& call) {
     return MediaDirections::all(still_held ? receive_only : send_and_receive);
 }
 
-uint32_t modification_for(uint32_t hold_type) {
-    switch (hold_type) {
-        case hold_ordinary:
+SipModifyAim modification_for(HoldType type) {
+    switch (type) {
+        case HoldType::hold:
             return modify_hold;
-        case unhold_ordinary:
+        case HoldType::resume:
             return modify_retrieval;
-        case hold_private:
+        case HoldType::hold_privately:
             return modify_private_hold;
-        case hold_private_notified:
+        case HoldType::hold_privately_notified:
             return modify_hold_notified;
-        case unhold_private_notified:
+        case HoldType::resume_notified:
             return modify_retrieval_notified;
-        default:
-            LOG_ERROR("enHoldType is CALL_E_HOLD_BUTT!!");
-            return modify_general;
     }
+    return modify_general;
 }
 
-Result change_directions(Call& call, uint32_t hold_type, bool with_video) {
+Result change_directions(Call& call, HoldType type, bool with_video) {
     const CapabilityControl control{.sets_video = with_video};
     if (offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    return signalling::modify_connection(call.connection, call.protocol, modification_for(hold_type));
+    return signalling::modify_connection(call.connection, call.protocol, modification_for(type));
 }
 
 // A member of the conference on this side is held without a word to the far end.
@@ -69,39 +67,39 @@ void mix(const Call& call, uint32_t on) {
 
 }  // namespace
 
-Result hold_call(Call& call, uint32_t hold_type) {
+Result hold_call(Call& call, HoldType type) {
     if (call.state == CALL_E_CALL_STATE_HOLD) return 0;
     if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
     if (call.pending == pending_hold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
-    if (const uint32_t result = run_stage(call, CallStage::hold, hold_type)) return result;
+    if (const uint32_t result = run_stage(call, CallStage::hold, type)) return result;
     if (find_call(call_id)) call.pending = pending_hold;
     return 0;
 }
 
-Result unhold_call(Call& call, uint32_t hold_type) {
+Result unhold_call(Call& call, HoldType type) {
     if (call.state == CALL_E_CALL_STATE_LIVE) return 0;
     if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
     if (call.pending == pending_unhold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
-    if (const uint32_t result = run_stage(call, CallStage::unhold, hold_type)) return result;
+    if (const uint32_t result = run_stage(call, CallStage::unhold, type)) return result;
     if (find_call(call_id)) call.pending = pending_unhold;
     return 0;
 }
 
-static Result hold_ordinary_call(Call& call, uint32_t hold_type) {
+static Result hold_ordinary_call(Call& call, HoldType type) {
     if (!hold_needs_signalling(call)) {
         call.hold.only_local = true;
         mix(call, 0);
         return 0;
     }
-    if (hold_type == hold_private_notified) limit_remote_control(call);
+    if (type == HoldType::hold_privately_notified) limit_remote_control(call);
     const MediaDirections before = call.hold.directions;
     remember_picture(call);
     call.hold.directions = directions_on_hold(call);
-    const uint32_t result = change_directions(call, hold_type, false);
+    const uint32_t result = change_directions(call, type, false);
     if (result) {
         LOG_ERROR("Hold Call Failed Error=0x%x!", result);
         // The call goes on: its next offer must not silence the far end.
@@ -111,14 +109,14 @@ static Result hold_ordinary_call(Call& call, uint32_t hold_type) {
     return result;
 }
 
-static Result unhold_ordinary_call(Call& call, uint32_t hold_type) {
+static Result unhold_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
         mix(call, 1);
         return 0;
     }
     const MediaDirections before = call.hold.directions;
     call.hold.directions = directions_after_hold(call);
-    const uint32_t result = change_directions(call, hold_type, call.hold.back_to_video);
+    const uint32_t result = change_directions(call, type, call.hold.back_to_video);
     if (result) {
         LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
         call.hold.directions = before;
@@ -126,24 +124,22 @@ static Result unhold_ordinary_call(Call& call, uint32_t hold_type) {
     return result;
 }
 
-static uint32_t on_hold_result(Call& call, uint32_t result) {
+static void on_hold_result(Call& call, uint32_t result) {
     if (result) {
         stop_limiting_remote_control(call);
         call.hold.directions = {};
-        return 0;
+        return;
     }
     call.state = CALL_E_CALL_STATE_HOLD;
     if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
-    return 0;
 }
 
-static uint32_t on_unhold_result(Call& call, uint32_t result) {
-    if (result) return 0;
+static void on_unhold_result(Call& call, uint32_t result) {
+    if (result) return;
     call.state = CALL_E_CALL_STATE_LIVE;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);
-    return 0;
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
@@ -163,14 +159,14 @@ Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
     }
     for (Call& call : all_calls())
         if (has_to_wait(call, call_id))
-            if (const uint32_t result = hold_live_call(call, held, hold_ordinary)) return result;
+            if (const uint32_t result = hold_live_call(call, held, HoldType::hold)) return result;
     return 0;
 }
 
-Result hold_live_call(Call& call, CallIdList* held, uint32_t hold_type) {
+Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
     const uint32_t call_id = call.id;
     if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
-    if (const uint32_t result = hold_call(call, hold_type)) {
+    if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
@@ -181,10 +177,10 @@ using namespace stage_rows;
 static const TakesPart in_stages{
     {CallStage::hold, always, in_stage<hold_ordinary_call>, nothing, stop},
     {CallStage::hold_result, always, in_stage<on_hold_result>, nothing, next},
-    {CallStage::hold_result, always, in_stage<services::on_hold_result>, nothing, next},
+    {CallStage::hold_result, always, in_stage<tell_hold_result>, nothing, next},
     {CallStage::unhold, always, in_stage<unhold_ordinary_call>, nothing, stop},
     {CallStage::unhold_result, always, in_stage<on_unhold_result>, nothing, next},
-    {CallStage::unhold_result, always, in_stage<services::on_unhold_result>, nothing, next},
+    {CallStage::unhold_result, always, in_stage<tell_unhold_result>, nothing, next},
 };
 
 }  // namespace zan

@@ -8,11 +8,11 @@ namespace zan {
 
 struct CallIdList;
 
-Result hold_call(Call& call, uint32_t hold_type);
-Result unhold_call(Call& call, uint32_t hold_type);
+Result hold_call(Call& call, HoldType type);
+Result unhold_call(Call& call, HoldType type);
 bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held);
-Result hold_live_call(Call& call, CallIdList* held, uint32_t hold_type);
+Result hold_live_call(Call& call, CallIdList* held, HoldType type);
 
 void remember_picture(Call& call);  // to bring it back with the sound
 

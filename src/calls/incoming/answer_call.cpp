@@ -59,13 +59,12 @@ Result answer_media(Call& call) {
     return offer_capabilities(call, &control);
 }
 
-uint32_t reject_without_common_media(const Call& call, uint32_t error) {
+void reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
     logged(signalling::end_connection(call.connection, call.protocol, 488));
     on_ended_by_stack(call.id, 0, &end);
-    return 0;
 }
 
 }  // namespace
@@ -99,7 +98,10 @@ Result accept_call(Call& call) {
 
 static Result accept_ordinary_call(Call& call) {
     if (call.uri_type == 1) call.hold.directions = MediaDirections::all(receive_only);
-    if (const uint32_t error = answer_media(call)) return reject_without_common_media(call, error);
+    if (const uint32_t error = answer_media(call)) {
+        reject_without_common_media(call, error);
+        return 0;
+    }
     const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
     return result;

@@ -97,7 +97,7 @@ bool forward_locally(Call& call, LocalForward when) {
     return true;
 }
 
-bool is_own_number(const char* number, uint32_t protocol) {
+bool is_own_number(const char* number, Protocol protocol) {
     if (!number) {
         LOG_ERROR("Null pointer");
         return false;
@@ -106,11 +106,11 @@ bool is_own_number(const char* number, uint32_t protocol) {
         LOG_INFO("the number is local addr");
         return true;
     }
-    if (protocol == 0 || protocol == 2) {
+    if (protocol == Protocol::sip) {
         SipAccountRecord account{};
         if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }
-    if ((protocol == 1 || protocol == 2) && *number) {
+    if (protocol == Protocol::h323 && *number) {
         H323AccountRecord account{};
         if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
     }

@@ -21,6 +21,6 @@ enum class LocalForward : uint32_t { always, busy, unanswered };
 bool forward_locally(Call& call, LocalForward when);
 
 // Whoever calls the own number or address would reach itself.
-bool is_own_number(const char* number, uint32_t protocol);
+bool is_own_number(const char* number, Protocol protocol);
 
 }  // namespace zan

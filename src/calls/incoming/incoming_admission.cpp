@@ -17,7 +17,7 @@
 namespace zan {
 
 bool came_straight(const ConnectionInfo& info) {
-    if (info.protocol == protocol_h323) return !info.through_server;
+    if (info.protocol == Protocol::h323) return !info.through_server;
     HostPort host;
     logged(sip::parse_host_port(info.domain, &host));
     return host.host_type == 1 || host.host_type == 2;

@@ -42,23 +42,23 @@ Result refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t resul
 }
 
 // The paired phone rings first; this client takes the call when the phone has not by then.
-uint32_t delay_incoming_call(const ConnectionInfo& info) {
+void delay_incoming_call(const ConnectionInfo& info) {
     call_thread::after(phone_first, [again = info]() mutable {
         again.redelivered = 1;
-        if (sip::connection_exists(again.connection)) on_incoming_call(&again);
+        if (sip::connection_exists(again.connection)) logged(on_incoming_call(&again));
     });
-    return 0;
 }
 
 bool account_exists(const ConnectionInfo& info) {
-    return info.protocol == protocol_sip ? config::sip_account(info.account) != nullptr
-                                         : config::h323_account(info.account) != nullptr;
+    return info.protocol == Protocol::sip ? config::sip_account(info.account) != nullptr
+                                          : config::h323_account(info.account) != nullptr;
 }
 
 bool line_is_registered(const ConnectionInfo& info) {
-    uint32_t state = unregistered;
-    logged(get_registration_state(info.account, protocol_sip, &state));
-    return info.protocol != protocol_sip || state == registering || state == registered;
+    if (info.protocol != Protocol::sip) return true;
+    RegistrationState state{};
+    logged(get_registration_state(info.account, Protocol::sip, &state));
+    return state == RegistrationState::registering || state == RegistrationState::registered;
 }
 
 // A conference that this client is creating waits for exactly this call; else it is a new one.
@@ -71,7 +71,7 @@ FoundCall record_for(const ConnectionInfo& info) {
         LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
         return call;
     }
-    const CallAttributes attributes{info.protocol, CALL_E_CALL_TYPE_BUTT};
+    const CallAttributes attributes{as_number(info.protocol), CALL_E_CALL_TYPE_BUTT};
     logged(set_attributes(*call, &attributes));
     return call;
 }
@@ -123,8 +123,8 @@ Result ring(Call& call, const ConnectionInfo& info) {
     }
     set_deadline(call, longest_ringing);
     if (const uint32_t result = run_stage(call, CallStage::incoming, &info)) {
-        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", info.protocol, call_id,
-                  result);
+        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", as_number(info.protocol),
+                  call_id, result);
         return refuse_call(call_id, info, busy, result);
     }
     if (find_call(call_id)) take_over_line(call);
@@ -133,21 +133,20 @@ Result ring(Call& call, const ConnectionInfo& info) {
 
 }  // namespace
 
-uint32_t on_incoming_call(ConnectionInfo* info) {
+Result on_incoming_call(ConnectionInfo* info) {
     if (!info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (info->protocol > protocol_h323) {
-        LOG_ERROR("invalid param: PA protocol=%u", info->protocol);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    if (info->protocol == protocol_sip && config::is_paired_with_phone() && !info->on_paired_phone) {
+    if (info->protocol == Protocol::sip && config::is_paired_with_phone() && !info->on_paired_phone) {
         if (rings_on_paired_phone(info)) {
             LOG_WARNING("call has already exist.");
             return 1;
         }
-        if (!info->redelivered) return delay_incoming_call(*info);
+        if (!info->redelivered) {
+            delay_incoming_call(*info);
+            return 0;
+        }
     }
     if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
 

@@ -64,7 +64,7 @@ void complete_channel(const Call& call, media::ChannelRecord& channel) {
     channel.call_bandwidth = call.media.negotiated.totalbandwidth;
     if (channel.media_type == media::audio) {
         channel.audio_parameters.constant_bit_rate = call.media.capabilities.sound.constant_bit_rate;
-        if (call.protocol == protocol_h323) {
+        if (call.protocol == Protocol::h323) {
             const RemoteProduct peer = remote_product(call.remote.product);
             channel.audio_parameters.compatible = peer == lifesize || peer == lg_executive;
         }

@@ -28,38 +28,34 @@ void delay_sound_for_picture(const Call& call) {
 void report_quality(Call& call, uint32_t session) {
     media::QosFigures figures;
     uint32_t is_due = 0;
-    if (check_last_quality_report(call, &figures, &is_due) == 0 && is_due) logged(on_quality_figures(session, figures));
+    if (check_last_quality_report(call, &figures, &is_due) == 0 && is_due) on_quality_figures(session, figures);
 
     media::QosFigures last;
     if (get_quality_of_call(call, &last) == 0 && last.samples) {
         last.call_ended = 1;
-        logged(on_quality_figures(session, last));
+        on_quality_figures(session, last);
     }
 }
 
 }  // namespace
 
-uint32_t on_open_channels(Call& call) {
+void on_open_channels(Call& call) {
     const uint32_t call_id = call.id;
     stop_call_tone(call);
-    if (!call.is_conversation()) return 0;
-    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return 0;
+    if (!call.is_conversation()) return;
+    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return;
     call.media.channels_open = true;
     delay_sound_for_picture(call);
-    uint32_t result = 0;
-    if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol)) {
+    if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol))
         LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
-        result = CALL_E_ERR_MEDIA_ERROR;
-    } else {
+    else
         tell(events::rtp_created, call.id, call.account);
-    }
 
     // Early media is a sign of life: the far end may ring as long as it likes.
     if (find_call(call_id) && call.state == CALL_E_CALL_STATE_OUT) clear_deadline(call);
-    return result;
 }
 
-uint32_t on_close_channels(Call& call) {
+void on_close_channels(Call& call) {
     if (call.media.recording) {
         call.media.recording = 0;
         logged(engine::stop_recording(call.media_session));
@@ -67,9 +63,6 @@ uint32_t on_close_channels(Call& call) {
     report_quality(call, call.media_session);
     signalling::close_channels(call.connection, call.protocol);
     call.media.channels_open = false;
-    return 0;
 }
-
-// Only a call that owns the presentation has something to open, and presentations aren't built yet.
 
 }  // namespace zan

@@ -105,7 +105,7 @@ CALL_S_STREAM_INFO streams_of(Call& call) {
     copy_text(info.acRemoteNum, call.remote.number);
     if (const SipAccountSettings* own = config::sip_account(call.account))
         copy_text(info.acLocalNum, text_of(own->account.auth.number));
-    if (call.protocol == protocol_sip)
+    if (call.protocol == Protocol::sip)
         logged(sip::get_local_address_of_connection(call.connection, info.acLocalIP, sizeof(info.acLocalIP)));
     if (call.media_session == no_id) return info;
 

@@ -9,7 +9,7 @@ namespace zan {
 Result open_audio_channel(Call& call, const media::ChannelRecord& channel);
 Result open_video_channel(Call& call, const media::ChannelRecord& channel);
 Result open_presentation_channel(Call& call, const media::ChannelRecord& channel);
-uint32_t on_presentation_ended(Call& call, uint32_t direction);  // in this direction
+void on_presentation_ended(Call& call, uint32_t direction);  // in this direction
 
 // Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.
 void complete_channel(const Call& call, media::ChannelRecord& channel);

@@ -18,13 +18,13 @@ namespace {
 using namespace media;
 
 // The devices behind a terminal that is connected over the network may be others now.
-DuringRun<uint32_t> thin_client_changed;
+DuringRun<bool> thin_client_changed;
 
 template <typename Work>
 void for_each_account(Work work) {
     const bool several_users = config::has_several_users() != 0;
     for (uint32_t account = 0; account < (several_users ? account_count : 1); ++account)
-        if (!several_users || config::is_account_enabled(account, protocol_sip)) work(account);
+        if (!several_users || config::is_account_enabled(account, Protocol::sip)) work(account);
 }
 
 void read_abilities_again() {
@@ -52,7 +52,8 @@ void take(const AudioDevicesChanged& n) {
     CALL_S_AUDIO_DEVICE_LIST list{};
     list.ucInputNum = show(n.inputs, list.astInput, "audio input devices");
     list.ucOutputNum = show(n.outputs, list.astOutput, "audio output devices");
-    if (tell(events::audio_devices_changed, list) == 0) read_abilities_again();
+    tell(events::audio_devices_changed, list);
+    read_abilities_again();
 }
 void take(const AudioInputChanged&) {
     read_abilities_again();
@@ -67,8 +68,8 @@ void take(const CamerasChanged& n) {
     const Call* call = find_call_of_session(n.session);
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
-    if (tell(events::cameras_changed, call ? call->id : 0, call && n.device_lost, list) == 0)
-        logged(config::take_over_media_abilities(call ? call->account : 0));
+    tell(events::cameras_changed, call ? call->id : 0, call && n.device_lost, list);
+    logged(config::take_over_media_abilities(call ? call->account : 0));
 }
 
 void take(const MobileRouteChanged& n) {
@@ -87,8 +88,14 @@ void take(const InputDeviceFailed&) { tell(events::set_input_device_failed); }
 void take(const OutputDeviceFailed&) { tell(events::set_output_device_failed); }
 
 void take(const ThinClientVersion& n) { tell(events::thin_client_version, n.value); }
-void take(const ThinClientConnected& n) { *thin_client_changed = tell(events::thin_client_connected, n.value) == 0; }
-void take(const ThinClientGone& n) { *thin_client_changed = tell(events::thin_client_disconnected, n.value) == 0; }
+void take(const ThinClientConnected& n) {
+    tell(events::thin_client_connected, n.value);
+    *thin_client_changed = true;
+}
+void take(const ThinClientGone& n) {
+    tell(events::thin_client_disconnected, n.value);
+    *thin_client_changed = true;
+}
 
 // The client learns of it when it asks for its devices the next time.
 void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(1); }
@@ -101,7 +108,7 @@ void on_device_notice(const media::Notice& notice) {
     std::visit([](const auto& one) { take(one); }, notice);
 }
 
-uint32_t on_audio_scheme_changed() { return tell(events::audio_scheme_changed); }
+void on_audio_scheme_changed() { tell(events::audio_scheme_changed); }
 
 bool terminal_devices_changed() { return *thin_client_changed; }
 void set_terminal_devices_changed(uint32_t changed) { *thin_client_changed = changed; }

@@ -7,7 +7,7 @@ namespace zan {
 
 void on_device_notice(const media::Notice& notice);
 
-uint32_t on_audio_scheme_changed();
+void on_audio_scheme_changed();
 
 // The devices behind a terminal that is connected over the network may have changed.
 bool terminal_devices_changed();

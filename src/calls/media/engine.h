@@ -8,7 +8,7 @@ namespace zan {
 
 Result start_media(uint32_t video_enabled);
 Result stop_media();
-uint32_t hand_over_media_settings(uint32_t account);  // hands the account's settings over; always 0
+void hand_over_media_settings(uint32_t account);  // hands the account's settings over; always 0
 Result load_extra_audio_capabilities(uint32_t account);
 Result load_extra_video_capabilities(uint32_t account);
 Result set_mos_time(uint32_t account);
@@ -23,11 +23,9 @@ Result set_delayed_packet_mode(uint32_t on);
 Result set_repeated_decoding(uint32_t on);
 Result set_h263_plus_presentation(uint32_t on);
 Result set_video_resize_mode(Call& call, uint32_t mode);
-uint32_t set_i_frame_method(uint32_t method);
-uint32_t set_fluid_control(uint32_t on);
-uint32_t set_h460_type(uint32_t type);
-uint32_t set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
-                             uint32_t payload_type, const void* address);
-uint32_t set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id);
+void set_h460_type(uint32_t type);
+void set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
+                         uint32_t payload_type, const void* address);
+void set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id);
 
 }  // namespace zan

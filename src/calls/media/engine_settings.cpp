@@ -42,7 +42,7 @@ media::VideoWindow shown_as(uint32_t display_type) {
 
 }  // namespace
 
-uint32_t hand_over_media_settings(uint32_t account) {
+void hand_over_media_settings(uint32_t account) {
     logged(set_mos_time(account));
     if (const MediaSettings* settings = config::media_settings_of(account)) {
         const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
@@ -55,7 +55,6 @@ uint32_t hand_over_media_settings(uint32_t account) {
     logged(load_extra_audio_capabilities(account));
     logged(load_extra_video_capabilities(account));
     logged(media::enable_video_net_ate(1));
-    return 0;
 }
 
 Result load_extra_audio_capabilities(uint32_t account) {

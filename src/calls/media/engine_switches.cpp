@@ -53,26 +53,20 @@ Result set_video_resize_mode(Call& call, uint32_t mode) {
     return engine::set_video_resize_mode(call.media_session, mode);
 }
 
-// Their settings reach nothing in the engine.
-uint32_t set_i_frame_method(uint32_t) { return 0; }
-uint32_t set_fluid_control(uint32_t) { return 0; }
+void set_h460_type(uint32_t type) { logged(media::set_h460_type(type)); }
 
-uint32_t set_h460_type(uint32_t type) { return media::set_h460_type(type); }
-
-uint32_t set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
-                             uint32_t payload_type, const void*) {
+void set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,
+                         uint32_t payload_type, const void*) {
     const std::array<uint32_t, 6> parameters{call_id, media_type, direction, time, payload_type, 0};
-    return logged("MEDIA_SetClientKeepAlive", media::set_client_keep_alive(&parameters));
+    logged("MEDIA_SetClientKeepAlive", media::set_client_keep_alive(&parameters));
 }
 
-uint32_t set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id) {
+void set_receive_multiplex_mode(uint32_t call_id, uint32_t media_type, uint32_t mode, uint32_t id) {
     const std::array<uint32_t, 4> parameters{call_id, media_type, mode, id};
-    return logged("MEDIA_SetRecvMultiplexMode", media::set_receive_multiplex_mode(&parameters));
+    logged("MEDIA_SetRecvMultiplexMode", media::set_receive_multiplex_mode(&parameters));
 }
 
-uint32_t on_multiplex_mode(uint32_t call_id) {
-    return logged("MEDIA_SetMultiplexMode", media::set_multiplex_mode(call_id));
-}
+void on_multiplex_mode(uint32_t call_id) { logged("MEDIA_SetMultiplexMode", media::set_multiplex_mode(call_id)); }
 
 uint32_t multi_slice_mode_of(const Call& call) {
     constexpr uint32_t not_known = 4;
@@ -80,7 +74,7 @@ uint32_t multi_slice_mode_of(const Call& call) {
     const MultisliceRows* rows = multislice_table(call.account);
     if (!rows) return 0;
     for (const CALL_S_CFG_MULTISLICE_ROW& row : *rows) {
-        if (static_cast<uint32_t>(row.protocol_type) != call.protocol) continue;
+        if (static_cast<uint32_t>(row.protocol_type) != as_number(call.protocol)) continue;
         if (peer.product.find(text_of(row.product_id)) == std::string::npos) continue;
         if (!peer.version.empty() && peer.version.find(text_of(row.version_id)) == std::string::npos) continue;
         return row.multi_mode == not_known ? 0 : row.multi_mode;

@@ -19,13 +19,12 @@ bool is_picture(uint32_t channel_type) {
     return channel_type == media::main_video || channel_type == media::presentation;
 }
 
-uint32_t tell_rate(Call& call, uint32_t channel_type, uint32_t rate) {
+void tell_rate(Call& call, uint32_t channel_type, uint32_t rate) {
     LOG_DEBUG("Send flowctrl indication, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
-    const uint32_t result = call.protocol == protocol_h323
-                                ? signalling::tell_flow_control(call.connection, channel_type, rate)
+    const uint32_t result = call.protocol == Protocol::h323
+                                ? Result{signalling::tell_flow_control(call.connection, channel_type, rate)}
                                 : media::tell_flow_control(call.media_session, channel_type, rate);
     if (result) LOG_WARNING("flow indication of stream %u failed 0x%x", channel_type, result);
-    return result;
 }
 
 void tell_rates(Call& call) {
@@ -60,13 +59,13 @@ void send_with(Call& call, uint32_t channel_type, uint32_t rate) {
     const auto stream = static_cast<media::MediaType>(channel_type);
     rate = settings->adjusts_bandwidth ? follow_request(call, stream, rate)
                                        : share_or_keep(call, stream, media::send, rate);
-    change_rate(call, stream, media::send, rate, call.media.is_started(media::presentation, media::send));
+    logged(change_rate(call, stream, media::send, rate, call.media.is_started(media::presentation, media::send)));
 }
 
 void receive_with(Call& call, uint32_t channel_type, uint32_t rate) {
     if (!is_picture(channel_type)) return;
     const auto stream = static_cast<media::MediaType>(channel_type);
-    change_rate(call, stream, media::receive, share_or_keep(call, stream, media::receive, rate), false);
+    logged(change_rate(call, stream, media::receive, share_or_keep(call, stream, media::receive, rate), false));
 }
 
 // What comes in one bundle with a new channel waits until the channel is there.
@@ -77,27 +76,25 @@ void act_soon(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
 
 }  // namespace
 
-uint32_t on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
+void on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
     LOG_INFO("Flowctrl request notify, callID:0x%x, chanType:%u, rate:%u", call_id, channel_type, rate);
     const Call* call = find_call(call_id);
     const CallSettings* settings = config::call_settings_of(call ? call->account : 0);
     if (channel_type == media::main_video && settings && !settings->video_flow_control) {
         LOG_INFO("The Video Flow Ctrl Switch is Disable,so return!");
-        return 0;
+        return;
     }
     act_soon<send_with>(call_id, channel_type, rate);
-    return 0;
 }
 
-uint32_t on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
+void on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
     LOG_INFO("Flowctrl indication notify, callID:0x%x, chanType:%u, rate:%u", call_id, channel_type, rate);
     act_soon<receive_with>(call_id, channel_type, rate);
-    return 0;
 }
 
-uint32_t send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
+Result send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
     LOG_DEBUG("Send flowctrl request, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
-    const uint32_t result = call.protocol == protocol_h323
+    const uint32_t result = call.protocol == Protocol::h323
                                 ? Result{signalling::request_flow_control(call.connection, channel_type, rate)}
                                 : media::send_flow_control_request(call.media_session, channel_type, rate);
     if (result) LOG_ERROR("flow request of stream %u failed 0x%x", channel_type, result);
@@ -109,20 +106,19 @@ void tell_rates_soon(Call& call) {
     call.timers.tell_rates = call_thread::after(500ms, [call_id = call.id] { for_call<tell_rates>(call_id); });
 }
 
-uint32_t on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth) {
-    if (channel_type != media::audio) return 0;
+void on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth) {
+    if (channel_type != media::audio) return;
     ChannelRates& rates = call.media.bandwidth.rates;
     rates[media::audio][media::receive] = bandwidth;
-    if (!call.media.is_started(media::main_video, media::receive)) return 0;
+    if (!call.media.is_started(media::main_video, media::receive)) return;
 
     const uint32_t total = bandwidth_limits(call).total, taken = rates[media::presentation][media::receive] + bandwidth;
     if (taken >= total) {
         LOG_WARNING("bandwidth abnormal, call_band_width:%u, taken:%u", total, taken);
-        return 0;
+        return;
     }
     const uint32_t result = change_rate(call, media::main_video, media::receive, total - taken, false);
     if (result == 0) rates[media::main_video][media::receive] = total - taken;
-    return result;
 }
 
 }  // namespace zan

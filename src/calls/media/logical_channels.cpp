@@ -31,79 +31,77 @@ bool may_open(const Call& call, bool encrypted) {
     return !encryption_forbids_channel(encrypted, call.protocol, srtp_mode, h323 ? h323->h235_policy : 0);
 }
 
-Result open_channel(Call& call, const media::ChannelRecord& channel) {
+void open_channel(Call& call, const media::ChannelRecord& channel) {
     call.media.encrypted = channel.encrypted || channel.srtp_encrypted;
     if (!may_open(call, call.media.encrypted)) {
         LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
-        return CALL_E_ERR_ENCRYPT_CALL_UPPER_LIMIT;
+        return;
     }
-    const uint32_t result = openers[channel.media_type](call, channel);
-    if (result)
+    if (const uint32_t result = openers[channel.media_type](call, channel))
         LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.id, channel.media_type, result);
-    return result ? 1 : 0;
 }
 
 }  // namespace
 
-uint32_t on_channel_opened(Call& call, const media::ChannelRecord* reported) {
+void on_channel_opened(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     if (reported->bandwidth == 0) {
         LOG_WARNING("bandwidth is zero,not need to open media channel. callId: 0x%x, mediatype: %u, dir: %u", call.id,
                     reported->media_type, reported->direction);
-        return 0;
+        return;
     }
     if (reported->media_type >= std::size(openers)) {
         LOG_ERROR("media type not support !");
-        return 1;
+        return;
     }
     media::ChannelRecord channel = *reported;
     complete_channel(call, channel);
-    return open_channel(call, channel);
+    open_channel(call, channel);
 }
 
-uint32_t on_channel_updated(Call& call, const media::ChannelRecord* reported) {
+void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
-    if (reported->bandwidth == 0) return 0;
+    if (reported->bandwidth == 0) return;
     if (reported->media_type >= std::size(openers)) {
         LOG_ERROR("media type not support !");
-        return 1;
+        return;
     }
     const bool holding = call.pending == pending_hold;
-    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return 0;
+    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return;
 
     media::ChannelRecord channel = *reported;
     if (holding && channel.direction != media::receive) channel.is_virtual_channel = 1;
     if (is_video(channel) && channel.direction == media::send)
         engine::fit_picture_to_far_end(&channel.video_parameters);
     complete_channel(call, channel);
-    if (!channel_differs(call, channel)) return 0;
+    if (!channel_differs(call, channel)) return;
 
     call.media.last_parameters[channel.media_type][channel.direction] = channel;
     if (close_channel(call, channel.media_type, channel.direction)) tell_client(call, channel, ChannelEvent::closed);
     // It opens again when the call is resumed.
-    return holding ? 0 : open_channel(call, channel);
+    if (!holding) open_channel(call, channel);
 }
 
-uint32_t channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
-    if (!reported || reported->media_type >= std::size(openers)) return 0;
+bool channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
+    if (!reported || reported->media_type >= std::size(openers)) return false;
     media::ChannelRecord channel = *reported;
     complete_channel(call, channel);
     return channel_differs(call, channel);
 }
 
-uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only) {
+void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     ChannelState& state = call.media.channels[media_type][direction];
-    if (!state.open) return 0;
+    if (!state.open) return;
 
     const bool was_started = state.started;
     if (was_started) {
@@ -114,7 +112,7 @@ uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, 
     if (!stop_only) {
         if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
-            return CALL_E_ERR_MEDIA_ERROR;
+            return;
         }
         state.open = 0;
     }
@@ -125,15 +123,10 @@ uint32_t on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, 
         tell_client(call, closed, ChannelEvent::closed);
         if (media_type == media::presentation) on_presentation_ended(call, direction);
     }
-    return 0;
 }
 
-uint32_t on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active) {
-    if (media_type == media::audio) {
-        if (const uint32_t result = tell(events::mic_mute_state, call_id, !active))
-            LOG_WARNING("CALL_NotifyMicMuteState err[0x%x]", result);
-    }
-    return 0;
+void on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active) {
+    if (media_type == media::audio) tell(events::mic_mute_state, call_id, !active);
 }
 
 bool close_channel(Call& call, uint32_t media_type, uint32_t direction) {
@@ -154,12 +147,10 @@ void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelE
 
     enum Coder : uint32_t { encoder = 0, decoder = 1 };
     const auto tell_of = [&](Coder coder) {
-        return tell(events::logic_channel, call.id, {shown_type, coder, static_cast<uint32_t>(event)});
+        tell(events::logic_channel, call.id, {shown_type, coder, static_cast<uint32_t>(event)});
     };
-    uint32_t result = 0;
-    if (channel.direction != media::send) result = tell_of(decoder);
-    if (channel.direction != media::receive && result == 0) result = tell_of(encoder);
-    if (result) LOG_ERROR("Logic channel event notify to UI failed! meida type: %u", shown_type);
+    if (channel.direction != media::send) tell_of(decoder);
+    if (channel.direction != media::receive) tell_of(encoder);
 }
 
 }  // namespace zan

@@ -13,7 +13,7 @@ constexpr uint32_t refused = 1;
 // As clients name them. The far end loops only over H.323, and no such stack is loaded.
 enum Loop : uint32_t { own_sound = 0, far_sound = 1, own_picture = 2, far_picture = 3 };
 
-uint32_t switch_loop(Call& call, uint32_t loop, bool on) {
+Result switch_loop(Call& call, uint32_t loop, bool on) {
     if (loop != own_sound) {
         LOG_ERROR("Call ID(0x%x) can't loop %u", call.id, loop);
         return refused;
@@ -28,7 +28,7 @@ uint32_t switch_loop(Call& call, uint32_t loop, bool on) {
 
 }  // namespace
 
-uint32_t test_loop(const CALL_S_LOOPBACK_REQUEST* request) {
+Result test_loop(const CALL_S_LOOPBACK_REQUEST* request) {
     constexpr uint32_t start = 1;
     const FoundCall call = look_up(request->callid);
     if (!call) return call.error;
@@ -37,7 +37,7 @@ uint32_t test_loop(const CALL_S_LOOPBACK_REQUEST* request) {
     return switch_loop(*call, request->type, on);
 }
 
-uint32_t answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer) {
+Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer) {
     const FoundCall call = look_up(answer->callid);
     if (!call) return call.error;
     LOG_ERROR("nobody has asked for a loop of call 0x%x", call->id);

@@ -67,7 +67,7 @@ void take(const MosValue& n) {
     if (form == as_level) tell_mos_level(*call, mos);
 }
 
-void take(const QosReport& n) { logged(on_quality_figures(n.session, n.figures)); }
+void take(const QosReport& n) { on_quality_figures(n.session, n.figures); }
 
 void take(const LocalQosReport& n) {
     const Call* call = live_call_of(n.session);
@@ -173,7 +173,7 @@ void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uin
 void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
 void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
 
-void take(const AttenderStatus& n) { logged(set_conferee_talks(n.session, n.status)); }
+void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 
 // Work for the call itself: what changes its session waits for the message being handled
 
@@ -184,7 +184,7 @@ void take(const KeyFrameRequest& n) {
 }
 void take(const ReinviteRequested& n) {
     if (const Call* call = find_call_of_session(n.session))
-        call_thread::post([call_id = call->id] { logged(for_call<on_reinvite>(call_id)); });
+        call_thread::post([call_id = call->id] { for_call<on_reinvite>(call_id); });
 }
 void take(const FlowControlRequested& n) {
     tell_of(find_call_of_session(n.session), on_flow_control_request, n.channel_type, n.rate);
@@ -203,13 +203,12 @@ void take(const auto& notice) { on_device_notice(notice); }
 
 }  // namespace
 
-Result on_quality_figures(uint32_t session, const media::QosFigures& figures) {
-    if (!find_call_of_session(session)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+void on_quality_figures(uint32_t session, const media::QosFigures& figures) {
     const Call* call = live_call_of(session);
-    if (!call) return 0;
+    if (!call) return;
     CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
     copy_text(report.acConfIndex, conferences::name_of(call->service.server_conference));
-    return tell(events::quality_report, call->id, report);
+    tell(events::quality_report, call->id, report);
 }
 
 void on_media_notice(const media::Notice& notice) {

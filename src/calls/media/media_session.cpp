@@ -46,7 +46,7 @@ void close_preview(Call& call) {
 }  // namespace
 
 Result create_media_session(Call& call) {
-    const bool is_h323 = call.protocol == protocol_h323;
+    const bool is_h323 = call.protocol == Protocol::h323;
     uint32_t session = 0;
     if (const uint32_t result =
             media::create_session(call.id, is_h323, is_h323 ? 0 : config::rtp_redirection(), &session)) {

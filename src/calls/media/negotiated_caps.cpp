@@ -26,7 +26,7 @@ constexpr uint32_t token_owned = 3;
 // With H.235 a digit sent as an event would travel in the clear.
 bool hides_digits(const Call& call) {
     const MediaSettings* settings = config::media_settings_of(call.account);
-    return call.protocol == protocol_h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
+    return call.protocol == Protocol::h323 && call.media.encrypted && settings && settings->no_dtmf_events_with_h235;
 }
 
 const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::MediaType kind) {
@@ -36,7 +36,7 @@ const StreamOffer& stream_of(const std::vector<StreamOffer>& streams, media::Med
 }
 
 void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& set) {
-    if (call.protocol == protocol_sip) {
+    if (call.protocol == Protocol::sip) {
         set.inband = 1;
         return;
     }
@@ -104,11 +104,11 @@ void follow_new_key(Call& call, const MediaComparison& result) {
 
 }  // namespace
 
-uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
+void on_capabilities_agreed(Call& call, MediaComparison* result) {
     const uint32_t call_id = call.id;
     if (!result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     CALL_S_USER_CAP_SET common = common_set(call, *result);
     const uint32_t refused = ask_client(call, *result, common);
@@ -129,7 +129,6 @@ uint32_t on_capabilities_agreed(Call& call, MediaComparison* result) {
     if (result->floor_refused) offer_other_floor_transport(call);
     const bool answers_offer = call.is_incoming && call.have_sdp && call.pending != pending_add_video;
     if (!answers_offer) fit_to_low_bandwidth(call, stream_of(result->common, media::audio), result->bandwidth);
-    return refused;
 }
 
 }  // namespace zan

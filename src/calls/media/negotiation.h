@@ -20,7 +20,7 @@ bool can_have_video(const Call& call);  // if the far end wants it too
 Result reset_bfcp_capability(Call& call);
 
 // The signalling has compared what both sides can do.
-uint32_t on_capabilities_agreed(Call& call, MediaComparison* result);
+void on_capabilities_agreed(Call& call, MediaComparison* result);
 
 // The far end doesn't pass the right to present the way that was offered: another may suit it.
 void offer_other_floor_transport(Call& call);

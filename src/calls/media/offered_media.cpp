@@ -16,7 +16,7 @@ namespace {
 using Bytes = std::span<const std::byte>;
 
 // Where the caller doesn't mind the protocol, each of the two has its own settings.
-CallCapabilities& settings_for(Call& call, uint32_t protocol) {
+CallCapabilities& settings_for(Call& call, Protocol protocol) {
     if (!call.auto_re_call || (!call.is_incoming && protocol == call.protocol)) return call.media.capabilities;
     if (!call.media.other_protocol)
         call.media.other_protocol = std::make_unique<CallCapabilities>(call.media.capabilities);
@@ -41,7 +41,7 @@ Result take_sound(CallCapabilities& settings, Bytes value) {
     return 0;
 }
 
-uint32_t take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
+Result take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
     CALL_S_VIDEO_SETTING wish{};
     if (const uint32_t result = take(wish, value)) return result;
     const MediaSettings* media = config::media_settings_of(account);
@@ -105,8 +105,8 @@ Result take_directions(Call& call, Bytes value) {
 
 }  // namespace
 
-Result set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, Bytes value) {
-    if (value.empty() || protocol > protocol_h323) return CALL_E_ERR_PARAM_ERROR;
+Result set_capability_of_call(Call& call, Protocol protocol, uint32_t kind, Bytes value) {
+    if (value.empty() || protocol > Protocol::h323) return CALL_E_ERR_PARAM_ERROR;
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {
         case 0:

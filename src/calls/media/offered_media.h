@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <span>
 
+#include "common/protocol.h"
 #include "common/result.h"
 
 namespace zan {
@@ -12,6 +13,6 @@ namespace zan {
 struct Call;
 
 // Kinds 0 to 9.
-Result set_capability_of_call(Call& call, uint32_t protocol, uint32_t kind, std::span<const std::byte> value);
+Result set_capability_of_call(Call& call, Protocol protocol, uint32_t kind, std::span<const std::byte> value);
 
 }  // namespace zan

@@ -25,7 +25,7 @@ bool follows_line(const Call& call) {
     return settings && settings->adjusts_bandwidth;
 }
 
-uint32_t start(Call& call, const media::ChannelRecord& channel, ChannelState& state) {
+Result start(Call& call, const media::ChannelRecord& channel, ChannelState& state) {
     const uint32_t stream = channel.media_type, direction = channel.direction;
     // The camera stays covered when the client covered it before there was a picture.
     if (stream == media::main_video) logged(mute_video(call.media.video_muted, call));
@@ -54,7 +54,7 @@ bool sound_shares_bandwidth(const Call& call) {
     return settings && settings->bandwidth_policy.is_video_bw_include_audio;
 }
 
-uint32_t run_picture(Call& call, const media::ChannelRecord& channel) {
+Result run_picture(Call& call, const media::ChannelRecord& channel) {
     const uint32_t stream = channel.media_type, direction = channel.direction;
     ChannelState& state = call.media.channels[stream][direction];
     if (!channel.is_virtual_channel) tell_client(call, channel, ChannelEvent::opened);
@@ -69,8 +69,8 @@ uint32_t run_picture(Call& call, const media::ChannelRecord& channel) {
     return channel.is_virtual_channel ? 0 : start(call, channel, state);
 }
 
-uint32_t change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,
-                     bool beside_presentation) {
+Result change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,
+                   bool beside_presentation) {
     const auto& agreed = call.media.last_parameters[stream][direction];
     if (rate == 0 || !agreed || agreed->bandwidth == 0) return 0;
     media::ChannelInfo channels;
@@ -102,7 +102,7 @@ uint32_t change_rate(Call& call, media::MediaType stream, media::Direction direc
     return 0;
 }
 
-uint32_t pause_picture(Call& call, media::Direction direction, bool on) {
+Result pause_picture(Call& call, media::Direction direction, bool on) {
     if (!call.connected()) return refuse_in_state(call);
     if (!call.media.is_open(media::main_video, direction)) return 0;
     const auto change = on ? media::stop_channel : media::start_channel;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -10,14 +11,14 @@ BandwidthLimits bandwidth_limits(const Call& call);
 bool sound_shares_bandwidth(const Call& call);
 
 // Hands a stream that was agreed on and fitted to the media engine, and tells the client of it.
-uint32_t run_picture(Call& call, const media::ChannelRecord& channel);
+Result run_picture(Call& call, const media::ChannelRecord& channel);
 
 // A stream that runs goes on with another rate, and with the picture that this pays for. `beside_presentation`: it
 // isn't the one that is looked at.
-uint32_t change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,
-                     bool beside_presentation);
+Result change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,
+                   bool beside_presentation);
 
 // A stream stands still, and goes on, without a word to the far end.
-uint32_t pause_picture(Call& call, media::Direction direction, bool on);
+Result pause_picture(Call& call, media::Direction direction, bool on);
 
 }  // namespace zan

@@ -75,7 +75,7 @@ void fit_picture(const Call& call, media::ChannelRecord& channel, uint32_t frame
 
 void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate) {
     media::VideoParams& video = channel.video_parameters;
-    if (call.protocol == protocol_h323) {
+    if (call.protocol == Protocol::h323) {
         const Picture largest = size_of_format(h264_format_of_level(video.h264level));
         video.frame_width = largest.width;
         video.frame_height = largest.height;
@@ -95,7 +95,7 @@ void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate)
 }
 
 void fit_decoders(const Call& call, media::ChannelRecord& channel) {
-    if (channel.direction != media::receive || call.protocol != protocol_sip) return;
+    if (channel.direction != media::receive || call.protocol != Protocol::sip) return;
     media::VideoParams& video = channel.video_parameters;
     const size_t count = std::min<size_t>(video.payload_type_number, video.decode_payload_type.size());
     for (media::DecodePayload& format : std::span(video.decode_payload_type).first(count)) {

@@ -7,9 +7,9 @@
 namespace zan {
 
 Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
-uint32_t on_key_frame_request(Call& call, uint32_t channel_type);
+void on_key_frame_request(Call& call, uint32_t channel_type);
 Result send_key_frame_of_call(Call& call, uint32_t media_type);
-uint32_t on_freeze_request(Call& call);
+void on_freeze_request(Call& call);
 Result force_key_frame(const Call& call, uint8_t code);
 
 }  // namespace zan

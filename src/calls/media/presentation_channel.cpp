@@ -53,7 +53,7 @@ bool client_agrees(Call& call, media::ChannelRecord& channel) {
     return goes_on != 0;
 }
 
-uint32_t make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
+Result make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
     const uint32_t frame_rate = channel.video_parameters.frame_rate;
     BandwidthShare& share = call.media.bandwidth;
     if (policy_of(call).is_video_bw_subduct_aux) {
@@ -65,7 +65,7 @@ uint32_t make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
     return change_rate(call, main_video, receive, share.rates[main_video][send], true);
 }
 
-uint32_t make_room_for_sending(Call& call, media::ChannelRecord& channel) {
+Result make_room_for_sending(Call& call, media::ChannelRecord& channel) {
     const uint32_t frame_rate = channel.video_parameters.frame_rate;
     const bool is_shared = policy_of(call).is_video_bw_subduct_aux, with_sound = sound_shares_bandwidth(call);
     BandwidthShare& share = call.media.bandwidth;
@@ -136,20 +136,20 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     return 0;
 }
 
-uint32_t on_presentation_ended(Call& call, uint32_t direction) {
+void on_presentation_ended(Call& call, uint32_t direction) {
     const CALL_S_CFG_BANDWIDTH_POLICY& policy = policy_of(call);
     BandwidthShare& share = call.media.bandwidth;
     if (direction == send) {
         if (policy.is_video_bw_subduct_aux) share_among_the_rest(call);
         tell_rates_soon(call);
-        return policy.is_video_bw_subduct_aux
-                   ? change_rate(call, main_video, send, share.rates[main_video][send], false)
-                   : 0;
+        if (policy.is_video_bw_subduct_aux)
+            logged(change_rate(call, main_video, send, share.rates[main_video][send], false));
+        return;
     }
     share_receiving(share, bandwidth_limits(call), presentation, 0);
     take_waiting(share, bandwidth_limits(call), presentation, receive, false);
-    if (!policy.is_video_bw_subduct_aux_recv) return 0;
-    return change_rate(call, main_video, receive, share.rates[main_video][send], false);
+    if (!policy.is_video_bw_subduct_aux_recv) return;
+    logged(change_rate(call, main_video, receive, share.rates[main_video][send], false));
 }
 
 uint32_t follow_presentation_policy() {

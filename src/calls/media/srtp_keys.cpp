@@ -11,16 +11,15 @@
 
 namespace zan {
 
-uint32_t on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
-                        const media::CryptoRecord* crypto) {
+void on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
+                    const media::CryptoRecord* crypto) {
     if (!crypto) {
         LOG_ERROR("no key for call 0x%x", call.id);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     if (const uint32_t result = media::set_keys(call.media_session, media_type, direction, word, crypto))
         LOG_ERROR("MEDIA_SetCryptoInfo FAIL: 0x%x", result);
     if (media_type == media::audio && crypto->crypto_type == media::srtp) call.media.audio_key = *crypto;
-    return 0;
 }
 
 Result renew_local_srtp_key(Call& call) {

@@ -90,7 +90,7 @@ void keep_least(const Call& call, const MediaSettings& settings, media::VideoPar
 }
 
 // The own picture was shown to the caller while it rang: the same stream now goes to the far end.
-uint32_t turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
+Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
     tell_client(call, channel, ChannelEvent::opened);
     if (const uint32_t result = media::update_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_UpdateChannel fail, ret:0x%x", result);
@@ -129,7 +129,7 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     keep_reserve(call, channel);
 
     // Of several calls the one whose picture came last is seen.
-    if (channel.direction != media::send) show_in_windows(call);
+    if (channel.direction != media::send) logged(show_in_windows(call));
     if (call.media.preview_open && channel.direction == media::send) return turn_preview_into_call(call, channel);
     return run_picture(call, channel);
 }

@@ -15,8 +15,6 @@ bool runs(const Call& call, uint32_t media_type) {
     return call.media.is_started(media_type, media::send) || call.media.is_started(media_type, media::receive);
 }
 
-Result media_error_if(uint32_t refused) { return refused ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0; }
-
 }  // namespace
 
 Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation) {
@@ -32,11 +30,10 @@ Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operat
     return logged("PA_SendIdrReqInfo", signalling::request_key_frame(call.connection, call.protocol, media_type));
 }
 
-uint32_t on_key_frame_request(Call& call, uint32_t channel_type) {
+void on_key_frame_request(Call& call, uint32_t channel_type) {
     constexpr uint32_t both = 3;
-    if (channel_type != both) return send_key_frame_of_call(call, channel_type);
-    const Result result = send_key_frame_of_call(call, media::main_video);
-    return result ? result : send_key_frame_of_call(call, media::presentation);
+    for (const uint32_t picture : {media::main_video, media::presentation})
+        if (channel_type == both || channel_type == picture) logged(send_key_frame_of_call(call, picture));
 }
 
 Result send_key_frame_of_call(Call& call, uint32_t media_type) {
@@ -44,9 +41,7 @@ Result send_key_frame_of_call(Call& call, uint32_t media_type) {
     return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
 
-uint32_t on_freeze_request(Call& call) {
-    return logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, 1));
-}
+void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, 1)); }
 
 Result force_key_frame(const Call& call, uint8_t code) {
     constexpr uint8_t all = 0x1F;
@@ -55,14 +50,12 @@ Result force_key_frame(const Call& call, uint8_t code) {
     return logged("MEDIA_VideoControl", media::control_video(&control));
 }
 
-uint32_t on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
-    return media_error_if(
-        logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word)));
+void on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
+    logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word));
 }
 
-uint32_t on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method) {
-    return media_error_if(
-        logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction)));
+void on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method) {
+    logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
 }
 
 }  // namespace zan

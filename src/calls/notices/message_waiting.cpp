@@ -30,17 +30,15 @@ CALL_S_MSG_SUMMARY shown(const MessageSummary& summary) {
 
 }  // namespace
 
-uint32_t on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries) {
+void on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries) {
     if (!config::sip_account(account) || count == 0 || !summaries) {
         LOG_ERROR("message summary of account %u has %u entries", account, count);
-        return CALL_E_ERR_PARAM_ERROR;
+        return;
     }
     CALL_S_MSG_WAIT_INFO info{};
     info.ulCount = std::min<uint32_t>(count, std::size(info.astSummary));
     std::transform(summaries, summaries + info.ulCount, info.astSummary, shown);
-    if (const uint32_t result = tell(events::messages_waiting, account, info))
-        LOG_ERROR("the message summary can't be sent, error 0x%x", result);
-    return 0;
+    tell(events::messages_waiting, account, info);
 }
 
 }  // namespace zan::services

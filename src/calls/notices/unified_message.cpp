@@ -13,7 +13,6 @@ namespace zan::services {
 
 namespace {
 
-constexpr uint32_t refused = 1;
 constexpr std::string_view line_end = "\r\n", transfer_encoding = "content-transfer-encoding";
 
 using TextField = char (CALL_S_UM_MSG::*)[256];
@@ -80,11 +79,11 @@ bool contains(std::string_view text, std::string_view part) { return text.find(p
 
 }  // namespace
 
-uint32_t on_unified_message(uint32_t account, const char* sender, const char* body) {
+void on_unified_message(uint32_t account, const char* sender, const char* body) {
     CALL_S_UM_MSG message{};
     if (!config::sip_account(account) || !sender || !body || !copy_text(message.acFromUserNum, sender)) {
         LOG_ERROR("a message for account %u has no sender or text", account);
-        return refused;
+        return;
     }
     const std::string_view text = body;
     message.ulAccountID = account;
@@ -98,7 +97,7 @@ uint32_t on_unified_message(uint32_t account, const char* sender, const char* bo
     if ((!contains(type, "IM") && !contains(type, "SYSTEM")) || contains(text_of(message.MsgSort), "3") ||
         content == text.npos) {
         LOG_ERROR("a message for account %u is of no kind that is shown", account);
-        return refused;
+        return;
     }
     message.MsgType = contains(type, "IM") ? instant : system;
     message.ulContentLen = static_cast<uint32_t>(text.size() - content);
@@ -108,11 +107,11 @@ uint32_t on_unified_message(uint32_t account, const char* sender, const char* bo
         const auto decoded = crypto::from_base64(text_of(message.acContent));
         if (!decoded) {
             LOG_ERROR("the meeting notice can't be decoded");
-            return refused;
+            return;
         }
         tell(events::meeting_message, account, meeting_in(std::string(decoded->begin(), decoded->end())));
     }
-    return tell(events::unified_message, account, message);
+    tell(events::unified_message, account, message);
 }
 
 }  // namespace zan::services

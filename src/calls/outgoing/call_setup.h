@@ -44,7 +44,7 @@ Result start_call(Call& call, uint32_t call_type, const char* number, ServiceAim
 uint32_t start_call_after_hold(const Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.
-uint32_t start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim);
+Result start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim);
 
 }  // namespace services
 

@@ -14,7 +14,7 @@
 
 namespace zan {
 
-static uint32_t set_line(Call& call, uint32_t line, uint32_t shared_line) {
+static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     if (!config::sip_account(call.account)) {
         LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;

@@ -82,12 +82,12 @@ Result services::sign_hunt_group(Call& call, bool in, const char* group) {
 
 Result services::call_for_help(Call& call, const char* number) {
     call.emergency = true;
-    uint32_t state = unregistered;
-    if (const uint32_t result = get_registration_state(call.account, protocol_sip, &state)) {
+    RegistrationState state{};
+    if (const uint32_t result = get_registration_state(call.account, Protocol::sip, &state)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    return start(call, number, state == registered ? ServiceAim::ordinary : ServiceAim::emergency);
+    return start(call, number, state == RegistrationState::registered ? ServiceAim::ordinary : ServiceAim::emergency);
 }
 
 Result services::call_back(Call& call, uint32_t kind, const char* number) {

@@ -85,7 +85,7 @@ Result set_up_connection(Call& call) {
     uint32_t result = offer_media(call);
     if (!result) {
         if (call.is_video()) call.video_requested = true;
-        if (call.protocol == protocol_sip && !call.extra_body.body.empty()) {
+        if (call.protocol == Protocol::sip && !call.extra_body.body.empty()) {
             const SipExtraBody body{call.extra_body.type.c_str(), call.extra_body.subtype.c_str(),
                                     call.extra_body.disposition.c_str(), call.extra_body.body.c_str()};
             logged(sip::set_extra_body(call.connection, &body));
@@ -105,14 +105,14 @@ void pause_line_seize(const Call& call) {
         logged(sip::pause_subscription(call.account, signalling::event_line_seize, &call.line.id));
 }
 
-uint32_t connect(Call& call) {
+Result connect(Call& call) {
     if (call.is_video())
         if (const uint32_t result = show_in_windows(call)) LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
     if (!set_up_connection(call)) return 0;
     if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
-    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == protocol_sip ? "sip" : "h323");
+    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == Protocol::sip ? "sip" : "h323");
     const CallEndInfo unavailable{503, 0, 0};
     on_ended_by_stack(call.id, 0, &unavailable);
     return 0;
@@ -124,13 +124,13 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
-uint32_t refuse_call_state(const Call& call) {
+Result refuse_call_state(const Call& call) {
     if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
     LOG_ERROR("Call State(%d) Error!", call.state);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+Result find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
@@ -145,7 +145,7 @@ uint32_t find_aim(Call& call, const std::string& number, ServiceAim asked, uint3
 
 }  // namespace
 
-uint32_t services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
+Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
     const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
@@ -174,12 +174,12 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
     if (call.state == CALL_E_CALL_STATE_OUT) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
-    uint32_t registration = 0;
+    RegistrationState registration{};
     if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    call.service.strip_hyphens = filter_hyphens && registration == registered;
+    call.service.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
     if (const uint32_t refused = refuse_number(0, call.protocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 

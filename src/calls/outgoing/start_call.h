@@ -7,7 +7,7 @@
 namespace zan {
 
 struct CallAttributes {
-    uint32_t protocol;  // 0 SIP, 1 H.323, 2 either
+    uint32_t protocol;  // CALL_E_PROTOCOL
     uint32_t call_type;
 };
 Result set_attributes(Call& call, const CallAttributes* attributes);

@@ -98,7 +98,7 @@ Result services::cancel_call_back(uint32_t account, const char* number) {
                                         : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
-uint32_t services::park_call(Call& call) {
+Result services::park_call(Call& call) {
     const uint32_t call_id = call.id;
     call_s_service_info codes{};
     if (config::get_service_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))

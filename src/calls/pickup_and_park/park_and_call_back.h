@@ -14,7 +14,7 @@ namespace zan::services {
 Result register_call_back(uint32_t account, const char* number);
 Result cancel_call_back(uint32_t account, const char* number);
 
-uint32_t park_call(Call& call);                    // the one that is talked in
+Result park_call(Call& call);                      // the one that is talked in
 Result park(uint32_t account, const char* place);  // "": wherever the system has room
 Result retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
 

@@ -34,11 +34,11 @@ auto for_telephone(uint32_t account, const std::string& ringing) {
     return [account, &ringing](const Tip& tip) { return tip.account == account && tip.ringing == ringing; };
 }
 
-uint32_t tell_ring(uint32_t account, const char* caller, const char* ringing, uint32_t indication) {
+void tell_ring(uint32_t account, const char* caller, const char* ringing, uint32_t indication) {
     CALL_S_GROUP_RING ring{};
     copy_text(ring.caller, caller);
     copy_text(ring.ring, ringing);
-    return tell(events::group_ring, indication, account, ring);
+    tell(events::group_ring, indication, account, ring);
 }
 
 // Several calls may ring at one telephone: only the last one takes it from the screen.
@@ -51,30 +51,33 @@ void expire(uint32_t id) {
         tell_ring(tip.account, tip.caller.c_str(), tip.ringing.c_str(), stopped);
 }
 
-Result show(uint32_t account, const char* caller, const char* ringing) {
+void show(uint32_t account, const char* caller, const char* ringing) {
     if (tips->size() == most_tips) {
         LOG_ERROR("%zu ringing telephones are shown already", tips->size());
-        return CALL_E_ERR_PICKUP_ADD_TIP_ERROR;
+        return;
     }
     const uint32_t id = ++last_id;
     tips->push_back({id, account, caller, ringing, call_thread::after(shown_for, [id] { expire(id); })});
-    return tell_ring(account, caller, ringing, rings);
+    tell_ring(account, caller, ringing, rings);
 }
 
-Result take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
+void take_down(uint32_t account, const char* caller, const std::string& ringing, uint32_t indication) {
     const auto belongs = for_telephone(account, ringing);
     for (const Tip& tip : *tips)
         if (belongs(tip)) call_thread::cancel(tip.timer);
-    return std::erase_if(*tips, belongs) ? tell_ring(account, caller, ringing.c_str(), indication) : 0;
+    if (std::erase_if(*tips, belongs)) tell_ring(account, caller, ringing.c_str(), indication);
 }
 
 }  // namespace
 
-uint32_t on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type) {
+void on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type) {
     const SipAccountSettings* settings = config::sip_account(account);
-    if (!caller || !ringing || !settings) return CALL_E_ERR_PARAM_ERROR;
-    if (text_of(settings->account.auth.number) == caller) return 0;
-    return type == rings ? show(account, caller, ringing) : take_down(account, caller, ringing, type);
+    if (!caller || !ringing || !settings) return;
+    if (text_of(settings->account.auth.number) == caller) return;
+    if (type == rings)
+        show(account, caller, ringing);
+    else
+        take_down(account, caller, ringing, type);
 }
 
 }  // namespace zan

@@ -6,6 +6,6 @@
 namespace zan {
 
 // Type: 1 a telephone of the pickup group rings, others: it has stopped.
-uint32_t on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type);
+void on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type);
 
 }  // namespace zan

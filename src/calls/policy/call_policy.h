@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/protocol.h"
 #include "common/result.h"
 
 namespace zan {
@@ -22,9 +23,9 @@ Result call_fits(const CallLimits& limits, uint32_t wants_video, uint32_t video_
                  uint32_t exists, uint32_t encrypted, uint32_t* fail_reason);
 
 enum EncryptType : uint32_t { encryption_off, encryption_optional, encryption_mandatory, encryption_undetermined };
-EncryptType encryption_type(uint32_t h235_policy, uint32_t protocol, uint32_t srtp_mode);
+EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t srtp_mode);
 // 1: the channel must not open.
-bool encryption_forbids_channel(uint32_t encrypted, uint32_t protocol, uint32_t srtp_mode, uint32_t h235_policy);
+bool encryption_forbids_channel(uint32_t encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy);
 
 enum DtmfMethod : uint32_t { dtmf_in_band, dtmf_rfc2833, dtmf_signalling };
 // Priorities and what was negotiated, each by method.

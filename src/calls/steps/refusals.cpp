@@ -16,7 +16,7 @@ Result refuse_while_service_runs() {
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
-Result refuse_number(uint32_t account, uint32_t protocol, const char* number) {
+Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
     if (config::refuses_number_in_call(account) == 1 && call_with_number_exists(number)) {
         LOG_ERROR("call number exist");
         return CALL_E_ERR_CALL_PROHIBITED;

@@ -11,7 +11,7 @@ namespace zan {
 Result refuse_while_service_runs();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
-Result refuse_number(uint32_t account, uint32_t protocol, const char* number);
+Result refuse_number(uint32_t account, Protocol protocol, const char* number);
 
 // One more call may fit only without its picture: then it becomes an audio call.
 Result refuse_without_room(uint32_t account, uint32_t* call_type);

@@ -4,10 +4,10 @@
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
-#include "calls/request_results.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "calls/transfer/transfer_call.h"
+#include "calls/transfer/transfer_result.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -27,12 +27,12 @@ Result refuse_number(const char* number) {
 }
 
 Result hold_main_call(CallService& service) {
-    return for_call<hold_live_call>(service.main_call, &service.holding, hold_ordinary);
+    return for_call<hold_live_call>(service.main_call, &service.holding, HoldType::hold);
 }
 
 Result hold_both_calls(CallService& service) {
     if (const uint32_t result = hold_main_call(service)) return result;
-    return for_call<hold_live_call>(service.second_call, &service.holding, hold_ordinary);
+    return for_call<hold_live_call>(service.second_call, &service.holding, HoldType::hold);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
@@ -45,7 +45,7 @@ Result send_blind_transfer(const ServiceTarget& target) {
 }
 
 void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<services::on_blind_transfer_result>(target.main_call, result);
+    for_call<tell_blind_transfer_result>(target.main_call, result);
     if (Call* call = find_call(target.main_call)) call->parked = false;
 }
 
@@ -74,7 +74,7 @@ Result send_attended_transfer(const ServiceTarget& target) {
 }
 
 void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<services::on_attended_transfer_result>(target.main_call, result);
+    for_call<tell_attended_transfer_result>(target.main_call, result);
 }
 
 void transfer_target_ended(CallService& service, uint32_t) {
@@ -104,7 +104,7 @@ Result extend_to_mobile(const ServiceTarget& target) {
 }
 
 void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
-    for_call<services::on_mobile_extend_result>(target.main_call, result);
+    for_call<tell_mobile_extend_result>(target.main_call, result);
 }
 
 constexpr ServiceRow mobile_extend_rows[] = {

@@ -66,7 +66,7 @@ Result transfer_call_to_conference(Call& call, const Call& conference) {
                  conference.connection);
 }
 
-uint32_t transfer_call_to_server_conference(Call& call, const char* conference) {
+Result transfer_call_to_server_conference(Call& call, const char* conference) {
     if (!call.connected()) return refuse_in_state(call);
     return refer(call, pending_transfer_to_conference, transfer_to_conference, conference, call.account);
 }

@@ -9,7 +9,7 @@ namespace zan {
 Result blind_transfer_call(Call& call, const char* number);
 Result attended_transfer_call(Call& call, const Call& target);
 Result transfer_call_to_conference(Call& call, const Call& conference);
-uint32_t transfer_call_to_server_conference(Call& call, const char* conference);
+Result transfer_call_to_server_conference(Call& call, const char* conference);
 Result extend_call_to_mobile(Call& call, const char* number);
 
 }  // namespace zan

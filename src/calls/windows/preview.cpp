@@ -16,8 +16,8 @@ DuringRun<uint32_t> preview_session;  // 0: none is open
 
 }  // namespace
 
-uint32_t open_preview(uint32_t account, uint32_t window, uint32_t camera) {
-    close_preview();
+Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
+    if (*preview_session) logged(close_preview());
 
     media::VideoPreview preview;
     preview.camera = camera;
@@ -30,7 +30,7 @@ uint32_t open_preview(uint32_t account, uint32_t window, uint32_t camera) {
     return 0;
 }
 
-uint32_t close_preview() {
+Result close_preview() {
     if (*preview_session == 0) return 1;
     const uint32_t result = media::end_video_preview(std::exchange(*preview_session, 0));
     if (result) LOG_ERROR("End Preview Error=0x%x", result);

@@ -43,15 +43,15 @@ std::optional<media::VideoWindow> look_of(const Window& window) {
 }
 
 // Where the pictures of a call are drawn from now on; what isn't given stays.
-uint32_t draw(const Call& call, const Looks& looks) {
+Result draw(const Call& call, const Looks& looks) {
     if (call.media_session == no_id) return 0;
     media::VideoCaps caps{.session = call.media_session};
     caps.local_window = looks[CALL_E_VIDEOWND_CALLLOCAL];
     caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
     const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
-    const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps));
+    const Result result = media::set_video_capabilities(&caps);
     logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
-    return result ? 1 : 0;
+    return result;
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ uint32_t window_renderer(uint32_t window_type) {
     return window ? window->render : 0;
 }
 
-uint32_t keep_windows(std::span<const call_s_videownd_info> given) {
+Result keep_windows(std::span<const call_s_videownd_info> given) {
     constexpr size_t most = 8;
     if (given.empty() || given.size() > most) return CALL_E_ERR_PARAM_ERROR;
     for (const Window& window : given)
@@ -69,25 +69,25 @@ uint32_t keep_windows(std::span<const call_s_videownd_info> given) {
     return 0;
 }
 
-uint32_t forget_window(uint32_t window_type) {
+Result forget_window(uint32_t window_type) {
     Window* window = window_of(window_type);
     if (!window) return CALL_E_ERR_PARAM_ERROR;
     *window = {};
     // Nothing may be drawn into a window that the client is about to close.
     Looks looks;
     looks[window_type] = nowhere;
-    for (const Call& call : all_calls()) draw(call, looks);
+    for (const Call& call : all_calls()) logged(draw(call, looks));
     return 0;
 }
 
-uint32_t move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place) {
+Result move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place) {
     Window* window = window_of(window_type);
     if (!window) return CALL_E_ERR_PARAM_ERROR;
     if (window->index != no_window) std::ranges::copy(place, window->coordinate);
     return 0;
 }
 
-uint32_t fit_into_window(uint32_t window_type, uint32_t display_type) {
+Result fit_into_window(uint32_t window_type, uint32_t display_type) {
     Window* window = window_of(window_type);
     const Call* call = current_call();
     if (!window || !call) return 1;
@@ -100,16 +100,16 @@ uint32_t fit_into_window(uint32_t window_type, uint32_t display_type) {
     return show_in_windows(*call);
 }
 
-uint32_t show_in_windows(const Call& call) {
+Result show_in_windows(const Call& call) {
     // What the own camera sees is the same in every call.
     for (const Call& other : all_calls())
-        if (other.id != call.id) draw(other, {nowhere, {}, {}, nowhere});
+        if (other.id != call.id) logged(draw(other, {nowhere, {}, {}, nowhere}));
     Looks looks;
     std::ranges::transform(*windows, looks.begin(), look_of);
-    return draw(call, looks);
+    return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
 }
 
-uint32_t set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
+Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
     uint32_t session = 0;
     if (call_id) {
         const FoundCall call = look_up(call_id);

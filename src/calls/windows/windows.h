@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <span>
 
+#include "common/result.h"
 #include "zan_call/video.h"
 
 namespace zan {
@@ -15,19 +16,19 @@ struct Call;
 // What the client draws into; 0: there is none.
 uint32_t window_renderer(uint32_t window_type);
 
-uint32_t keep_windows(std::span<const call_s_videownd_info> windows);
-uint32_t forget_window(uint32_t window_type);
-uint32_t move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place);
+Result keep_windows(std::span<const call_s_videownd_info> windows);
+Result forget_window(uint32_t window_type);
+Result move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place);
 // 0: the whole picture is seen, 1: it fills the window.
-uint32_t fit_into_window(uint32_t window_type, uint32_t display_type);
+Result fit_into_window(uint32_t window_type, uint32_t display_type);
 
 // The pictures of this call appear in the windows, in place of another call's.
-uint32_t show_in_windows(const Call& call);
+Result show_in_windows(const Call& call);
 // How a window shows pictures: in a call, or for 0 in every one.
-uint32_t set_rendering(uint32_t call_id, const call_s_video_render_info* render);
+Result set_rendering(uint32_t call_id, const call_s_video_render_info* render);
 
 // The camera, without a call. There is one preview: opening it again moves it.
-uint32_t open_preview(uint32_t account, uint32_t window, uint32_t camera);
-uint32_t close_preview();
+Result open_preview(uint32_t account, uint32_t window, uint32_t camera);
+Result close_preview();
 
 }  // namespace zan

@@ -61,7 +61,13 @@ bool is_only_answer(const Message& message) {
 Exchange::Exchange(bool over_datagrams, Send send)
     : over_datagrams_(over_datagrams),
       send_(std::move(send)),
+      version_(over_datagrams ? for_datagrams : for_streams),
       last_transaction_(static_cast<uint16_t>(std::random_device{}())) {}
+
+void Exchange::send(const std::string& message) {
+    if (!over_datagrams_) return send_(message);
+    for (const std::string& fragment : fragments_of(message)) send_(fragment);
+}
 
 uint16_t Exchange::next_transaction() {
     if (++last_transaction_ == 0) ++last_transaction_;  // 0 stands for none
@@ -69,20 +75,20 @@ uint16_t Exchange::next_transaction() {
 }
 
 void Exchange::ask(Message request, OnAnswer on_answer) {
-    request.version = own_version();
+    request.version = version_;
     request.transaction = next_transaction();
     Asked& asked = asked_[request.transaction];
     asked.primitive = request.primitive;
     asked.bytes = write(request);
     asked.on_answer = std::move(on_answer);
-    send_(asked.bytes);
+    send(asked.bytes);
     repeat(asked, request.transaction, first_pause);
 }
 
 void Exchange::repeat(Asked& asked, uint16_t transaction, milliseconds pause) {
     asked.next.start(pause, [this, &asked, transaction, pause] {
         if (pause == last_pause) return finish(transaction, nullptr);
-        if (over_datagrams_) send_(asked.bytes);
+        if (over_datagrams_) send(asked.bytes);
         repeat(asked, transaction, pause * 2);
     });
 }
@@ -94,7 +100,7 @@ void Exchange::finish(uint16_t transaction, const Message* answer) {
 
 void Exchange::answer(const Message& request, Message answer) {
     const bool is_known = request.version == for_streams || request.version == for_datagrams;
-    answer.version = is_known ? request.version : own_version();
+    answer.version = is_known ? request.version : version_;
     answer.is_answer = true;
     answer.conference = request.conference;
     answer.transaction = request.transaction;
@@ -106,7 +112,7 @@ void Exchange::answer(const Message& request, Message answer) {
         if (answered_.size() >= most_kept) answered_.clear();
         answered_[{request.transaction, request.primitive}] = {bytes, now + kept_for};
     }
-    send_(bytes);
+    send(bytes);
 }
 
 void Exchange::refuse(const Message& request, Error error, std::string details) {
@@ -114,9 +120,9 @@ void Exchange::refuse(const Message& request, Error error, std::string details) 
 }
 
 void Exchange::tell(Message notice) {
-    if (over_datagrams_) return ask(std::move(notice), nullptr);
+    if (version_ == for_datagrams) return ask(std::move(notice), nullptr);
     notice.transaction = 0;
-    send_(write(notice));
+    send(write(notice));
 }
 
 void Exchange::confirm(const Message& notice, Primitive confirmation) {
@@ -124,21 +130,28 @@ void Exchange::confirm(const Message& notice, Primitive confirmation) {
 }
 
 void Exchange::say(Message last_word) {
-    last_word.version = own_version();
+    last_word.version = version_;
     last_word.transaction = next_transaction();
-    send_(write(last_word));
+    send(write(last_word));
 }
 
 std::optional<Message> Exchange::take(std::string_view bytes) {
+    std::optional<std::string> whole;
+    if (over_datagrams_ && is_fragment(bytes)) {
+        whole = fragments_.take(bytes);
+        if (!whole) return std::nullopt;
+        bytes = *whole;
+    }
     Message message;
     const Error error = read(bytes, message);
     if (error != Error::none) {
-        LOG_WARNING("a message %u of %zu bytes can't be read: error %u", static_cast<unsigned>(message.primitive),
-                    bytes.size(), static_cast<unsigned>(error));
+        LOG_INFO("a message %u of %zu bytes can't be read: error %u", static_cast<unsigned>(message.primitive),
+                 bytes.size(), static_cast<unsigned>(error));
         if (bytes.size() >= header_size && !is_only_answer(message))
             refuse(message, error, error == Error::unknown_mandatory_attribute ? message.error_details : std::string());
         return std::nullopt;
     }
+    if (over_datagrams_) version_ = message.version;
     const auto asked = asked_.find(message.transaction);
     if (asked != asked_.end() && answers(message.primitive, asked->second.primitive)) {
         finish(message.transaction, &message);
@@ -146,7 +159,7 @@ std::optional<Message> Exchange::take(std::string_view bytes) {
     }
     if (is_only_answer(message)) return std::nullopt;  // to a question that is over
     if (const auto before = answered_.find({message.transaction, message.primitive}); before != answered_.end()) {
-        send_(before->second.bytes);
+        send(before->second.bytes);
         return std::nullopt;
     }
     return message;

@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/bfcp/fragments.h"
 #include "platform/bfcp/message.h"
 #include "platform/call_thread/call_thread.h"
 
@@ -48,14 +49,16 @@ private:
         milliseconds forgotten_at{};
     };
 
-    uint8_t own_version() const { return over_datagrams_ ? for_datagrams : for_streams; }
+    void send(const std::string& message);
     uint16_t next_transaction();
     void repeat(Asked& asked, uint16_t transaction, milliseconds pause);
     void finish(uint16_t transaction, const Message* answer);
 
     const bool over_datagrams_;
     const Send send_;
+    uint8_t version_;  // some old telephones know only the first, also over datagrams
     uint16_t last_transaction_;
+    Fragments fragments_;
     std::map<uint16_t, Asked> asked_;
     std::map<std::pair<uint16_t, Primitive>, Answered> answered_;  // over datagrams a request may come again
 };

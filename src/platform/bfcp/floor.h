@@ -37,8 +37,8 @@ public:
     void ask();
     void give_back();
     void answer(bool granted);
-    bool send_conference_control(std::string data);          // false: too long, or the far end wouldn't understand
-    static constexpr size_t most_conference_control = 1100;  // more doesn't fit in a datagram
+    bool send_conference_control(std::string data);  // false: too long, or the far end wouldn't understand
+    static constexpr size_t most_conference_control = 0xFFFF;
 
     bool is_far_ends() const { return holder_ == Holder::far_end; }
 

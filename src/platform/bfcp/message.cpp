@@ -219,8 +219,8 @@ Error read(std::string_view bytes, Message& message) {
     message.transaction = number16(bytes.substr(8));
     message.user = number16(bytes.substr(10));
     if (message.version != for_streams && message.version != for_datagrams) return Error::unsupported_version;
-    const bool is_fragment = first >> 3 & 1;
-    if (is_fragment) return Error::unreadable;
+    const bool is_part = first >> 3 & 1;
+    if (is_part) return Error::unreadable;
     if (bytes.size() != size_of_first(bytes)) return Error::wrong_length;
     return read_attributes(bytes.substr(header_size), [&](Attribute type, std::string_view value, bool is_mandatory) {
         return take(message, type, value, is_mandatory);

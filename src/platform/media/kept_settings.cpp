@@ -96,16 +96,16 @@ Result enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_sp
 Result enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
 Result set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
 Result set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
-uint32_t set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
+Result set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
 Result set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
 Result set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
-uint32_t set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
+Result set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
 Result set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }
 Result set_client_keep_alive(const std::array<uint32_t, 6>* params) {
     return keep_record<&KeptSettings::client_keep_alive>(params);
 }
-uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params) {
+Result set_receive_multiplex_mode(const std::array<uint32_t, 4>* params) {
     return keep_record<&KeptSettings::receive_multiplexing>(params);
 }
 

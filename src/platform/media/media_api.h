@@ -74,12 +74,12 @@ Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint3
 bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
 
 // ---- hold, conference, loops (0 off, 1 on)
-Result set_mixed_upwards(uint32_t session, uint32_t on);       // the local voice towards the far end
-Result set_mixed_downwards(uint32_t session, uint32_t on);     // the far end on the loudspeaker
-Result set_audio_mixing(uint32_t session, uint32_t on);        // member of the local conference
-Result set_conference_mute(uint32_t session, uint32_t on);     // its voice leaves the conference
-uint32_t set_local_audio_loop(uint32_t session, uint32_t on);  // what goes to the far end is heard here too
-Result set_remote_audio_loop(uint32_t session, uint32_t on);   // the far end hears itself
+Result set_mixed_upwards(uint32_t session, uint32_t on);      // the local voice towards the far end
+Result set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
+Result set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
+Result set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
+Result set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
+Result set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
@@ -148,15 +148,15 @@ Result run_second_video_callback(uint32_t first, uint32_t second, const std::vec
 
 // ---- video
 Result control_video(const media::VideoControl* control);  // see VideoControl
-uint32_t start_video_preview(media::VideoPreview* preview);
-uint32_t end_video_preview(uint32_t session);
-uint32_t get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
-uint32_t get_capture_capabilities(media::CaptureCaps* caps);
+Result start_video_preview(media::VideoPreview* preview);
+Result end_video_preview(uint32_t session);
+Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
+Result get_capture_capabilities(media::CaptureCaps* caps);
 Result set_video_mute(uint32_t on);
 Result send_key_frame(uint32_t session, uint32_t media_type);
 Result freeze_decoder(uint32_t session, uint32_t on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
-uint32_t tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
+Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
@@ -173,14 +173,14 @@ Result enable_up_down_speed(uint32_t on);
 Result enable_video_net_ate(uint32_t on);
 Result set_delayed_packet_mode(uint32_t on);
 Result set_repeated_decoding(uint32_t on);
-uint32_t set_h263_plus_presentation(uint32_t on);
+Result set_h263_plus_presentation(uint32_t on);
 
 // ---- tunnels and multiplexing of H.323 networks
 Result set_tunnel(uint32_t on);
 Result set_firewall_mode(uint32_t mode);
-uint32_t set_h460_type(uint32_t type);
+Result set_h460_type(uint32_t type);
 Result set_client_keep_alive(const std::array<uint32_t, 6>* params);
-uint32_t set_receive_multiplex_mode(const std::array<uint32_t, 4>* params);
+Result set_receive_multiplex_mode(const std::array<uint32_t, 4>* params);
 Result set_multiplex_mode(uint32_t call_id);
 
 // ---- a remote media terminal: none can be connected

@@ -21,7 +21,7 @@ Result set_mixed_upwards(uint32_t session, uint32_t on) { return turn<&CallSound
 Result set_mixed_downwards(uint32_t session, uint32_t on) { return turn<&CallSound::is_heard>(session, on); }
 Result set_audio_mixing(uint32_t session, uint32_t on) { return turn<&CallSound::in_conference>(session, on); }
 Result set_conference_mute(uint32_t session, uint32_t on) { return turn<&CallSound::is_muted>(session, on); }
-uint32_t set_local_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::near_loop>(session, on); }
+Result set_local_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::near_loop>(session, on); }
 Result set_remote_audio_loop(uint32_t session, uint32_t on) { return turn<&CallSound::far_loop>(session, on); }
 
 Result send_digits(const DigitRequest* request) {

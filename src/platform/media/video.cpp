@@ -67,7 +67,7 @@ Result set_video_capabilities(const VideoCaps* caps) {
 }
 
 // There is one preview; opening it again moves it.
-uint32_t start_video_preview(VideoPreview* preview) {
+Result start_video_preview(VideoPreview* preview) {
     if (!preview) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -85,7 +85,7 @@ uint32_t start_video_preview(VideoPreview* preview) {
     return done;
 }
 
-uint32_t end_video_preview(uint32_t session) {
+Result end_video_preview(uint32_t session) {
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
@@ -96,7 +96,7 @@ uint32_t end_video_preview(uint32_t session) {
     return done;
 }
 
-uint32_t get_local_resolution(uint32_t* width, uint32_t* height) {
+Result get_local_resolution(uint32_t* width, uint32_t* height) {
     if (!width || !height) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -105,7 +105,7 @@ uint32_t get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
-uint32_t get_capture_capabilities(CaptureCaps* caps) {
+Result get_capture_capabilities(CaptureCaps* caps) {
     if (!caps) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
@@ -165,7 +165,7 @@ Result send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t
     return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.ask_for_rate(rate); });
 }
 
-uint32_t tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
+Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, media_type, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
 }
 

@@ -45,7 +45,7 @@ struct ForwarderInfo {
 
 // An incoming call, or one that has just been connected. What a protocol doesn't know stays 0.
 struct ConnectionInfo {
-    uint32_t protocol = protocol_sip;
+    Protocol protocol = Protocol::sip;
     uint32_t account = 0;
     uint32_t connection = 0;
     uint32_t call_id = 0;  // written by call control when it takes the call

@@ -39,7 +39,7 @@ std::optional<std::string> session_key(uint32_t line, const Challenge& challenge
     uint8_t password[longest_password + 1] = {};
     uint32_t length = longest_password;
     char key[most_digits + 1] = {};
-    bool known = call_control.password(line, protocol_sip, password, &length) == 0;
+    bool known = call_control.password(line, Protocol::sip, password, &length) == 0;
     if (known) {
         const std::string algorithm = lower(challenge.algorithm), user(lines[line].authentication_name());
         known = digest_ha1(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),

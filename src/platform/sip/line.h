@@ -14,10 +14,10 @@ using call_thread::Timer;
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
-enum LineState : uint32_t { line_idle = 0, line_registering = 1, line_registered = 2, line_deregistering = 3 };
+using enum RegistrationState;
 
 struct Registration {
-    LineState state = line_idle;
+    RegistrationState state = unregistered;
     DialogPtr dialog;
     SentPtr sent;
     uint32_t server = 0;             // which of the five is tried or in use
@@ -63,7 +63,7 @@ struct Line {
     // Where others reach this line; `target` says from which side.
     std::string contact(const Target& target) const;
     bool has_server(const std::string& address) const;
-    bool is_registered() const { return registration.state == line_registered; }
+    bool is_registered() const { return registration.state == registered; }
 };
 
 extern std::array<Line, sip_line_count> lines;

@@ -10,7 +10,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr const char* line_states[] = {"idle", "registering", "registered", "deregistering"};
+constexpr const char* line_states[] = {"idle", "registering", "deregistering", "registered"};
 constexpr const char* call_states[] = {"prepared", "calling", "offered", "accepted", "talking", "over"};
 
 void print_lines(TextPage& page) {
@@ -18,8 +18,9 @@ void print_lines(TextPage& page) {
         if (!line.account.number[0]) continue;
         char number[256] = "";
         page.print("\r\nLine=%u, Number=%s, State=%s, Server=%s:%u, Transport=%u, Failure=%u", line.id,
-                   masked_number(line.account.number, number, sizeof(number)), line_states[line.registration.state],
-                   line.server.address.c_str(), line.server.port, line.transport(), line.registration.failure);
+                   masked_number(line.account.number, number, sizeof(number)),
+                   line_states[as_number(line.registration.state)], line.server.address.c_str(), line.server.port,
+                   line.transport(), line.registration.failure);
     }
 }
 
@@ -32,7 +33,7 @@ void print_calls(TextPage& page) {
 
 }  // namespace
 
-uint32_t print_state(TextPage& page) {
+Result print_state(TextPage& page) {
     if (!is_running()) return not_running;
     page.print("\r\n==============[SipLines]==============");
     print_lines(page);

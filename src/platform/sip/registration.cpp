@@ -125,7 +125,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     Registration& registration = line.registration;
     const bool moved = line.is_registered() && registration.registered_server != registration.server;
     const bool was_registered = line.is_registered();
-    registration.state = line_registered;
+    registration.state = registered;
     registration.registered_server = registration.server;
     registration.bound = contact;
     line.service_route.clear();
@@ -139,7 +139,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
     if (moved) call_control.server_changed(line.id);
-    if (tell) call_control.registered(line.id, protocol_sip, 0, 0, nullptr);
+    if (tell) call_control.registered(line.id, Protocol::sip, 0, 0, nullptr);
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
 
@@ -147,13 +147,13 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
 void on_failure(Line& line, uint32_t status, const std::string& text) {
     Registration& registration = line.registration;
     const bool tell = registration.asked_for || line.is_registered();
-    registration.state = line_idle;
+    registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     if ((status == 408 || status >= 500) && !registration.refresh_stopped)
         registration.next.start(pause_between_tries(line), [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
-        call_control.registered(line.id, protocol_sip, status, 0, text.c_str());
+        call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
     }
 }
 
@@ -243,7 +243,7 @@ void begin(Line& line) {
 void on_deregistered(Line& line, uint32_t result) {
     if (line.registration.sent) line.registration.sent->abandon();
     forget_registration(line);
-    call_control.deregistered(line.id, protocol_sip, result, 0);
+    call_control.deregistered(line.id, Protocol::sip, result, 0);
     if (call_control.disconnects_after_deregistration(line.id) == 1) close_connections_of(line);
 }
 
@@ -257,7 +257,7 @@ void forget_registration(Line& line) {
     if (registration.sent) registration.sent->abandon();
     registration.sent = nullptr;
     registration.dialog = nullptr;
-    registration.state = line_idle;
+    registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     registration.server = 0;
     registration.bound.clear();
@@ -268,7 +268,7 @@ void forget_registration(Line& line) {
 void on_address_changed() {
     for (Line& line : lines) {
         line.outside = {};
-        if (line.is_registered() || line.registration.state == line_registering) begin(line);
+        if (line.is_registered() || line.registration.state == registering) begin(line);
     }
 }
 
@@ -282,7 +282,7 @@ Result register_line(uint32_t account) {
     registration.refresh_stopped = false;
     if (!registration.only_refreshes || !line.is_registered()) {
         registration.only_refreshes = false;
-        registration.state = line_registering;
+        registration.state = registering;
     }
     learn_known_senders(line);
     begin(line);
@@ -298,7 +298,7 @@ Result unregister_line(uint32_t account, uint32_t force) {
     registration.no_answer.stop();
     if (registration.sent) registration.sent->abandon();
     const bool server_knows_us = registration.dialog && registration.dialog->hop;
-    registration.state = line_deregistering;
+    registration.state = deregistering;
     if (!server_knows_us || listening.addresses.empty()) {
         call_thread::post([&line] { on_deregistered(line, 0); });
         return done;
@@ -320,11 +320,11 @@ Result unregister_line(uint32_t account, uint32_t force) {
 Result update_registration_settings(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     learn_known_senders(lines[account]);
-    if (lines[account].registration.state == line_registering) begin(lines[account]);
+    if (lines[account].registration.state == registering) begin(lines[account]);
     return done;
 }
 
-Result get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index) {
+Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index) {
     if (account >= sip_line_count) return no_line;
     if (state) *state = lines[account].registration.state;
     if (server_index) *server_index = lines[account].registration.server;

@@ -49,7 +49,7 @@ bool waits_for_others();  // of others to our requests
 Result set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
 
 // Lines, calls and subscriptions, for whoever looks for a fault.
-uint32_t print_state(TextPage& page);
+Result print_state(TextPage& page);
 
 // ---- Lines
 Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
@@ -60,8 +60,8 @@ Result update_registration_settings(uint32_t account);
 Result register_line(uint32_t account);
 Result unregister_line(uint32_t account, uint32_t force);
 Result shut_line_down(uint32_t account);
-// State: 0 and 4 not registered, 1 registering, 2 registered, 3 deregistering. Either may be null.
-Result get_registration_state(uint32_t account, uint32_t* state, uint32_t* server_index);
+// Either may be null.
+Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index);
 Result refresh_registration_soon(uint32_t account);
 Result get_refresh_flag(uint32_t account, uint8_t* flag);
 Result start_refreshing_registration(uint32_t account);
@@ -80,8 +80,8 @@ Result pause_subscription(uint32_t account, uint32_t event, const void* paramete
 Result subscribe_again(uint32_t account);
 Result forget_all_subscriptions(uint32_t account);
 Result forget_subscription_list(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state);
-Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state);
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
+Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
 
 // ---- Calls out
 Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
@@ -114,7 +114,7 @@ Result send_qos_info(uint32_t connection, const char* xml);
 Result send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, uint32_t state);
 Result report_conference_ability(uint32_t connection, uint32_t value);
-uint32_t request_conference_information(uint32_t connection);  // answered by SignallingEvents
+Result request_conference_information(uint32_t connection);  // answered by SignallingEvents
 
 // ---- What is known of a call
 bool connection_exists(uint32_t connection);
@@ -124,10 +124,10 @@ Result get_video_orientation(uint32_t connection, uint32_t* orientation);
 // ---- Conference servers: lines of text
 // Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.
 using OnConferenceAnswer = std::function<void(uint32_t refusal, const std::string& text)>;
-uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
-                               OnConferenceAnswer on_answer);
-uint32_t tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
-uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size);
+Result ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                             OnConferenceAnswer on_answer);
+Result tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
+Result get_local_address_of_account(uint32_t account, char* text, uint32_t size);
 
 // ---- The right to present: one side of a call has it at a time
 Result request_presentation_token(uint32_t connection);  // answered by SignallingEvents::presentation_answered

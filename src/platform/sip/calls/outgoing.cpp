@@ -122,8 +122,6 @@ void on_redirected(Call& call, const Message& answer) {
         return on_refused(call, answer.status, answer.reason);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
-    call_control.redirected(call.app(), target.c_str());
-    if (call.is_over()) return;
     const auto destination = destination_of(*call.line, target, aim_uri);
     if (!destination || !destination->hop) return on_refused(call, answer.status, answer.reason);
     call.dialog->target = destination->uri;

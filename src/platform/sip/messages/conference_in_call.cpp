@@ -38,7 +38,7 @@ bool on_conference_lines(Call& call, const std::string& lines) {
     return true;
 }
 
-uint32_t request_conference_information(uint32_t connection) {
+Result request_conference_information(uint32_t connection) {
     return send_info(connection, {}, {conference_lines, "request=information\r\n"}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
         if (!call || !answer.is_final()) return;

@@ -17,8 +17,8 @@ void on_conference_text(const Line& line, uint64_t id, const Message& message) {
     call_control.conference_text(line.id, message.from.uri.user.c_str(), message.body.text);
 }
 
-uint32_t ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
-                               OnConferenceAnswer on_answer) {
+Result ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
+                             OnConferenceAnswer on_answer) {
     if (account >= sip_line_count) return no_line;
     const Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
@@ -37,11 +37,11 @@ uint32_t ask_conference_server(uint32_t account, const std::string& server, cons
     return done;
 }
 
-uint32_t tell_conference_server(uint32_t connection, const std::string& text) {
+Result tell_conference_server(uint32_t connection, const std::string& text) {
     return send_info(connection, {}, {conference_lines, text});
 }
 
-uint32_t get_local_address_of_account(uint32_t account, char* text, uint32_t size) {
+Result get_local_address_of_account(uint32_t account, char* text, uint32_t size) {
     if (!text || !size) return no_record;
     if (account >= sip_line_count) return no_line;
     copy_text(text, size, Uri::parse(lines[account].contact(lines[account].server)).host);

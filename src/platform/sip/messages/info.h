@@ -1,6 +1,7 @@
 // Short notes between the two ends of a call (INFO).
 #pragma once
 
+#include "common/result.h"
 #include "platform/sip/calls/call.h"
 
 namespace zan::sip {

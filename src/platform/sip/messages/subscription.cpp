@@ -121,11 +121,11 @@ void refresh_after(const SubscriptionPtr& subscription, seconds pause) {
 }
 
 void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
-    if (!answer.is_final() || subscription->state == line_deregistering) return;
+    if (!answer.is_final() || subscription->state == deregistering) return;
     const Package& package = *package_of(subscription->event);
     if (answer.accepted()) {
         if (subscription->dialog->remote_tag.empty()) subscription->dialog->learn_from_answer(*answer.message);
-        subscription->state = line_registered;
+        subscription->state = registered;
         const uint32_t granted = std::max(number(answer.message->header("Expires"), wanted_time(*subscription)), 2u);
         refresh_after(subscription, seconds(granted > 60 ? granted - 30 : granted / 2));
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
@@ -133,12 +133,12 @@ void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
     }
     const bool was_told = subscription->told;
     if (was_told || answer.server_failed()) {  // it worked before, or may work soon
-        subscription->state = line_idle;
+        subscription->state = unregistered;
         subscription->dialog = nullptr;
         refresh_after(subscription, answer.status == 481 ? seconds(1) : pause_after_failure);
     } else {
         remove(*subscription);
-        subscription->state = line_idle;
+        subscription->state = unregistered;
     }
     subscription->told = true;
     if (!was_told) {
@@ -167,7 +167,7 @@ void subscribe(const SubscriptionPtr& subscription) {
         dialog.local = line.address();
         dialog.remote = '<' + dialog.target + '>';
     }
-    if (subscription->state != line_registered) subscription->state = line_registering;
+    if (subscription->state != registered) subscription->state = registering;
     subscription->sent =
         subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, wanted_time(*subscription)), {},
                                    [weak = std::weak_ptr(subscription)](const Answer& answer) {
@@ -179,16 +179,16 @@ void subscribe(const SubscriptionPtr& subscription) {
 void unsubscribe(const SubscriptionPtr& subscription, bool force) {
     subscription->refresh.stop();
     const Outcome tell_end = package_of(subscription->event)->on_unsubscribed;
-    if (!subscription->dialog || subscription->state == line_idle) {
+    if (!subscription->dialog || subscription->state == unregistered) {
         remove(*subscription);
         call_thread::post([subscription, tell_end] { tell_end(*subscription, 0); });
         return;
     }
-    subscription->state = line_deregistering;
+    subscription->state = deregistering;
     subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {},
                                [subscription, tell_end, force](const Answer& answer) {
                                    if (!answer.is_final()) return;
-                                   subscription->state = line_idle;
+                                   subscription->state = unregistered;
                                    remove(*subscription);
                                    tell_end(*subscription, answer.accepted() || force ? 0 : answer.status);
                                });
@@ -207,7 +207,7 @@ void forget_subscriptions(const Line* line) {
 void print_subscriptions(TextPage& page) {
     for (const SubscriptionPtr& subscription : subscriptions)
         page.print("\r\nLine=%u, Event=%s, State=%u, Paused=%u", subscription->line->id,
-                   package_of(subscription->event)->name, uint32_t{subscription->state},
+                   package_of(subscription->event)->name, as_number(subscription->state),
                    uint32_t{subscription->paused});
 }
 
@@ -222,10 +222,10 @@ bool on_notify(uint64_t id, const Message& message) {
         }
         tell_notice(*subscription->line, message.header("Event"), message, subscription.get());
         const std::string_view state = message.header("Subscription-State");
-        if (!state.starts_with("terminated") || subscription->state == line_deregistering) return true;
+        if (!state.starts_with("terminated") || subscription->state == deregistering) return true;
         // The server has ended it; unless it says that this is for good, we come again.
         const std::string reason = parameter(state, "reason");
-        subscription->state = line_idle;
+        subscription->state = unregistered;
         subscription->dialog = nullptr;
         if (reason == "rejected" || reason == "noresource" || subscription->event == event_line_seize)
             remove(*subscription);
@@ -289,17 +289,17 @@ Result forget_all_subscriptions(uint32_t account) {
 
 Result forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
 
-Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, uint32_t* state) {
+Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
     Subject subject;
     subject.shared_line = line;
     const SubscriptionPtr subscription = find(account, event, subject);
-    *state = subscription ? subscription->state : line_idle;
+    *state = subscription ? subscription->state : unregistered;
     return done;
 }
 
-Result get_subscription_state(uint32_t account, uint32_t event, uint32_t* state) {
+Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state) {
     return get_line_seize_state(account, event, 0, state);
 }
 

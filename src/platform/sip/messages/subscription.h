@@ -33,7 +33,7 @@ struct Subscription {
     uint32_t event = 0;
     uint32_t shared_line = 0;  // for event_line_seize
     std::string number;        // whose state it is about
-    LineState state = line_idle;
+    RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;
     DialogPtr dialog;

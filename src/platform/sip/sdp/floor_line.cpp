@@ -24,13 +24,11 @@ constexpr TransportName transports[] = {
     {FloorOffer::tls, "TCP/TLS/BFCP"},
 };
 
-// Where one of the two descriptions has the slides that were agreed on.
-template <typename AnyDescription>
-auto* slides_in(const Agreement& agreement, AnyDescription& description) {
+// The place of the slides that were agreed on, in both descriptions; -1: none were.
+int place_of_slides(const Agreement& agreement) {
     for (size_t i = 0; i < agreement.streams.size(); ++i)
-        if (agreement.streams[i].agreed && agreement.streams[i].kind == media::presentation)
-            return &description.media[static_cast<size_t>(agreement.places[i])];
-    return static_cast<decltype(description.media.data())>(nullptr);
+        if (agreement.streams[i].agreed && agreement.streams[i].kind == media::presentation) return agreement.places[i];
+    return -1;
 }
 
 std::string_view value_of(const MediaLine& line, std::string_view name) {
@@ -148,7 +146,7 @@ void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, 
         agreement.floor_place = line == peer.media.end() ? -1 : static_cast<int>(line - peer.media.begin());
     }
     const auto place = static_cast<size_t>(agreement.floor_place);
-    if (!state.local->floor || place >= peer.media.size() || !slides_in(agreement, peer)) return;
+    if (!state.local->floor || place >= peer.media.size() || place_of_slides(agreement) < 0) return;
     const MediaLine& theirs = peer.media[place];
     if (we_answer || theirs.protocol == agreement.own.media[place].protocol)
         agreement.floor = terms_with(state, theirs, we_answer);
@@ -156,14 +154,14 @@ void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, 
 
 bool refuses_floor(const Agreement& offered, const Description& answer) {
     const auto place = static_cast<size_t>(offered.floor_place);
-    return place < offered.own.media.size() && offered.own.media[place].port != 0 && slides_in(offered, answer) &&
+    return place < offered.own.media.size() && offered.own.media[place].port != 0 && place_of_slides(offered) >= 0 &&
            (place >= answer.media.size() || answer.media[place].port == 0);
 }
 
 void answer_floor(MediaState& state, Agreement& answer) {
     if (!answer.floor) return;
     const FloorTerms& terms = *answer.floor;
-    std::string& label = slides_in(answer, answer.own)->label;
+    std::string& label = answer.own.media[static_cast<size_t>(place_of_slides(answer))].label;
     if (label.empty()) label = slides_label;
     const Part part{terms.roles.at_far_end.has_value(), terms.roles.at_ours.has_value()};
     MediaLine line = our_line(state, terms.transport, part, terms.far_end.we_connect ? "active" : "passive", label);

@@ -9,6 +9,7 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/floor_link.h"
 #include "platform/sip/wire/library.h"
@@ -17,7 +18,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr int most_waiting = 50;  // for the call thread; who sends more has to repeat it
+constexpr int most_waiting = 100;  // for the call thread; who sends more has to repeat it
 constexpr size_t largest = 4096;
 
 // Shared with the library's thread, which reads from it.
@@ -38,6 +39,8 @@ void on_data(int, void* context) {
     sa sender{};
     sender.len = sizeof sender.u;
     const ssize_t length = recvfrom(socket.descriptor, bytes, sizeof bytes, MSG_DONTWAIT, &sender.u.sa, &sender.len);
+    const bool only_keeps_alive = bytes[0] >> 5 == 0;  // the way through a firewall
+    if (only_keeps_alive) return;
     // Others may have written before the socket knew its far end.
     if (length <= 0 || !sa_cmp(&sender, &socket.far_end, SA_ALL)) return;
     if (*socket.waiting >= most_waiting) return;
@@ -74,6 +77,7 @@ public:
         call_thread::post([listener = std::weak_ptr(listener_)] {
             if (const auto hears = listener.lock()) hears->open();
         });
+        keep_way_open();
     }
 
     void send(const std::string& message) override {
@@ -81,6 +85,19 @@ public:
     }
 
 private:
+    // Firewalls forget who may answer: a STUN indication reminds them, and nobody has to reply.
+    void keep_way_open() {
+        keep_alive_.start(std::chrono::seconds(15), [this] {
+            std::string indication("\x00\x11\x00\x00\x21\x12\xA4\x42", 8);
+            for (int i = 0; i < 3; ++i) {
+                const uint32_t number = random_number();
+                indication.append(reinterpret_cast<const char*>(&number), sizeof number);
+            }
+            send(indication);
+            keep_way_open();
+        });
+    }
+
     void stop_reading() {
         if (!std::exchange(listener_, nullptr)) return;
         engine::post([socket = socket_] { fd_close(socket->descriptor); });
@@ -89,6 +106,7 @@ private:
     const std::shared_ptr<Socket> socket_;
     const uint16_t port_;
     std::shared_ptr<Listener> listener_;
+    call_thread::Timer keep_alive_;
 };
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr size_t longest_message = 4096;
+constexpr size_t longest_message = 1 << 17;
 constexpr int most_waiting = 100;  // for the call thread
 
 // Lives on the library's thread.

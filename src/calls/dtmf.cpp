@@ -1,4 +1,4 @@
-#include "calls/dtmf_and_record.h"
+#include "calls/dtmf.h"
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -19,18 +19,6 @@ uint32_t dtmf_method(const CALL_S_USER_CAP_SET& negotiated) {
     constexpr uint32_t equal[3] = {};
     const uint32_t agreed[3] = {negotiated.inband, negotiated.rfc2833, negotiated.H245};
     return preferred_dtmf_method(equal, agreed);
-}
-
-Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
-    if (call.state != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
-    const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
-    if (result)
-        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", call.protocol, call.id,
-                  result);
-    else
-        call.pending = request;
-    return result;
 }
 
 }  // namespace
@@ -57,7 +45,7 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     }
     const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
-        method == dtmf_signalling || (call.protocol == protocol_h323 && media->dtmf_signal_input);
+        method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
     if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method);
     if (parameters->key == '/') {
         LOG_ERROR("unsupport dtmf: %u", parameters->tone);
@@ -65,9 +53,6 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     }
     return signalling::send_dtmf(call.connection, static_cast<uint32_t>(parameters->key));
 }
-
-Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, 0); }
-Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, 1); }
 
 using namespace stage_rows;
 static const TakesPart in_stages{

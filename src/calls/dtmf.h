@@ -1,4 +1,4 @@
-// Keys pressed in a call, and its recording by the network.
+// Keys pressed in a call.
 #pragma once
 
 #include "calls/call_record.h"
@@ -7,8 +7,5 @@
 namespace zan {
 
 Result send_dtmf(Call& call, uint32_t key);
-
-Result record_on(Call& call);
-Result record_off(Call& call);
 
 }  // namespace zan

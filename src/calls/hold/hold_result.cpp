@@ -1,0 +1,53 @@
+#include "calls/hold/hold_result.h"
+
+#include "calls/call_info.h"
+#include "calls/conference/call_conference_data.h"
+#include "calls/conference/conference_control_mode.h"
+#include "calls/ending/hang_up.h"
+#include "calls/steps/services.h"
+#include "config/config_readers.h"
+#include "events/calls.h"
+#include "events/conference_control.h"
+#include "events/conferences.h"
+
+namespace zan {
+
+namespace {
+
+using ConferenceResult = decltype(events::server_conference_hold_success);
+
+// The client knows these calls by their conference; a conference control beside it knows the call.
+void tell_of_conference_call(const Call& call, uint32_t result, conference_control::Notice notice,
+                             ConferenceResult success, ConferenceResult failure) {
+    if (conference_control_is_on() && !config::phone_joint_is_on(call.account))
+        conference_control::tell(notice, call.id, result);
+    else
+        tell(result ? failure : success, call.service.server_conference, result);
+}
+
+}  // namespace
+
+void tell_hold_result(Call& call, uint32_t result) {
+    const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
+    if (!is_server_conference_call(call)) return tell_state_to_all(call, event);
+    tell_services(event.id, call.id);
+    tell_of_conference_call(call, result, conference_control::Notice::hold_result,
+                            events::server_conference_hold_success, events::server_conference_hold_failed);
+}
+
+void tell_unhold_result(Call& call, uint32_t result) {
+    const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
+    if (is_server_conference_call(call)) {
+        tell_services(event.id, call.id);
+        tell_of_conference_call(call, result, conference_control::Notice::unhold_result,
+                                events::server_conference_unhold_success, events::server_conference_unhold_failed);
+        return;
+    }
+    const uint32_t call_id = call.id;
+    tell_state_to_all(call, event);
+    // Both sides asked at once: it can be tried again.
+    constexpr uint32_t request_pending = 491;
+    if (result != 0 && result != request_pending) hang_up_later(call_id);
+}
+
+}  // namespace zan
