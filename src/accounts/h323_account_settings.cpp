@@ -25,7 +25,7 @@ Result hand_over_to_h323(uint32_t account) {
     signalling::set_h235_policy(h235_policy_of(own->h235_policy));
     signalling::set_ras_parameters(own->time_to_live, own->rrq_interval);
 
-    H323User user;
+    h323::User user;
     user.single_screen = 1;
     copy_text(user.number, text_of(own->account.auth.number));
     copy_text(user.user_id, text_of(own->account.auth.username));

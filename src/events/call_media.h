@@ -23,6 +23,13 @@ inline constexpr EventOfCall<> data_receiving{CALL_E_EVT_DATA_RECVING};
 inline constexpr EventOfCall<Flag> data_stopped{CALL_E_EVT_DATA_STOPPED};  // whether it was sent
 inline constexpr Event<CallId, CALL_S_LOGIC_CHANNEL_INFO> logic_channel{CALL_E_EVT_CHAN};
 
+// A stream is led back to whoever sends it
+
+inline constexpr Event<CALL_S_LOOPBACK_INFO> loop_wanted{CALL_E_EVT_LOOPBACK_REQUEST};
+inline constexpr Event<CALL_S_LOOPBACK_INFO> loop_refused{CALL_E_EVT_LOOPBACK_REJECT};
+inline constexpr Event<CALL_S_LOOPBACK_INFO> loop_started{CALL_E_EVT_LOOPBACK_ON};
+inline constexpr Event<CALL_S_LOOPBACK_INFO> loop_ended{CALL_E_EVT_LOOPBACK_OFF};
+
 // Sound
 
 inline constexpr Event<CallId, Flag> mic_mute_state{CALL_E_EVT_MIC_MUTE_STATE_IND};

@@ -12,6 +12,7 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
 #include "calls/media/flow_control.h"
+#include "calls/media/media_loop.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/picture_requests.h"
 #include "calls/media/session.h"
@@ -168,6 +169,9 @@ constexpr SignallingEvents listeners = {
     .remote_product = of_call<on_remote_product>,
     .remote_master_value = on_master_slave_status,
     .joined_multipoint = of_call<on_multipoint_reported>,
+    .loop_request = of_call<on_loop_request>,
+    .loop_answered = of_call<on_loop_answered>,
+    .loop_ended = of_call<on_loop_ended>,
     .password = get_password,
     .password_type = get_password_type,
     .media_line_settings = config::get_media_line_settings,

@@ -8,19 +8,20 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/h323/conversions.h"
 #include "zan_call/errors.h"
 
 namespace zan {
 
 namespace {
 
-void add_address(H323StartSettings& start, uint32_t family, const void* address, size_t size) {
-    IpAddress& entry = start.local_ip.addresses[start.local_ip.address_count++];
-    entry.family = family;
-    std::copy_n(static_cast<const uint8_t*>(address), size, entry.address);
+void add_address(h323::StartRecord& start, uint32_t family, const void* address, size_t size) {
+    IpAddress own{.family = family};
+    std::copy_n(static_cast<const uint8_t*>(address), size, own.address);
+    start.addresses[start.address_count++] = h323::to_stack(own);
 }
 
-void add_own_addresses(H323StartSettings& start) {
+void add_own_addresses(h323::StartRecord& start) {
     Ipv4Network ipv4;
     Ipv6Network ipv6;
     get_ipv4_network(&ipv4);
@@ -29,7 +30,7 @@ void add_own_addresses(H323StartSettings& start) {
     if (std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; }))
         add_address(start, 1, ipv6.address, sizeof ipv6.address);
     constexpr uint8_t loopback[] = {127, 0, 0, 1};
-    if (start.local_ip.address_count == 0) add_address(start, 0, loopback, sizeof loopback);
+    if (start.address_count == 0) add_address(start, 0, loopback, sizeof loopback);
 }
 
 }  // namespace
@@ -44,10 +45,10 @@ Result start_h323_stack() {
     signalling::set_q931_keepalive(account->q931_keepalive);
     signalling::set_product_info(product->product_id, product->version_id, product->endpoint_id);
 
-    H323StartSettings start;
-    copy_text(start.address, text_of(account->gatekeeper.address));
-    start.port = account->gatekeeper.port;
-    start.gatekeeper_ras_port = static_cast<uint16_t>(account->gatekeeper.port);
+    const auto gatekeeper_port = static_cast<uint16_t>(account->gatekeeper.port);
+    h323::StartRecord start;
+    start.gatekeeper = h323::gatekeeper_at(text_of(account->gatekeeper.address), gatekeeper_port);
+    start.gatekeeper_ras_port = gatekeeper_port;
     add_own_addresses(start);
     start.q931_port = static_cast<uint16_t>(account->ports.q931_port);
     start.h245_port = static_cast<uint16_t>(account->ports.h245_port);
@@ -60,8 +61,8 @@ Result start_h323_stack() {
     start.uses_h460 = account->h460;
     start.is_mini_mcu = account->mcu_inside;
     start.rtp_deliver_method = calls->h323_rtp_deliver_method;
-    start.max_bandwidth = calls->max_bandwidth;
-    start.max_call_site_count = static_cast<uint8_t>(calls->max_calls.audio);
+    start.max_bandwidth = h323::to_stack_rate(calls->max_bandwidth);
+    start.max_call_sites = static_cast<uint8_t>(calls->max_calls.audio);
 
     const uint32_t started = signalling::start_h323(&start);
     if (started != 0) LOG_ERROR("PA_StartH323Stack FAIL: %u", started);

@@ -13,6 +13,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "platform/h323/h323_api.h"
 #include "portal/portal.h"
 #include "service/callback_registration.h"
 #include "service/service_life.h"
@@ -25,10 +26,16 @@ namespace {
 Result start_stacks() {
     const auto config = std::make_unique<SipStartSettings>();
     if (const uint32_t result = get_sip_start_settings(config.get(), 0); result != 0) return result;
-    // Without its library the service goes on with SIP alone.
-    if (features().bEnableH323) logged(signalling::load_h323_stack());
     listen_to_signalling();
-    return sip::start(config.get());
+    if (const Result failed = sip::start(config.get())) return failed;
+    // Without its library the service goes on with SIP alone.
+    if (features().bEnableH323) logged(h323::start());
+    return 0;
+}
+
+void stop_stacks() {
+    h323::stop();
+    logged(sip::stop());
 }
 
 Result start_media_settings() {
@@ -49,7 +56,7 @@ constexpr Module modules[] = {
     {"portal", portal::start, portal::stop},
     {"call services", start_services, stop_services},
     {"basic calls", start_call_table, stop_call_table},
-    {"signalling stacks", start_stacks, [] { logged(sip::stop()); }},
+    {"signalling stacks", start_stacks, stop_stacks},
     {"media settings", start_media_settings, nullptr},
 };
 

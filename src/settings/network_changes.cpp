@@ -38,13 +38,13 @@ std::string text(uint32_t ipv4) {
 uint32_t number(const uint8_t* bytes) {
     uint32_t value = 0;
     std::memcpy(&value, bytes, sizeof value);
-    return value;
+    return ntohl(value);
 }
 
 void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
     constexpr uint32_t ipv4 = 0;
-    const H323Ipv4 old_kind{number(address.address), number(address.mask), number(address.gateway)};
-    H323Ipv6 new_kind{{}, address.mask[0]};
+    const h323::Ipv4Host old_kind{number(address.address), number(address.mask), number(address.gateway)};
+    h323::Ipv6Host new_kind{{}, address.mask[0]};
     std::ranges::copy(address.address, new_kind.address);
     const bool is_ipv4 = address.ip_type == ipv4;
     if (const uint32_t result = signalling::set_h323_local_address(is_ipv4, &old_kind, !is_ipv4, &new_kind);

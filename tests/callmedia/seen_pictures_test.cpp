@@ -2,15 +2,13 @@
 
 #include <gst/app/gstappsink.h>
 #include <gst/gst.h>
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <filesystem>
 
 #include "media/picture_test.h"
 #include "support/client.h"
 #include "support/foreign_exchange.h"
+#include "support/other_process.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/video.h"
@@ -54,28 +52,6 @@ void sees_nothing() {
     media::newest = {};
 }
 
-// The service runs once in a process: the second telephone has a process of its own.
-class OtherTelephone {
-public:
-    explicit OtherTelephone(const std::function<int()>& life) : process_(fork()) {
-        if (process_ == 0) _exit(life());
-    }
-    ~OtherTelephone() {
-        if (process_ == -1) return;
-        kill(process_, SIGKILL);
-        ends();
-    }
-    int ends() {
-        int status = 0;
-        waitpid(process_, &status, 0);
-        process_ = -1;
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    }
-
-private:
-    pid_t process_;
-};
-
 void uses_camera(const std::string& source) {
     setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
     setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
@@ -92,7 +68,7 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     const Folder folder;
     media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
     const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
-    OtherTelephone bob([&] {
+    OtherProcess bob([&] {
         uses_camera("file:" + folder.path("red.bmp"));
         Client client(bobs);
         looks_at_screen();

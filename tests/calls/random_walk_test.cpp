@@ -7,9 +7,11 @@
 #include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "platform/sip/calls/call.h"
+#include "support/foreign_floor.h"
 #include "support/moody_people.h"
 #include "support/mutation.h"
 #include "zan_call/service_rights.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -20,6 +22,14 @@ protected:
         Exchange::SetUp();
         alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
         alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
+        // Whoever wants to shows a picture, and slides beside it.
+        alice.set(CALL_D_CFG_MEDIA_ENABLE_BFCP, 1u);
+        alice.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+        const std::string camera =
+            "m=video 4002 RTP/AVP 106\r\na=rtpmap:106 H264/90000\r\n"
+            "a=fmtp:106 profile-level-id=42c01f\r\n";
+        const std::string slides = camera + "a=content:slides\r\na=label:10\r\n";
+        people.pictures = {"", camera, camera + slides + floor.line("c-s"), camera + slides + floor.line("c-only")};
         while_waiting = [] {};
     }
     void TearDown() override { while_waiting = nullptr; }
@@ -30,6 +40,13 @@ protected:
         std::string story;
     };
 
+    // The right to present goes to and fro in the call that was described last.
+    void floor_acts() {
+        if (people.last_description.find("m=application ") == std::string::npos) return;
+        floor.reads(people.last_description);
+        dice() % 3 ? floor.asks() : floor.gives_back();
+    }
+
     uint32_t any_call() {
         if (running.empty()) return CALL_D_INVALID_ID;
         return *std::next(running.begin(), static_cast<int>(dice() % running.size()));
@@ -37,15 +54,15 @@ protected:
 
     void alice_acts() {
         const uint32_t call = any_call();
-        switch (dice() % 12) {
+        switch (dice() % 14) {
             case 0:
             case 1:
-                if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, 0, "2001") == 0)
+                if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, dice() % 2, "2001") == 0)
                     told[started].of_beginning = true;
                 return;
             case 2:
             case 3:
-                zan_call_accept_call(call, 0);
+                zan_call_accept_call(call, dice() % 2);
                 return;
             case 4:
                 zan_call_end_call(call);
@@ -70,6 +87,12 @@ protected:
                 return;
             case 11:
                 zan_call_send_DTMF(call, dice() % 12);
+                return;
+            case 12:
+                zan_call_start_data(call);
+                return;
+            case 13:
+                zan_call_stop_data(call);
                 return;
         }
     }
@@ -101,6 +124,7 @@ protected:
 
     const uint32_t seed = from_environment("ZAN_WALK_SEED", std::random_device()());
     std::mt19937 dice{seed};
+    ForeignFloor floor{bob.host};
     MoodyPeople people{bob, alice_uri(), alice.address, dice};
     std::map<uint32_t, Told> told;
     std::set<uint32_t> running;
@@ -114,6 +138,7 @@ TEST_F(RandomWalk, EndsEachCallOnce) {
         if (dice() % 2) people.act();
         if (dice() % 2) alice_acts();
         if (dice() % 4) people.react();
+        if (dice() % 8 == 0) floor_acts();
         listen();
     }
     std::cout << steps << " steps, " << told.size() << " calls" << std::endl;

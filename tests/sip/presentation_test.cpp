@@ -205,7 +205,6 @@ TEST_F(Presentation, IsPassedOverStreamsToo) {
             alice.call(bob.host, aim_ip_address);
             const std::string number = std::to_string(alice.last_call);
             SipLeg call = bob.takes_call();
-            call.port = 5060;  // the offer may have been too long for a datagram
             ASSERT_TRUE(alice.hears("7 " + number));
             const std::string& offer = call.last_invite.body;
             EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;

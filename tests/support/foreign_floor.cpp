@@ -99,6 +99,9 @@ void ForeignFloor::says(const std::string& bytes) {
 }
 
 void ForeignFloor::on_message(const bfcp_msg& message) {
+    int primitive = 0;  // ours know some that it has no names for
+    std::memcpy(&primitive, &message.prim, sizeof primitive);
+    if (primitive > BFCP_GOODBYE_ACK) return;
     note(bfcp_prim_name(message.prim));
     switch (message.prim) {
         case BFCP_HELLO:

@@ -13,8 +13,13 @@ void MoodyPeople::act() {
     if (!in_conversation(person)) people_.erase(chosen);
 }
 
+std::string MoodyPeople::description(const std::string& direction) {
+    phones_.picture = pictures[static_cast<size_t>(roll(static_cast<int>(pictures.size())))];
+    return phones_.description(direction);
+}
+
 void MoodyPeople::call() {
-    const SipLeg leg = phones_.begins_call(uri_, host_);
+    const SipLeg leg = phones_.begins_call(uri_, host_, 5060, description("sendrecv"));
     people_[leg.call_id] = {leg, Mood::calls, leg.last_invite, {}, false};
 }
 
@@ -49,6 +54,7 @@ bool MoodyPeople::in_conversation(Person& person) {
     }
     switch (roll(6)) {
         case 0:
+            if (!person.is_certain) return true;
             leg.hangs_up();
             return false;
         case 1:
@@ -58,8 +64,8 @@ bool MoodyPeople::in_conversation(Person& person) {
             leg.sends(leg.request("INFO").with_body("application/dtmf-relay", "Signal=5\r\nDuration=160\r\n"));
             return true;
         default:
-            person.asked = leg.request("INVITE").with_body("application/sdp",
-                                                           phones_.description(roll(2) ? "sendonly" : "sendrecv"));
+            person.asked =
+                leg.request("INVITE").with_body("application/sdp", description(roll(2) ? "sendonly" : "sendrecv"));
             person.asked.set("CSeq", std::to_string(leg.sequence + 1) + " INVITE");
             leg.sends(person.asked);
             return true;
@@ -68,6 +74,7 @@ bool MoodyPeople::in_conversation(Person& person) {
 
 void MoodyPeople::react() {
     while (const auto message = phones_.next(0ms)) {
+        if (message->body.starts_with("v=0")) last_description = message->body;
         if (message->is_request()) {
             on_request(*message);
         } else if (const auto person = people_.find(message->header("Call-ID")); person != people_.end()) {
@@ -79,7 +86,10 @@ void MoodyPeople::react() {
 void MoodyPeople::on_request(const SipText& request) {
     const std::string method = request.method(), call_id = request.header("Call-ID");
     const auto found = people_.find(call_id);
-    if (method == "ACK") return;
+    if (method == "ACK") {
+        if (found != people_.end()) found->second.is_certain = true;
+        return;
+    }
     if (method == "INVITE" && value_in(request.header("To"), "tag").empty()) {
         if (found != people_.end()) return;  // once more
         people_[call_id] = {phones_.called_by(request), Mood::rings, {}, {}, false};
@@ -127,6 +137,7 @@ void MoodyPeople::confirm(Person& person) {
     leg.remote = answer.header("To");
     leg.target = uri_in(answer.header("Contact"));
     leg.confirms(answer);
+    person.is_certain = true;
     if (std::exchange(person.mood, Mood::talks) != Mood::gives_up) return;
     leg.hangs_up();
     people_.erase(leg.call_id);
@@ -134,8 +145,7 @@ void MoodyPeople::confirm(Person& person) {
 
 void MoodyPeople::answer_invite(const Person& person) {
     const SipText& invite = person.leg.last_invite;
-    phones_.send_back(invite,
-                      phones_.answer_to(invite, 200).with_body("application/sdp", phones_.description("sendrecv")));
+    phones_.send_back(invite, phones_.answer_to(invite, 200).with_body("application/sdp", description("sendrecv")));
 }
 
 void MoodyPeople::calm_down() {

@@ -20,6 +20,9 @@ public:
     size_t in_calls() const { return people_.size(); }
     std::string story() const;  // who is still in a call
 
+    std::vector<std::string> pictures = {""};  // what they offer beside sound, now this, now that
+    std::string last_description;              // of the other side
+
 private:
     enum class Mood { rings, calls, gives_up, talks };
     struct Person {
@@ -28,8 +31,10 @@ private:
         SipText asked;        // his own INVITE
         SipText unconfirmed;  // its answer, which waits for his ACK
         bool tells_of_transfer = false;
+        bool is_certain = false;  // that both know of the call: before that nobody hangs up
     };
 
+    std::string description(const std::string& direction);
     int roll(int sides) { return static_cast<int>(dice_() % static_cast<unsigned>(sides)); }
     void call();
     void before_answer(Person& person);

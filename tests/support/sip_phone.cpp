@@ -80,7 +80,8 @@ SipLeg SipPhone::called_by(const SipText& invite) {
     leg.target = uri_in(invite.header("Contact"));
     leg.route = invite.all("Record-Route");
     leg.host = invite.from_host;
-    leg.port = invite.from_port;
+    // What is too long for a datagram comes over a connection, whose own port takes no requests.
+    leg.port = invite.header("Via").starts_with("SIP/2.0/TCP") ? 5060 : invite.from_port;
     return leg;
 }
 

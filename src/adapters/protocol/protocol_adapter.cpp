@@ -1,14 +1,16 @@
 #include "adapters/protocol/protocol_adapter.h"
 
+#include "platform/h323/h323_api.h"
+
 namespace zan::signalling {
 
 namespace {
 
-template <typename SipOperation, typename... Arguments>
-Result by_protocol(Protocol protocol, const char* h323_entry, SipOperation sip_operation,
+template <typename H323Operation, typename SipOperation, typename... Arguments>
+Result by_protocol(Protocol protocol, const H323Operation& h323_operation, const SipOperation& sip_operation,
                    const Arguments&... arguments) {
     if (protocol == Protocol::sip) return sip_operation(arguments...);
-    return protocol == Protocol::h323 ? h323_missing(h323_entry) : refused;
+    return protocol == Protocol::h323 ? h323_operation(arguments...) : refused;
 }
 
 // H.323 has nothing of the kind.
@@ -19,48 +21,47 @@ Result sip_only(Protocol protocol, SipOperation sip_operation, const Arguments&.
 
 }  // namespace
 
-Result register_line(uint32_t account, Protocol protocol, uint32_t) {
-    return by_protocol(protocol, "H323C_Register", sip::register_line, account);
+Result register_line(uint32_t account, Protocol protocol, uint32_t type) {
+    if (protocol == Protocol::h323) return h323::stack.H323C_Register(account, type);
+    return sip_only(protocol, sip::register_line, account);
 }
 
 Result unregister_line(uint32_t account, Protocol protocol, uint32_t force) {
-    return by_protocol(protocol, "H323C_UnRegister", sip::unregister_line, account, force);
+    return by_protocol(protocol, h323::stack.H323C_UnRegister, sip::unregister_line, account, force);
 }
 
-Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state, uint32_t*) {
-    // The H.323 stack knows a single account.
-    if (protocol == Protocol::h323 && account != 0) {
-        if (state) *state = RegistrationState::unknown;
-        return 0;
-    }
-    return by_protocol(protocol, "H323C_GetRegState", sip::get_registration_state, account, state, nullptr);
+Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state, uint32_t* sub_state) {
+    if (protocol == Protocol::h323) return h323::get_registration_state(account, state, sub_state);
+    return sip_only(protocol, sip::get_registration_state, account, state, nullptr);
 }
 
 Result get_addresses(uint32_t account, Protocol protocol, IpAddress* addresses, uint32_t* count) {
     if (!addresses || !count) return refused;
     *count = 0;
-    return by_protocol(protocol, "H323C_GetRegServerAddress", sip::get_server_addresses, account, addresses, count);
+    if (protocol == Protocol::h323) return h323::stack.H323C_GetRegServerAddress(addresses, count);
+    return sip_only(protocol, sip::get_server_addresses, account, addresses, count);
 }
 
 Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection) {
-    return by_protocol(protocol, "H323C_CreateCall", sip::create_connection, call, account, connection);
+    return by_protocol(protocol, h323::create_connection, sip::create_connection, call, account, connection);
 }
 
 void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t call) {
-    logged(by_protocol(protocol, "H323C_SyncAppCallIndex", sip::set_call_of_connection, connection, call));
+    logged(by_protocol(protocol, h323::set_call_of_connection, sip::set_call_of_connection, connection, call));
 }
 
 Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer,
                                 uint32_t new_srtp_key) {
-    return by_protocol(protocol, "H323C_SetLocalCaps", sip::set_offered_capabilities, connection, offer, new_srtp_key);
+    return by_protocol(protocol, h323::set_offered_capabilities, sip::set_offered_capabilities, connection, offer,
+                       new_srtp_key);
 }
 
 Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination) {
-    return by_protocol(protocol, "H323C_StartCall", sip::start_connection, connection, destination);
+    return by_protocol(protocol, h323::start_connection, sip::start_connection, connection, destination);
 }
 
 Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal) {
-    return by_protocol(protocol, "H323C_EndCall", sip::hang_up, connection, refusal);
+    return by_protocol(protocol, h323::hang_up, sip::hang_up, connection, refusal);
 }
 
 Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text) {
@@ -68,7 +69,7 @@ Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, u
 }
 
 Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol) {
-    return by_protocol(protocol, "H323C_AcceptCall", sip::accept_connection, call, connection);
+    return by_protocol(protocol, h323::accept_connection, sip::accept_connection, call, connection);
 }
 
 Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type) {
@@ -76,14 +77,16 @@ Result divert_connection(uint32_t connection, Protocol protocol, const char* num
 }
 
 Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim) {
-    return by_protocol(protocol, "H323C_ReTCS", sip::modify_connection, connection, aim);
+    return by_protocol(protocol, h323::modify_connection, sip::modify_connection, connection, aim);
 }
 
 Result accept_modification(uint32_t connection, Protocol protocol) {
-    return sip_only(protocol, sip::accept_modification, connection);
+    return by_protocol(protocol, h323::answer_modification, sip::accept_modification, connection);
 }
 
 Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason) {
+    // What this side offers by now says no.
+    if (protocol == Protocol::h323) return h323::answer_modification(connection);
     return sip_only(protocol, sip::reject_modification, connection, reason);
 }
 
@@ -105,7 +108,7 @@ Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop) 
 
 Result open_channels(uint32_t connection, Protocol protocol) {
     if (protocol > Protocol::h323) return 0;
-    return by_protocol(protocol, "H323C_OpenChan", sip::open_channels, connection);
+    return by_protocol(protocol, h323::stack.H323C_OpenChan, sip::open_channels, connection);
 }
 
 void close_channels(uint32_t connection, Protocol protocol) {
@@ -113,41 +116,44 @@ void close_channels(uint32_t connection, Protocol protocol) {
 }
 
 Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type) {
-    return by_protocol(protocol, "H323C_FastUpdateReq", sip::request_key_frame, connection, media_type);
+    return by_protocol(protocol, h323::request_key_frame, sip::request_key_frame, connection, media_type);
 }
 
 Result tell_sound_channel_active(uint32_t connection, Protocol protocol, uint8_t microphone_on) {
     if (protocol > Protocol::h323) return 0;
-    return by_protocol(protocol, "H323C_SendAudioChanActiveInd", sip::send_microphone_mute_state, connection,
+    return by_protocol(protocol, h323::stack.H323C_SendAudioChanActiveInd, sip::send_microphone_mute_state, connection,
                        microphone_on);
 }
 
 Result answer_presentation_request(uint32_t connection, Protocol protocol, bool granted) {
-    return by_protocol(protocol, "H323C_SendAuxVideoTokenRsp", sip::answer_presentation_request, connection, granted);
+    if (protocol == Protocol::h323) return h323::stack.H323C_SendAuxVideoTokenRsp(connection, !granted);
+    return sip_only(protocol, sip::answer_presentation_request, connection, granted);
 }
 
-Result tell_presentation_owner(uint32_t, Protocol protocol, uint8_t, uint8_t) {
-    return protocol == Protocol::h323 ? h323_missing("H323C_SendAuxVideoTokenInd") : 0;
+Result tell_presentation_owner(uint32_t connection, Protocol protocol, uint8_t m, uint8_t t) {
+    return protocol == Protocol::h323 ? h323::stack.H323C_SendAuxVideoTokenInd(connection, m, t) : 0;
 }
 
 Result open_presentation_channel(uint32_t connection, Protocol protocol, uint32_t bandwidth) {
-    return by_protocol(protocol, "H323C_OpenAuxChan", sip::open_presentation_channel, connection, bandwidth);
+    return by_protocol(protocol, h323::open_presentation_channel, sip::open_presentation_channel, connection,
+                       bandwidth);
 }
 
 Result close_presentation_channel(uint32_t connection, Protocol protocol) {
-    return by_protocol(protocol, "H323C_CloseAuxChan", sip::close_presentation_channel, connection);
+    return by_protocol(protocol, h323::stack.H323C_CloseAuxChan, sip::close_presentation_channel, connection);
 }
 
 Result request_presentation_token(uint32_t connection, Protocol protocol, uint32_t request) {
-    return by_protocol(protocol, "H323C_SendAuxVideoTokenReq",
-                       request ? sip::request_presentation_token : sip::release_presentation_token, connection);
+    if (protocol == Protocol::h323) return h323::stack.H323C_SendAuxVideoTokenReq(connection, request);
+    return sip_only(protocol, request ? sip::request_presentation_token : sip::release_presentation_token, connection);
 }
 
 Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities) {
     if (!capabilities) return refused;
-    *capabilities = {};  // nobody tells of any over SIP
-    const auto exists = [](uint32_t connection) { return sip::connection_exists(connection) ? 0 : refused; };
-    return by_protocol(protocol, "H323C_GetCommNonStdCap", exists, connection);
+    *capabilities = {};
+    if (protocol == Protocol::h323) return h323::stack.H323C_GetCommNonStdCap(connection, capabilities);
+    // Nobody tells of any over SIP.
+    return protocol == Protocol::sip && sip::connection_exists(connection) ? 0 : refused;
 }
 
 void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason) {

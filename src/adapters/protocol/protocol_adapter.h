@@ -5,7 +5,7 @@
 // or server answers comes later, through platform/signalling/signalling_events.h.
 #pragma once
 
-#include "adapters/protocol/h323_records.h"
+#include "adapters/protocol/h323_operations.h"
 #include "common/result.h"
 #include "platform/sip/sip_api.h"
 
@@ -90,17 +90,6 @@ Result answer_presentation_request(uint32_t connection, Protocol protocol, bool 
 Result tell_presentation_owner(uint32_t connection, Protocol protocol, uint8_t m, uint8_t t);  // SIP tells it by itself
 Result open_presentation_channel(uint32_t connection, Protocol protocol, uint32_t bandwidth);  // to send, kbit/s
 Result close_presentation_channel(uint32_t connection, Protocol protocol);
-
-// ---- H.323 only
-
-Result load_h323_stack();
-
-// Logs that the stack has no such entry, and answers `answer`.
-Result h323_missing(const char* entry, uint32_t answer = refused);
-
-#define H323_OPERATION(operation, entry, without_stack, ...) uint32_t operation(__VA_ARGS__);
-#include "adapters/protocol/h323_operations.def"
-#undef H323_OPERATION
 
 }  // namespace signalling
 

@@ -58,6 +58,9 @@ struct AdaptedSending {
     bool is_new = false;  // ... and no picture was chosen since
 };
 
+// To test a stream, it is led back to whoever sends it.
+enum class MediaLoop { none, own_sound, far_ends_sound_here, sound_at_far_end, picture_at_far_end };
+
 struct CallMediaState {
     CallCapabilities capabilities;
     // The caller asked for either protocol: what is set for the other one waits here.
@@ -86,7 +89,7 @@ struct CallMediaState {
     uint32_t encrypted = 0;
     uint32_t recording = 0;  // into a file
     uint32_t video_muted = 0;
-    bool hears_itself = false;  // a loop that tests its sound is on
+    MediaLoop loop = MediaLoop::none;
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;
     bool ask_for_data_key_frames = true;

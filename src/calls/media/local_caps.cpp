@@ -1,5 +1,7 @@
 // Before every offer and answer the signalling hears what this side of the call can send and receive.
 
+#include <algorithm>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/media/negotiation.h"
@@ -28,6 +30,13 @@ void order_audio(const MediaSettings& settings, const CapabilityControl& control
         if (bandwidth && bandwidth <= settings.lowest_bandwidth) bandwidth = settings.lowest_bandwidth + 1;
     }
     order_for_bandwidth(settings, bandwidth, media.capabilities.sound_priorities);
+}
+
+// As telephone events, whatever the setting says of SIP.
+void offer_digits(const MediaSettings& settings, StreamOffer& sound) {
+    constexpr const Codec& events = codec_named("DTMF");
+    if (std::ranges::count(sound.formats, &events, &Format::codec) == 0)
+        sound.formats.push_back(digit_events(settings.codecs[events].payload_type));
 }
 
 // The stream keeps its place in every offer, also while the call has no picture.
@@ -97,6 +106,7 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
     sound.packet_time = settings->packet_time;
     sound.fec = settings->audio_fec;
     sound.fec2 = settings->audio_fec2;
+    if (call.protocol == Protocol::h323) offer_digits(*settings, sound);
     const MediaOffer offer{
         media.local_bandwidth,
         std::string(text_of(settings->sdp_origin.user_name)),

@@ -1,4 +1,4 @@
-// To find out where the sound of a call is lost, its own voice is led back to the user.
+// To find out where the sound of a call is lost, it is led back to whoever sends it: here, or by the far end.
 #pragma once
 
 #include "common/result.h"
@@ -6,9 +6,16 @@
 
 namespace zan {
 
+struct Call;
+
 Result test_loop(const CALL_S_LOOPBACK_REQUEST* request);
 
 // The far end has asked to hear itself.
 Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer);
+
+// What the far end says of loops, over H.323 only.
+void on_loop_request(Call& call, uint32_t media_type, uint32_t direction);
+void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t refused);
+void on_loop_ended(Call& call, uint32_t media_type, uint32_t direction);
 
 }  // namespace zan

@@ -173,6 +173,10 @@ struct SignallingEvents {
                            const char* version) = unheard;
     void (*remote_master_value)(uint32_t call, uint32_t value) = unheard;
     void (*joined_multipoint)(uint32_t call) = unheard;
+    // A stream is led back to whoever sends it. The direction is that of this side.
+    void (*loop_request)(uint32_t call, uint32_t media_type, uint32_t direction) = unheard;
+    void (*loop_answered)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t refused) = unheard;
+    void (*loop_ended)(uint32_t call, uint32_t media_type, uint32_t direction) = unheard;
 
     // ---- Questions
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;

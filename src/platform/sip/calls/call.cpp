@@ -18,7 +18,7 @@ namespace zan::sip {
 namespace {
 
 std::vector<CallPtr> calls;
-uint32_t last_connection = 0;
+uint32_t last_connection = 0xFFFF;  // those of an H.323 stack have 16 bits: no number stands for two calls
 
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
 NameAddress other_party(const Call& call, const Message& message) {

@@ -1,0 +1,117 @@
+// The life of a call, as the H.323 stack tells it.
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/h323/calls.h"
+#include "platform/h323/conversions.h"
+#include "platform/h323/listeners.h"
+#include "platform/h323/stack.h"
+
+namespace zan::h323 {
+
+namespace {
+
+// The stack lets go of the call by itself.
+void tell_end(uint32_t id, uint32_t site_type, const CallEndInfo& why) {
+    if (const Call* call = find_call(id)) forget_call(call->connection);
+    call_control.ended(id, site_type, &why);
+}
+
+ConnectionInfo info_of(const IncomingCall& incoming) {
+    ConnectionInfo info;
+    info.protocol = Protocol::h323;
+    info.connection = incoming.connection;
+    info.remote_address = from_stack(incoming.remote_address);
+    info.local_address = from_stack(incoming.local_address);
+    info.remote_port = incoming.remote_port;
+    info.bandwidth = from_stack_rate(incoming.bandwidth);
+    copy_text(info.number, text_of(incoming.alias));
+    copy_text(info.display_name, text_of(incoming.call_id));
+    copy_text(info.remote_alias, text_of(incoming.display_name));
+    copy_text(info.remote_product, text_of(incoming.product));
+    copy_text(info.remote_version, text_of(incoming.version));
+    copy_text(info.local_alias, text_of(incoming.local_alias));
+    info.uses_h235 = incoming.uses_h235;
+    info.line_type = incoming.line_type;
+    info.is_video = incoming.line_type == over_ip;
+    info.through_server = incoming.from_gatekeeper;
+    return info;
+}
+
+void on_incoming_call(const IncomingCall* incoming) {
+    if (!incoming) return;
+    ConnectionInfo info = info_of(*incoming);
+    new_call(incoming->connection, 0, CallState::offered);
+    const Result refused = call_control.incoming_call(&info);
+    // Unless call control has ended it with its own answer.
+    if (refused && find_connection(incoming->connection)) {
+        logged(stack.H323C_RejectCall(incoming->connection, 0));
+        forget_call(incoming->connection);
+    }
+}
+
+void on_alerting(uint32_t id, uint32_t without_tone) {
+    const RingbackInfo ring{.reserved = 1, .ringing_with_sdp = without_tone == 0};
+    call_control.ringing(id, &ring, nullptr);
+}
+
+// Both sides know now what the other can do, and who decides when they want the same.
+void on_connected(uint32_t id, const ConnectedCall* connected) {
+    Call* call = find_call(id);
+    if (!call || !connected) return;
+    call->state = CallState::talking;
+    ConnectionInfo info;
+    info.protocol = Protocol::h323;
+    info.bandwidth = from_stack_rate(connected->bandwidth);
+    info.capability_result = connected->capability_result;
+    info.master_slave_result = connected->master_slave_result;
+    info.uses_h235 = connected->uses_h235;
+    info.site_type = connected->site_type;
+    info.from_pstn = connected->from_pstn;
+    info.is_video = !connected->from_pstn && call->both_have_picture;
+    copy_text(info.display_name, text_of(connected->remote_name));
+    copy_text(info.remote_product, text_of(connected->remote_product));
+    copy_text(info.remote_version, text_of(connected->remote_version));
+    call_control.connected(id, &info);
+}
+
+void on_start_result(uint32_t id, uint32_t, const StackAddress*, uint32_t failed) {
+    constexpr uint32_t over_h323 = 3, cant_start = 12;
+    if (failed) tell_end(id, over_h323, {0, 0, cant_start});
+}
+
+void on_failed(uint32_t id, uint32_t, uint32_t reason) {
+    constexpr uint32_t unknown_site = 7;
+    tell_end(id, unknown_site, why_call_failed(reason));
+}
+
+void on_disconnected(uint32_t id, uint32_t reason, uint32_t site_type) {
+    tell_end(id, site_type, why_call_ended(reason));
+}
+
+void on_key_pressed(uint32_t id, uint32_t character) { call_control.key_pressed(id, static_cast<uint8_t>(character)); }
+
+void on_remote_product(uint32_t id, uint32_t rate, const char* display_name, const char* product, const char* version) {
+    call_control.remote_product(id, from_stack_rate(rate), display_name, product, version);
+}
+
+void on_remote_address(uint32_t id, const StackAddress* address, uint32_t port, uint32_t rate) {
+    const IpAddress remote = address ? from_stack(*address) : IpAddress{};
+    call_control.remote_address(id, &remote, port, from_stack_rate(rate));
+}
+
+}  // namespace
+
+void listen_to_calls(StackEvents& events) {
+    events.start_result = on_start_result;
+    events.incoming_call = on_incoming_call;
+    events.alerting = on_alerting;
+    events.failed = on_failed;
+    events.connected = on_connected;
+    events.disconnected = on_disconnected;
+    events.key_pressed = on_key_pressed;
+    events.remote_product = on_remote_product;
+    events.remote_address = on_remote_address;
+}
+
+}  // namespace zan::h323

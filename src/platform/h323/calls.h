@@ -1,0 +1,32 @@
+// A call as the H.323 stack has it: its connection is the stack's number, its id that of call control.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/call_thread/call_thread.h"
+
+namespace zan::h323 {
+
+enum class CallState { prepared, calling, offered, talking };
+
+// Changes under way. H.323 has no question for a picture: who wants one declares that he can see it, and the far end's
+// user answers when his side declares the same.
+enum class Change { none, own, adds_picture, waits_for_picture, answers_far_end };
+
+struct Call {
+    uint32_t id = 0;
+    uint32_t connection = 0;
+    CallState state = CallState::prepared;
+    Change change = Change::none;
+    bool far_end_has_picture = false;
+    bool both_have_picture = false;
+    call_thread::Timer patience{};
+};
+
+Call& new_call(uint32_t connection, uint32_t id, CallState state);
+Call* find_connection(uint32_t connection);  // null: there is none (any more)
+Call* find_call(uint32_t id);
+void forget_call(uint32_t connection);
+void forget_calls();
+
+}  // namespace zan::h323

@@ -1,0 +1,99 @@
+// A running call changes: it is held, or gets a picture.
+
+#include <chrono>
+
+#include "common/log.h"
+#include "platform/h323/abilities.h"
+#include "platform/h323/calls.h"
+#include "platform/h323/conversions.h"
+#include "platform/h323/h323_api.h"
+#include "platform/h323/listeners.h"
+#include "platform/h323/stack.h"
+#include "platform/sip/sip_records.h"
+
+namespace zan::h323 {
+
+namespace {
+
+using namespace std::chrono_literals;
+constexpr auto time_to_decide = 30s;  // the far end's user has 25 s
+
+bool is_hold(uint32_t aim) { return aim == modify_hold || aim == modify_private_hold || aim == modify_hold_notified; }
+
+Result declare_abilities(Call& call, Change change, bool holds = false) {
+    const Result error = stack.H323C_ReTCS(call.connection, 1, holds);
+    if (!error) call.change = change;
+    return error;
+}
+
+void finish_change(Call& call, uint32_t result) {
+    call.patience.stop();
+    const uint32_t was_ours = call.change != Change::answers_far_end, joined_ims_conference = 0;
+    call.change = Change::none;
+    call_control.change_result(call.id, result, was_ours, &joined_ims_conference);
+}
+
+void on_change_result(uint32_t id, uint32_t result) {
+    Call* call = find_call(id);
+    if (!call) return;
+    if (result || call->change != Change::adds_picture || call->far_end_has_picture)
+        return finish_change(*call, result);
+    call->change = Change::waits_for_picture;
+    call->patience.start(time_to_decide, [id] {
+        if (Call* waiting = find_call(id)) finish_change(*waiting, 0);
+    });
+}
+
+// The far end wants to show itself, and to see this side: only the user can say yes.
+void ask_for_picture(uint32_t id) {
+    call_thread::post([id] {
+        if (find_call(id)) logged(call_control.change_request(id, modify_add_video, 0, nullptr));
+    });
+}
+
+Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* local, const AbilitySet* remote,
+                             uint32_t rate) {
+    if (!common || !local || !remote) {
+        LOG_ERROR("Invalid param, pCommonCapSet=%p, pLocalCapSet=%p, pRemoteCapSet=%p",
+                  static_cast<const void*>(common), static_cast<const void*>(local), static_cast<const void*>(remote));
+        return 1;
+    }
+    MediaComparison comparison{.theirs = streams_of(*remote), .common = streams_of(*common)};
+    comparison.bandwidth = from_stack_rate(rate);
+    comparison.digit_ways = 1 | static_cast<uint8_t>((common->sound.codecs >> bit_events & 1) << 5);
+    comparison.digit_payload = static_cast<uint8_t>(common->sound.event_payload_type);
+    call_control.capabilities_agreed(id, &comparison);
+    keep_only(comparison.common, *common);
+
+    Call* call = find_call(id);
+    if (!call) return 0;
+    const bool has_one_now = has_picture(*remote), is_new = has_one_now && !call->far_end_has_picture;
+    call->far_end_has_picture = has_one_now;
+    call->both_have_picture = has_picture(*common);
+    if (call->change == Change::waits_for_picture)
+        finish_change(*call, 0);
+    else if (is_new && call->state == CallState::talking && call->change == Change::none && !has_picture(*local))
+        ask_for_picture(id);
+    return 0;
+}
+
+}  // namespace
+
+Result modify_connection(uint32_t connection, uint32_t aim) {
+    Call* call = find_connection(connection);
+    if (!call) return no_stack;
+    return declare_abilities(*call, aim == modify_add_video ? Change::adds_picture : Change::own, is_hold(aim));
+}
+
+Result answer_modification(uint32_t connection) {
+    Call* call = find_connection(connection);
+    return call ? declare_abilities(*call, Change::answers_far_end) : no_stack;
+}
+
+void listen_to_changes(StackEvents& events) {
+    events.abilities_compared = on_abilities_compared;
+    events.abilities_withdrawn = call_control.capabilities_withdrawn;
+    events.change_result = on_change_result;
+}
+
+}  // namespace zan::h323

@@ -1,0 +1,68 @@
+// What the far end of an H.323 call tells of conferences and of itself.
+
+#include "platform/h323/listeners.h"
+
+namespace zan::h323 {
+
+namespace {
+
+void on_own_label(uint32_t call, uint32_t m, uint32_t t) {
+    call_control.own_label(call, static_cast<uint8_t>(m), static_cast<uint8_t>(t));
+}
+
+void on_credit_left(uint32_t call, uint32_t time_left, uint32_t money_left) {
+    call_control.credit_left(call, static_cast<uint16_t>(time_left), static_cast<uint16_t>(money_left));
+}
+
+void on_backup_server(uint32_t call, uint32_t backup_time) {
+    call_control.backup_server(call, static_cast<uint16_t>(backup_time));
+}
+
+void on_conference_password_wanted(uint32_t call, uint32_t, uint32_t) { call_control.conference_password_wanted(call); }
+
+// ---- The right to present
+
+PresentationRequest request_of(uint32_t m, uint32_t t) {
+    return {.m = static_cast<uint8_t>(m), .t = static_cast<uint8_t>(t)};
+}
+
+void on_token_request(uint32_t call, uint32_t wanted, uint32_t m, uint32_t t) {
+    const PresentationRequest request = request_of(m, t);
+    wanted ? call_control.presentation_requested(call, &request) : call_control.presentation_released(call, &request);
+}
+
+void on_token_answer(uint32_t call, uint32_t refused, uint32_t m, uint32_t t) {
+    call_control.presentation_answered(call, refused, static_cast<uint8_t>(m), static_cast<uint8_t>(t));
+}
+
+void on_token_owner(uint32_t call, uint32_t m, uint32_t t) {
+    call_control.presentation_owner(call, static_cast<uint8_t>(m), static_cast<uint8_t>(t));
+}
+
+// ---- Streams that come back
+
+void on_loop_answer(uint32_t call, uint32_t direction, uint32_t channel, uint32_t refused) {
+    call_control.loop_answered(call, channel, direction, refused);
+}
+
+}  // namespace
+
+void listen_to_conferences(StackEvents& events) {
+    events.token_request = on_token_request;
+    events.token_answer = on_token_answer;
+    events.token_owner = on_token_owner;
+    events.loop_request = call_control.loop_request;
+    events.loop_answer = on_loop_answer;
+    events.loop_released = call_control.loop_ended;
+    events.own_label = on_own_label;
+    events.credit_left = on_credit_left;
+    events.backup_server = on_backup_server;
+    events.conference_password_wanted = on_conference_password_wanted;
+    events.site_calls = call_control.site_calls;
+    events.follows_refreshes = call_control.follows_refreshes;
+    events.refresh_request = call_control.refresh_request;
+    events.remote_master_value = call_control.remote_master_value;
+    events.joined_multipoint = call_control.joined_multipoint;
+}
+
+}  // namespace zan::h323

@@ -1,0 +1,225 @@
+// Two services call each other over H.323, with the functions that they use over SIP.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "h323/h323_client.h"
+#include "support/foreign_program.h"
+#include "support/recorded_tone.h"
+#include "zan_call/config.h"
+#include "zan_call/media.h"
+#include "zan_call/video.h"
+
+namespace zan::test {
+namespace {
+
+constexpr double alices_tone = 440, bobs_tone = 660;
+
+// Bob lives in a process of his own, and writes down what happens to him.
+class H323Calls : public testing::Test {
+protected:
+    void bob_lives(const std::function<int(H323Client& bob)>& life) {
+        bob_.emplace([this, life] {
+            use_sound(bobs_tone, "bob.wav");
+            install_h323_stack();
+            H323Client bob(own_address(2));
+            if (!bob.registers(gatekeeper_.address, "1002", "secret")) return 100;
+            folder_.write("registered", "");
+            return life(bob);
+        });
+        use_sound(alices_tone, "alice.wav");
+        install_h323_stack();
+        alice_.emplace(own_address(1));
+        ASSERT_TRUE(alice_->registers(gatekeeper_.address, "1001", "secret"));
+        ASSERT_TRUE(appears("registered"));
+    }
+
+    void use_sound(double tone, const char* recording) const {
+        setenv("ZAN_CALL_AUDIO_IN", ("tone:" + std::to_string(static_cast<int>(tone))).c_str(), 1);
+        setenv("ZAN_CALL_AUDIO_OUT", ("file:" + folder_.path(recording)).c_str(), 1);
+        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+    }
+
+    // What one of the two writes down for the other.
+    bool appears(const std::string& name) const {
+        for (int tries = 0; tries < 300; ++tries) {
+            if (std::filesystem::exists(folder_.path(name))) return true;
+            std::this_thread::sleep_for(100ms);
+        }
+        return false;
+    }
+
+    bool hears(const char* recording, double tone, bool wanted = true) const {
+        for (int tries = 0; tries < 100; ++tries) {
+            std::this_thread::sleep_for(100ms);
+            if ((tone_at_the_end(folder_.path(recording), tone) > 500) == wanted) return true;
+        }
+        return false;
+    }
+
+    static uint32_t accepts(H323Client& client, uint32_t with_picture = 0) {
+        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return CALL_D_INVALID_ID;
+        return client.next(CALL_E_EVT_CALL_CONNECTED, 10s) ? call->p1 : CALL_D_INVALID_ID;
+    }
+
+    const Folder folder_;
+    const H323Gatekeeper gatekeeper_{own_address(3), {{"1001", "secret"}, {"1002", "secret"}}};
+    std::optional<OtherProcess> bob_;
+    std::optional<H323Client> alice_;
+};
+
+TEST_F(H323Calls, CarrySoundBothWaysUntilSomebodyHangsUp) {
+    bob_lives([&](H323Client& bob) {
+        if (accepts(bob) == CALL_D_INVALID_ID) return 1;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 2;
+    });
+    const uint32_t call = alice_->calls("1002");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_RINGBACK, 10s));
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_TRUE(hears("alice.wav", bobs_tone));
+    EXPECT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, AreHeldAndTakenBack) {
+    bob_lives([&](H323Client& bob) {
+        if (accepts(bob) == CALL_D_INVALID_ID) return 1;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 2;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    ASSERT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_TRUE(hears("bob.wav", alices_tone, false));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_TRUE(hears("alice.wav", bobs_tone));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob);
+        if (call == CALL_D_INVALID_ID) return 1;
+        if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, 1) != 0) return 2;
+        if (!bob.next(CALL_E_EVT_DECODE_SUCCESS, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_add_video(call), 0u);
+    const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
+    ASSERT_TRUE(changed);
+    EXPECT_EQ(changed->p2, 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DECODE_SUCCESS, 30s));
+    EXPECT_TRUE(hears("bob.wav", alices_tone));
+    std::this_thread::sleep_for(2s);  // Bob sees her too
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, StayWithoutAPictureWhenTheOtherSideDoesNotWantOne) {
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob);
+        if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, 0) != 0) return 2;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 3;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_add_video(call), 0u);
+    const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
+    ASSERT_TRUE(changed);
+    EXPECT_NE(changed->p2, 0u);
+    EXPECT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, AreTriedWhenSipLeadsNowhere) {
+    bob_lives([&](H323Client& bob) { return accepts(bob) == CALL_D_INVALID_ID ? 1 : 0; });
+    alice_->calls("1002", CALL_E_CALL_TYPE_AUDIO, CALL_E_PROTOCOL_AUTO);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, EndWithTheReasonOfTheOtherSide) {
+    bob_lives([&](H323Client& bob) {
+        const auto call = bob.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        return call && zan_call_end_call(call->p1) == 0 ? 0 : 1;
+    });
+    const auto reason_of_end = [this] {
+        const auto ended = alice_->next(CALL_E_EVT_CALL_ENDED, 10s);
+        return ended ? ended->as<CALL_S_CALL_INFO>().stCallStateInfo.ulReasonCode : 0;
+    };
+    alice_->calls("1002");
+    EXPECT_EQ(reason_of_end(), 486u);
+    alice_->calls("nobody");
+    EXPECT_EQ(reason_of_end(), 404u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, LeadSoundBackToWhoeverTestsIt) {
+    constexpr uint32_t sound_at_far_end = 1, start = 1, stop = 0, agreed = 0;
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob);
+        if (!bob.next(CALL_E_EVT_LOOPBACK_REQUEST, 30s)) return 1;
+        const CALL_S_LOOPBACK_ANSWER yes{call, sound_at_far_end, agreed};
+        if (zan_call_loopback_answer(&yes) != 0) return 2;
+        if (!bob.next(CALL_E_EVT_LOOPBACK_OFF, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    CALL_S_LOOPBACK_REQUEST loop{call, sound_at_far_end, start};
+    EXPECT_EQ(zan_call_loopback_request(&loop), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LOOPBACK_ON));
+    EXPECT_TRUE(hears("alice.wav", alices_tone));
+    loop.operate = stop;
+    EXPECT_EQ(zan_call_loopback_request(&loop), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LOOPBACK_OFF));
+    EXPECT_TRUE(hears("alice.wav", alices_tone, false));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST(H323Registration, NeedsTheRightPassword) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{"1001", "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_EQ(alice.starts_stack(gatekeeper.address), 0u);
+    EXPECT_EQ(alice.asks_to_register("1001", "guessed"), 0u);
+    EXPECT_EQ(alice.gatekeeper_says(), (Client::Registration{CALL_E_REG_STATE_UNREGISTER, 403}));
+    EXPECT_EQ(alice.asks_to_register("1001", "secret"), 0u);
+    EXPECT_EQ(alice.gatekeeper_says(), (Client::Registration{CALL_E_REG_STATE_REGISTERED, 0}));
+    EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+}
+
+TEST(H323Diagnosis, ShowsWhatTheStackSends) {
+    const Folder folder;
+    const std::string file = folder.path("signals.log");
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_EQ(alice.starts_stack(own_address(3)), 0u);
+    constexpr uint32_t h323_signals = 1;
+    EXPECT_EQ(zan_call_start_signal_diag(h323_signals, 1000, 1, file.c_str()), 0u);
+    alice.asks_to_register("1001", "secret");
+    zan_call_stop_signal_diag(h323_signals);
+    std::stringstream text;
+    text << std::ifstream(file).rdbuf();
+    EXPECT_NE(text.str().find("registers as 1001"), std::string::npos);
+    EXPECT_EQ(text.str().find("secret"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,142 @@
+// What a stack tells, in call control's words; and nonsense from it.
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <vector>
+
+#include "common/text.h"
+#include "platform/h323/abilities.h"
+#include "platform/h323/conversions.h"
+#include "platform/h323/listeners.h"
+
+namespace zan::h323 {
+namespace {
+
+TEST(H323Reasons, HaveCallControlsNumbers) {
+    struct Case {
+        CallEndInfo (*why)(uint32_t);
+        uint32_t reason, expected, kept;
+    };
+    for (const Case& one : {Case{why_not_registered, 13, 403, 0},
+                            {why_not_registered, 9, 819, 0},
+                            {why_not_registered, 105, 818, 105},
+                            {why_not_registered, 127, 819, 0},
+                            {why_call_failed, 16, 819, 0},
+                            {why_call_failed, 3, 486, 0},
+                            {why_call_failed, 99, 819, 0},
+                            {why_call_failed, 100, 818, 100},
+                            {why_call_ended, 529, 818, 529},
+                            {why_call_ended, 530, 819, 0},
+                            {why_call_ended, 2, 832, 0},
+                            {why_call_ended, 0, 0, 0}}) {
+        const CallEndInfo told = one.why(one.reason);
+        EXPECT_EQ(told.reason, one.expected) << one.reason;
+        EXPECT_EQ(told.non_standard_reason, one.kept) << one.reason;
+    }
+}
+
+NetAddress told;
+
+TEST(H323Servers, AreReadAsFarAsTheRecordGoes) {
+    call_control.directory_addresses = [](uint32_t, uint32_t, const NetAddress* address, uint32_t) { told = *address; };
+    StackEvents events;
+    listen_to_gatekeepers(events);
+    FileServers servers;
+    events.file_servers(nullptr);
+    events.file_servers(&servers);
+    EXPECT_STREQ(told.address, "");
+
+    copy_text(servers.entries[0].name, "srv1");
+    servers.entries[0].has_name = 1;
+    servers.entries[1].version = 4;
+    std::memcpy(servers.entries[1].address, "\x0a\0\0\x02", 4);
+    servers.count = 2;
+    events.file_servers(&servers);
+    EXPECT_STREQ(told.address, "srv1;10.0.0.2");
+
+    servers.count = 255;  // four have a place
+    servers.user_length = servers.password_length = servers.text_length = 255;
+    std::memset(servers.user, 'u', sizeof servers.user);
+    events.file_servers(&servers);
+    EXPECT_EQ(text_of(told.user_name).size(), 255u);
+}
+
+MediaOffer offer_of(std::initializer_list<const Codec*> sounds) {
+    StreamOffer sound;
+    for (const Codec* codec : sounds) sound.formats.push_back({codec, codec->payload_type});
+    StreamOffer picture{.kind = media::main_video, .frame_rate = 25};
+    picture.formats = {{&codec_named("H264"), 106, "profile-level-id=42801F;packetization-mode=1"},
+                       {&codec_named("H264"), 107, "profile-level-id=42801F"}};
+    return {.bandwidth = 1920, .streams = {sound, picture}};
+}
+
+TEST(H323Abilities, FollowTheOffer) {
+    const MediaOffer offer = offer_of({&codec_named("G722_64K"), &codec_named("G711A"), &codec_named("OPUS")});
+    const OwnAbilities own = own_abilities(offer);
+    EXPECT_EQ(own.bandwidth, 19200u);
+    EXPECT_EQ(own.takes_picture.rates[0], 192000u);
+    EXPECT_TRUE(own.g722_64 && own.g711a);
+    EXPECT_FALSE(own.g711u);
+    EXPECT_EQ(own.takes_picture.h264_count, 1);  // two ways of packing are one ability
+    EXPECT_EQ(own.takes_picture.h264[0].level, 31);
+    const SoundOrder order = sound_order(offer);
+    EXPECT_LT(order.ranks[rank_g722_64], order.ranks[rank_g711a]);
+    EXPECT_LT(order.ranks[rank_g711a], order.ranks[rank_g711u]);
+}
+
+TEST(H323Abilities, LoseWhatTheClientTakesOut) {
+    AbilitySet common;
+    common.sound.codecs = 1 << bit_g711a | 1 << bit_g722_64 | 1 << bit_events;
+    common.picture.h264[1] = {.exists = 1, .profile = 66, .level = 31, .payload_type = 106, .frame_rate = 25};
+    std::vector<StreamOffer> streams = streams_of(common);
+    ASSERT_EQ(streams[0].formats.size(), 3u);
+    ASSERT_EQ(streams[1].formats.size(), 1u);
+    std::erase_if(streams[0].formats, [](const Format& format) { return format.codec == &codec_named("G722_64K"); });
+    streams[1].formats.clear();
+    keep_only(streams, common);
+    EXPECT_EQ(common.sound.codecs, 1u << bit_g711a | 1u << bit_events);
+    EXPECT_FALSE(has_picture(common));
+}
+
+std::vector<media::ChannelRecord> opened;
+
+TEST(H323Channels, OfUnknownKindsStayClosed) {
+    call_control.channel_opened = [](uint32_t, const media::ChannelRecord* channel) { opened.push_back(*channel); };
+    StackEvents events;
+    listen_to_media(events);
+    Channel channel;
+    channel.codec = 4711;
+    events.channel_opened(1, &channel);
+    events.channel_opened(1, nullptr);
+    EXPECT_TRUE(opened.empty());
+    channel.codec = codec_named("G711A").number;
+    events.channel_opened(1, &channel);
+    ASSERT_EQ(opened.size(), 1u);
+    EXPECT_EQ(opened[0].audio_parameters.codec, &codec_named("G711A"));
+
+    channel = {};
+    channel.kind = picture_channel;
+    channel.decoder_count = 0xFFFF;
+    std::memset(channel.remote.text, '1', sizeof channel.remote.text);
+    events.channel_opened(1, &channel);
+    ASSERT_EQ(opened.size(), 2u);
+    EXPECT_EQ(opened[1].video_parameters.payload_type_number, std::size(channel.decoders));
+    EXPECT_EQ(opened[1].video_parameters.remote_address.address.back(), '\0');
+}
+
+TEST(H323Texts, AreConvertedBothWays) {
+    StackEvents events;
+    give_services(events);
+    char16_t wide[16];
+    char narrow[16];
+    EXPECT_EQ(events.to_utf16("J\xC3\xBCrgen", wide, 16), 6u);
+    EXPECT_EQ(events.to_utf8(wide, 16, narrow, sizeof narrow), 7u);
+    EXPECT_STREQ(narrow, "J\xC3\xBCrgen");
+    EXPECT_EQ(events.to_utf16("J\xC3\xBCrgen", wide, 6), UINT32_MAX);
+    EXPECT_EQ(events.to_utf8(wide, 16, narrow, 3), UINT32_MAX);
+    EXPECT_EQ(events.to_utf16("\xFF\xFE", wide, 16), UINT32_MAX);
+}
+
+}  // namespace
+}  // namespace zan::h323
