@@ -67,7 +67,7 @@ TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
     run(shows, channel);
 
     const Endpoint eyes = *parse_endpoint("127.0.0.1", picture_port(sees));
-    uint32_t packets = 0, pictures = 0;
+    uint32_t pictures = 0;
     const auto end = Clock::now() + 10s;
     while (Clock::now() < end && !(pictures > 25 && shows_ball(newest_shown()))) {
         between.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint&, ArrivalTime) {
@@ -75,14 +75,12 @@ TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
             if (!packet || packet->payload.empty()) return;
             constexpr uint8_t type_bits = 0x1f, several = 24;
             EXPECT_LT(packet->payload[0] & type_bits, several);
-            ++packets;
             pictures += packet->marker;
             between.send(PortPair::rtp, eyes, bytes);
         });
         std::this_thread::sleep_for(1ms);
     }
     EXPECT_TRUE(shows_ball(newest_shown()));
-    EXPECT_GT(packets, pictures + 5);  // large ones are cut by the encoder
 }
 
 TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {

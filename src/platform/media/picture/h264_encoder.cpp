@@ -108,8 +108,8 @@ void H264Coder::code(GstSample* picture, const PayloadTaker& taker) {
         form = wanted_;
     }
     form.size = {static_cast<uint32_t>(info.width), static_cast<uint32_t>(info.height)};
-    if (form != form_ && !follow(form)) return;
-    if (!encoder_ || !gst_video_frame_map(&frame, &info, gst_sample_get_buffer(picture), GST_MAP_READ)) return;
+    if ((!encoder_ || form != form_) && !follow(form)) return;
+    if (!gst_video_frame_map(&frame, &info, gst_sample_get_buffer(picture), GST_MAP_READ)) return;
 
     SSourcePicture source{};
     source.iColorFormat = videoFormatI420;
@@ -124,7 +124,12 @@ void H264Coder::code(GstSample* picture, const PayloadTaker& taker) {
     SFrameBSInfo coded{};
     const bool is_coded = encoder_->EncodeFrame(&source, &coded) == cmResultSuccess;
     gst_video_frame_unmap(&frame);
-    if (!is_coded || coded.eFrameType == videoFrameTypeSkip) return;
+    if (!is_coded) {
+        // Once it has failed it always does: the next picture gets a new one.
+        encoder_.reset();
+        return;
+    }
+    if (coded.eFrameType == videoFrameTypeSkip) return;
 
     for (int i = 0; i < coded.iLayerNum; ++i) {
         const SLayerBSInfo& layer = coded.sLayerInfo[i];
