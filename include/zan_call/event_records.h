@@ -333,6 +333,15 @@ typedef struct CALL_S_PORTAL_TOKEN_INFO { /* CALL_E_EVT_KEPLO_TOKEN_REFRESH */
     uint32_t ulExpiry;
 } CALL_S_PORTAL_TOKEN_INFO;
 
+typedef struct CALL_S_TERMINAL_LABEL { /* how a conference of H.323 names a telephone */
+    uint8_t ucT;
+    uint8_t ucM;
+} CALL_S_TERMINAL_LABEL;
+
+typedef struct CALL_S_DATA_START_ERROR { /* CALL_E_EVT_DATA_START_ERR */
+    uint32_t ulError;                    /* 0 to 6; 1 also when nobody answered */
+} CALL_S_DATA_START_ERROR;
+
 typedef struct CALL_S_GK_ADDR { /* CALL_E_EVT_AUTO_GK_INFO, CALL_E_EVT_ALT_GK_INFO */
     uint32_t enIpType;          /* 0 IPv4 */
     uint8_t aucAddress[16];
@@ -601,7 +610,8 @@ typedef struct CALL_S_JOINT_CMD_INFO { /* CALL_E_EVT_TO_UI_JOINT_* */
     char acCallNum[256];
     uint32_t ulCallNumLen;
     uint32_t ulResult;
-    uint8_t aucReserved[64];
+    char acConfID[32]; /* of a conference that the phone is to enter */
+    char acConfPwd[32];
 } CALL_S_JOINT_CMD_INFO;
 
 typedef struct CALL_S_JOINT_MSCONF_INFO { /* CALL_E_EVT_TO_UI_JOINT_JOINMSCONF */

@@ -35,9 +35,4 @@ Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type) {
     return 0;
 }
 
-uint32_t registers_call_completion(uint32_t account) {
-    const SipAccountSettings* own = config::sip_account(account);
-    return !own || own->sip.register_call_completion != 0;
-}
-
 }  // namespace zan

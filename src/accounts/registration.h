@@ -47,6 +47,5 @@ void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
 void on_gatekeeper_found(const IpAddress* gatekeeper);
 Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length);
 Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type);
-uint32_t registers_call_completion(uint32_t account);
 
 }  // namespace zan

@@ -37,7 +37,7 @@ void copy_rows(const List<T, room>& found, T* rows, uint32_t* count) {
 
 using Accounts = List<CALL_S_SIPACCOUNT_INFO, account_count>;
 
-uint32_t get_accounts(Accounts* accounts) {
+Result get_accounts(Accounts* accounts) {
     uint32_t count = account_count;
     const uint32_t result = get_all_account_infos(accounts->rows.data(), &count);
     accounts->count = result == 0 ? count : 0;
@@ -51,7 +51,7 @@ uint32_t get_calls(uint32_t account, Calls* calls) {
     return get_calls_of_account(account, calls->rows.data(), &calls->count);
 }
 
-uint32_t get_account_of_call(uint32_t call_id, uint32_t* account) {
+Result get_account_of_call(uint32_t call_id, uint32_t* account) {
     const FoundCall call = look_up(call_id);
     if (call) *account = call->account;
     return call.error;
@@ -62,7 +62,7 @@ uint32_t get_account_of_call(uint32_t call_id, uint32_t* account) {
 using ServerAddresses = List<CALL_S_SERVER_ADDR, 10>;
 using RegistrarAddresses = List<CALL_S_REGSERVER_ADDR, 10>;
 
-uint32_t get_servers(uint32_t account, ServerAddresses* servers) {
+Result get_servers(uint32_t account, ServerAddresses* servers) {
     std::array<IpAddress, 10> addresses;
     const uint32_t result = signalling::get_addresses(account, Protocol::sip, addresses.data(), &servers->count);
     for (uint32_t i = 0; i < servers->count; ++i) {
@@ -72,7 +72,7 @@ uint32_t get_servers(uint32_t account, ServerAddresses* servers) {
     return result;
 }
 
-uint32_t get_registrars(uint32_t account, Protocol protocol, RegistrarAddresses* servers) {
+Result get_registrars(uint32_t account, Protocol protocol, RegistrarAddresses* servers) {
     std::array<IpAddress, 10> addresses;
     const uint32_t result = signalling::get_addresses(account, protocol, addresses.data(), &servers->count);
     servers->rows = std::bit_cast<decltype(servers->rows)>(addresses);
@@ -80,7 +80,7 @@ uint32_t get_registrars(uint32_t account, Protocol protocol, RegistrarAddresses*
 }
 
 // For an account, or for the account of a call.
-uint32_t get_current_server(uint32_t id, call_s_current_sipserver* record) {
+Result get_current_server(uint32_t id, call_s_current_sipserver* record) {
     const Call* call = find_call(id);
     SipCurrentServer server;
     const uint32_t result = sip::get_current_server(call ? call->account : id, &server);

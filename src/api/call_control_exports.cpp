@@ -23,7 +23,7 @@ constexpr uint32_t ended_by_the_user = 7;
 
 // These are told of a failure by an event.
 
-uint32_t hang_up(uint32_t call_id, uint32_t reason) {
+Result hang_up(uint32_t call_id, uint32_t reason) {
     constexpr uint32_t no_cause = 6;
     logged(for_call<set_end_reason>(call_id, no_cause, reason));
     const uint32_t result = for_call<end_call>(call_id);
@@ -31,13 +31,13 @@ uint32_t hang_up(uint32_t call_id, uint32_t reason) {
     return result;
 }
 
-uint32_t divert(uint32_t call_id, const char* number) {
+Result divert(uint32_t call_id, const char* number) {
     const uint32_t result = for_call<services::divert_call>(call_id, number);
     if (result) tell(events::call_divert_failed, call_id, result);
     return result;
 }
 
-uint32_t divert_to_voicemail(uint32_t call_id, const char* number) {
+Result divert_to_voicemail(uint32_t call_id, const char* number) {
     const uint32_t result = for_call<services::divert_call>(call_id, number);
     if (result) tell(events::one_key_to_voicemail_refused, call_id, result);
     return result;

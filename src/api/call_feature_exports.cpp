@@ -15,17 +15,14 @@ using namespace zan;
 
 namespace {
 
-uint32_t park_at(uint32_t call_id, const char* place) {
+Result park_at(uint32_t call_id, const char* place) {
     const Call* call = find_call(call_id);
     return services::park(call ? call->account : 0, place);
 }
 
-uint32_t join_bridge(Call& call) {
-    call.line.in_bridge = true;
-    return 0;
-}
+void join_bridge(Call& call) { call.line.in_bridge = true; }
 
-uint32_t pick_up_any_of_group(uint32_t call_id, uint32_t call_type) {
+Result pick_up_any_of_group(uint32_t call_id, uint32_t call_type) {
     return for_call<services::pick_up_group>(call_id, call_type, nullptr);
 }
 
@@ -82,5 +79,5 @@ uint32_t zan_call_SCA_insert(uint32_t callid) { return run<for_call<services::jo
 uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid) { return run<for_call<join_bridge>>(callid); }
 
 uint32_t zan_call_set_SCA_private(uint32_t accountid, uint32_t call_type) {
-    return run<services::switch_plain_feature>(accountid, call_type);
+    return run<services::switch_plain_feature>(accountid, Feature{call_type});
 }

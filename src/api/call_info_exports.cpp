@@ -10,10 +10,7 @@
 
 using namespace zan;
 
-static uint32_t get_info(const Call& call, CALL_S_CALL_INFO* info) {
-    *info = info_of(call);
-    return 0;
-}
+static void get_info(const Call& call, CALL_S_CALL_INFO* info) { *info = info_of(call); }
 
 uint32_t zan_call_get_call_info(uint32_t callid, uint32_t infoid, void* val) {
     switch (infoid) {

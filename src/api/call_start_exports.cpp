@@ -14,13 +14,13 @@ using namespace zan;
 
 namespace {
 
-uint32_t create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
+Result create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
     const FoundCall call = services::create_call(account, line_type, line, nullptr);
     if (call) *call_id = call->id;
     return call.error;
 }
 
-uint32_t create_call_by_protocol(CallAttributes wanted, uint32_t* call_type, uint32_t* call_id) {
+Result create_call_by_protocol(CallAttributes wanted, uint32_t* call_type, uint32_t* call_id) {
     const FoundCall call = services::create_call(0, 0, 0, &wanted);
     if (call) *call_id = call->id;
     *call_type = wanted.call_type;
@@ -33,7 +33,7 @@ uint32_t start_as_created(uint32_t call_id, const char* number) {
     return services::start_call_for_client(call_id, call_type, number, ServiceAim::ordinary);
 }
 
-uint32_t start_over_paired_phone(const call_s_call_params* call) {
+Result start_over_paired_phone(const call_s_call_params* call) {
     JointInfo* joint = config::joint_info();
     if (!joint) return CALL_E_ERR_PARAM_ERROR;
     copy_text(joint->ctd_number, text_of(call->telnum1));

@@ -1,14 +1,20 @@
-// The presentation: a second picture stream, also over wireless links. Nobody sends one yet.
+// The presentation: a second picture stream, also over wireless links.
 
-#include "common/log.h"
+#include "calls/find_call.h"
+#include "calls/presentation/presentation.h"
+#include "calls/presentation/wireless.h"
 #include "service/client_work.h"
 #include "zan_call/video.h"
 
 using namespace zan;
 
-uint32_t zan_call_start_data(uint32_t) { return not_built(); }
-uint32_t zan_call_stop_data(uint32_t) { return not_built(); }
-uint32_t zan_call_data_control(const CALL_S_VIDEO_CONTROL*) { return not_built(); }
+uint32_t zan_call_start_data(uint32_t callid) { return run_later<for_call<start_presenting>>(callid); }
+uint32_t zan_call_stop_data(uint32_t callid) { return run_later<for_call<stop_presenting>>(callid); }
+
+uint32_t zan_call_data_control(const CALL_S_VIDEO_CONTROL* control) {
+    constexpr CALL_S_VIDEO_CONTROL none{};
+    return run<control_presentation>(control ? control : &none);
+}
 
 uint32_t zan_call_get_data_maxframesize(uint32_t, uint32_t* max_frame_size) {
     if (!max_frame_size) return CALL_E_ERR_PARAM_ERROR;
@@ -16,16 +22,17 @@ uint32_t zan_call_get_data_maxframesize(uint32_t, uint32_t* max_frame_size) {
     return 0;
 }
 
-uint32_t zan_call_get_aux_tokenstate(uint32_t, uint32_t* state) {
-    if (state) return not_built();
-    LOG_ERROR("Invalid param, pTokenState NULL !");
-    return CALL_E_ERR_PARAM_ERROR;
+uint32_t zan_call_get_aux_tokenstate(uint32_t callid, uint32_t* state) {
+    constexpr int patience = 6000;  // ms
+    return run<get_presentation_token, patience>(callid, state);
 }
 
-uint32_t zan_call_enable_vyre_data(uint32_t) { return not_built(); }
-uint32_t zan_call_set_vyre_codec(uint32_t, const call_s_codec_info* codec) { return codec ? not_built() : 1; }
-uint32_t zan_call_start_local_vyreaux() { return not_built(); }
-uint32_t zan_call_stop_local_vyreaux() { return not_built(); }
+uint32_t zan_call_enable_vyre_data(uint32_t enable) { return run<enable_wireless_presentation>(enable); }
+uint32_t zan_call_set_vyre_codec(uint32_t codec_type, const call_s_codec_info* codec) {
+    return codec ? run_later<set_wireless_codec>(codec_type, codec) : 1;
+}
+uint32_t zan_call_start_local_vyreaux() { return run_later<start_wireless_presentation>(); }
+uint32_t zan_call_stop_local_vyreaux() { return run_later<stop_wireless_presentation>(); }
 
 // Clients prepare the sound of wireless links in their usual course and expect nothing but an answer.
 uint32_t zan_call_init_vyre_audio(const vyre_audio_param* param) {

@@ -51,7 +51,7 @@ uint32_t compare_first_account(const char* number) {
     return 1;
 }
 
-uint32_t log_in(uint32_t account, Protocol protocol) {
+Result log_in(uint32_t account, Protocol protocol) {
     if (protocol == Protocol::sip) sip::clear_dns_cache();
     const uint32_t result = log_account_in(account, protocol);
     if (result != 0) {
@@ -63,7 +63,7 @@ uint32_t log_in(uint32_t account, Protocol protocol) {
     return result;
 }
 
-uint32_t log_out(uint32_t account, Protocol protocol) {
+Result log_out(uint32_t account, Protocol protocol) {
     constexpr uint32_t force = 1;
     const uint32_t result = log_account_out(account, protocol, force);
     if (protocol == Protocol::sip && account == 0) set_login_state(LoginState::logged_out);

@@ -30,7 +30,7 @@ uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call) {
 }
 
 // The server learns from the INVITE where the caller wants to go.
-uint32_t enter_with_password(Call& call, uint32_t call_type, const CALL_S_CONF_PARAM& entrance) {
+Result enter_with_password(Call& call, uint32_t call_type, const CALL_S_CONF_PARAM& entrance) {
     const std::string number(text_of(entrance.access_number));
     if (const uint32_t result = set_conference_parameters(call, &entrance)) return result;
     return services::start_call_for_client(call.id, call_type, number.c_str(), ServiceAim::ordinary);
@@ -41,7 +41,7 @@ uint32_t accept(uint32_t conference, uint32_t line) {
     return conferences::accept(conference, line, with_video);
 }
 
-uint32_t ask_for_information(const Call& call) {
+Result ask_for_information(const Call& call) {
     return sip::request_conference_information(call.connection) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
@@ -53,7 +53,7 @@ struct PassCode {
     char text[64];
 };
 
-uint32_t get_pass_code(uint32_t conference, PassCode* code) {
+Result get_pass_code(uint32_t conference, PassCode* code) {
     const char* known = conferences::pass_code(conference);
     return known && copy_text(code->text, known) ? 0 : uint32_t{CALL_E_ERR_NO_SERVICE_RIGHT};
 }

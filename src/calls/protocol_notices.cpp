@@ -33,8 +33,7 @@ void on_remote_control(Call& call, uint32_t remote_control) {
 
 void on_ims_result(Call& call, uint32_t result, uint32_t cause) {
     // For call barring the server's cause says more than its result.
-    constexpr uint32_t barring_on = 45, barring_off = 46;
-    if (call.service_type == barring_on || call.service_type == barring_off) {
+    if (is_barring(call.feature)) {
         if (cause == 0) result = 0;
         if (cause == 2 || cause == 3) result = 1;
     }
@@ -64,8 +63,7 @@ void on_check_sync(uint32_t account, uint32_t need_reboot) {
 }
 
 void on_conference_label(Call& call, uint8_t m, uint8_t t) {
-    call.media.token_m = m;
-    call.media.token_t = t;
+    call.media.presentation.own_label = {m, t};
     call.service.focus = true;
     on_multipoint_reported(call);
 }

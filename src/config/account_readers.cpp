@@ -42,11 +42,6 @@ Result config::set_user_names(const AccountUserName* names, uint32_t count) {
     return 0;
 }
 
-const CALL_S_CFG_SERVER* config::servers_of(uint32_t account) {
-    const SipAccountSettings* own = sip_account(account);
-    return own ? &own->registrar : nullptr;
-}
-
 Result config::get_sip_account_record(uint32_t account, SipAccountRecord* record) {
     const SipAccountSettings* own = sip_account(account);
     if (!own || !record) return CALL_E_ERR_PARAM_ERROR;

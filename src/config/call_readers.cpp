@@ -126,9 +126,8 @@ bool refer_ends_call(uint32_t account) {
 
 bool strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }
 
-uint32_t brackets_contact(uint32_t account) {
-    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    return has_several_users() ? call_setting<&CallSettings::brackets_contact>(account) : 0;
+bool brackets_contact(uint32_t account) {
+    return has_several_users() && call_setting<&CallSettings::brackets_contact>(account);
 }
 
 // Content types are written either way.

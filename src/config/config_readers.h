@@ -40,7 +40,6 @@ Result remove_hook(uint32_t id);
 // Whole regions; null without a store or for an account of 24 and more.
 SipAccountSettings* sip_account(uint32_t account);
 H323AccountSettings* h323_account(uint32_t account);
-const CALL_S_CFG_SERVER* servers_of(uint32_t account);
 const PhoneEnvironment* environment_of(uint32_t account);
 const CallSettings* call_settings_of(uint32_t account);
 const MediaSettings* media_settings_of(uint32_t account);
@@ -53,8 +52,6 @@ Result set_several_users(uint32_t on);
 Result release_account(uint32_t account, Protocol protocol);
 uint32_t unused_account(Protocol protocol);  // 0xFFFFFFFF: none is free
 bool is_account_enabled(uint32_t account, Protocol protocol);
-void choose_account(uint32_t account);
-uint32_t chosen_account();
 void set_operating_account(uint32_t account);
 bool can_be_set_now(uint32_t account);
 
@@ -116,7 +113,6 @@ const char* access_domain(uint32_t account);
 const LocationSettings* emergency_location(uint32_t account);
 const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account);
 const char* h323_site_name(uint32_t account);
-uint32_t get_log_mode(uint32_t* mode);
 bool logout_enabled();
 bool mobile_voicemail_right(uint32_t account);
 
@@ -131,7 +127,7 @@ bool refer_ends_call(uint32_t account);
 bool tells_remote_control(uint32_t account);
 bool directory_subscription_enabled(uint32_t account);
 bool presence_subscription_enabled(uint32_t account);
-uint32_t brackets_contact(uint32_t account);
+bool brackets_contact(uint32_t account);
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 bool strips_hyphens(uint32_t account);
 void get_local_address(uint32_t account, LocalAddress* record);
@@ -188,9 +184,6 @@ void set_audio_scheme_changed(uint32_t changed);
 bool audio_scheme_changed();
 
 // Paging groups.
-bool paging_enabled();
-const CALL_S_CFG_PAGING* paging_group(uint32_t slot);
-Result get_paging_groups(uint32_t account, uint32_t* groups);
 Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
 void clear_paging_groups(uint32_t account);
 

@@ -44,13 +44,6 @@ const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account) {
     return own ? &own->h323_product : nullptr;
 }
 
-uint32_t get_log_mode(uint32_t* mode) {
-    const LogSettings* log = log_settings();
-    if (!log || !mode) return 1;
-    *mode = log->number_print_rule;
-    return 0;
-}
-
 bool logout_enabled() {
     const ConferenceSettings* conference = conference_settings();
     return conference ? conference->logout_enabled : false;

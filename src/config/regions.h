@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "common/protocol.h"
+#include "common/stream_offer.h"
 #include "config/codec_settings.h"
 #include "config/protected_secret.h"
 #include "zan_call/config_records.h"
@@ -207,6 +208,9 @@ struct MediaSettings {
                                  .frame_rate = {30, 10},
                                  .port_range = {10520, 10539}};
     VideoStreamSettings data = {.data_rate = {512, 0, 0, 1920}, .frame_rate = {5, 1}, .port_range = {10540, 10559}};
+    const VideoStreamSettings& of(media::MediaType stream) const {
+        return stream == media::presentation ? data : video;
+    }
     char default_image[256] = {};
     uint32_t video_enabled = 0;
     uint32_t capture_rotation = 0;

@@ -26,7 +26,6 @@ std::unique_ptr<Store> store;
 // There are copies exactly while several users share the service.
 std::unique_ptr<std::array<UserSettings, account_count>> copies;
 
-uint32_t current_account = 0;    // whose copy the stacks and the engine have now
 uint32_t operating_account = 0;  // whose setting is being changed
 
 uint32_t* enable_switch(uint32_t account, Protocol protocol) {
@@ -43,7 +42,7 @@ Result start_settings() {
     store = std::make_unique<Store>();
     store->sip[0].account.enabled = 1;
     store->h323[0].account.enabled = 1;
-    current_account = operating_account = 0;
+    operating_account = 0;
     for (uint32_t account = 0; account < account_count; ++account) install_default_tables(account);
     return 0;
 }
@@ -132,8 +131,6 @@ bool config::is_account_enabled(uint32_t account, Protocol protocol) {
     return enabled ? *enabled : false;
 }
 
-void config::choose_account(uint32_t account) { current_account = account; }
-uint32_t config::chosen_account() { return current_account; }
 void config::set_operating_account(uint32_t account) { operating_account = account; }
 
 }  // namespace zan

@@ -200,10 +200,11 @@ const ResolutionRows* resolution_table(uint32_t account, media::MediaType stream
     return stream == media::presentation ? &pair->presentation : &pair->main;
 }
 
-const H264QualityRows& h264_quality_table(uint32_t account) {
+const H264QualityRows& h264_quality_table(uint32_t account, media::MediaType stream) {
     static const H264QualityRows none;
     const AccountTables* own = tables_of(account);
-    return own ? own->main_qualities : none;
+    if (!own) return none;
+    return stream == media::presentation ? own->presentation_qualities : own->main_qualities;
 }
 
 const CtLevelRows& ct_level_table() { return ct_levels; }

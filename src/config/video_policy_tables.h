@@ -28,7 +28,8 @@ const ClarityFluencyTables* clarity_fluency_tables(uint32_t account);
 const SpeedTables* speed_tables(uint32_t account, bool down);  // for a line that got better, or worse
 const MultisliceRows* multislice_table(uint32_t account);
 const ResolutionRows* resolution_table(uint32_t account, media::MediaType stream = media::main_video);
-const H264QualityRows& h264_quality_table(uint32_t account);  // of the main video; empty for such an account
-const CtLevelRows& ct_level_table();                          // one for the whole service
+// Empty for such an account.
+const H264QualityRows& h264_quality_table(uint32_t account, media::MediaType stream = media::main_video);
+const CtLevelRows& ct_level_table();  // one for the whole service
 
 }  // namespace zan

@@ -8,6 +8,7 @@ namespace zan {
 
 namespace {
 
+constexpr uint32_t relay_part = 1;
 constexpr uint32_t conference_notice = 10501, notice_part = 2;
 
 }  // namespace
@@ -16,6 +17,11 @@ void conference_control::tell(Notice notice, uint32_t call_id, uint32_t result, 
     const Parameters parameters{static_cast<uint32_t>(notice), call_id, result};
     std::ignore = send_message(CallMessage(conference_notice, parameters, record), {client_name()},
                                {conference_control_module, notice_part});
+}
+
+void conference_control::hand_on(Relayed kind, Parameters parameters, std::span<const std::byte> message) {
+    std::ignore = send_message(CallMessage(static_cast<uint32_t>(kind), parameters, message), {client_name()},
+                               {conference_control_module, relay_part});
 }
 
 void conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call) {

@@ -6,6 +6,7 @@
 #include <span>
 #include <string_view>
 
+#include "messages/call_message.h"
 #include "zan_call/event_records.h"
 
 namespace zan {
@@ -74,6 +75,16 @@ enum class Notice : uint32_t {
     access_result
 };
 void tell(Notice notice, uint32_t call_id, uint32_t result = 0, std::span<const std::byte> record = {});
+// What the conference says to it, as it came.
+enum class Relayed : uint32_t {
+    over_bfcp = 10001,
+    file_wanted = 10003,
+    command = 10005,
+    indication = 10006,
+    request = 10007,
+    response = 10008,
+};
+void hand_on(Relayed kind, Parameters parameters, std::span<const std::byte> message = {});
 void tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& call);
 
 }  // namespace conference_control

@@ -7,7 +7,7 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
@@ -18,10 +18,14 @@
 #include "calls/media/session.h"
 #include "calls/notices/system_notices.h"
 #include "calls/pickup_and_park/ring_tips.h"
+#include "calls/presentation/conference_control_relay.h"
+#include "calls/presentation/presentation.h"
 #include "common/calls_of_account.h"
 #include "conferences/notices.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
+#include "events/conference_control.h"
+#include "linkage/conversation.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/server_notices.h"
@@ -50,6 +54,17 @@ struct OfCall {
 };
 template <auto hear>
 constexpr OfCall<hear> of_call;
+
+// To the conference control beside this client, as it comes.
+using conference_control::Relayed;
+template <Relayed kind>
+void relay(std::span<const std::byte> message) {
+    conference_control::hand_on(kind, {}, message);
+}
+template <Relayed kind>
+void relay(uint32_t first, uint32_t second, uint32_t third) {
+    conference_control::hand_on(kind, {first, second, third});
+}
 
 // What has no row concerns conferences on a server, paired telephones or H.323: it is lost.
 constexpr SignallingEvents listeners = {
@@ -121,6 +136,7 @@ constexpr SignallingEvents listeners = {
     .conference_text = conferences::on_server_text,
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
+    .partner_says = linkage::on_partner_says,
     .shared_lines_subscribed = on_shared_lines_subscribed,
     .shared_lines_unsubscribed = on_shared_lines_unsubscribed,
     .line_seize_subscribed = on_line_seize_subscribed,
@@ -158,6 +174,13 @@ constexpr SignallingEvents listeners = {
     .keep_alive_agreed = set_h460_keep_alive,
     .receive_multiplexing_agreed = set_receive_multiplex_mode,
     .firewall_traversal_agreed = set_h460_type,
+    .presentation_answered = of_call<on_presentation_answered>,
+    .presentation_requested = of_call<on_presentation_requested>,
+    .presentation_released = of_call<on_presentation_released>,
+    .presentation_owner = of_call<on_presentation_owner>,
+    .conference_control_data = on_conference_control_data,
+    .conference_control_possible = of_call<on_conference_control_possible>,
+    .floor_control_restarted = on_floor_control_restarted,
     .conference_password_wanted = on_conference_password_wanted,
     .own_label = of_call<on_conference_label>,
     .remote_address = on_remote_address,
@@ -169,6 +192,11 @@ constexpr SignallingEvents listeners = {
     .remote_product = of_call<on_remote_product>,
     .remote_master_value = on_master_slave_status,
     .joined_multipoint = of_call<on_multipoint_reported>,
+    .conference_file_wanted = relay<Relayed::file_wanted>,
+    .conference_command = relay<Relayed::command>,
+    .conference_indication = relay<Relayed::indication>,
+    .conference_request = relay<Relayed::request>,
+    .conference_response = relay<Relayed::response>,
     .loop_request = of_call<on_loop_request>,
     .loop_answered = of_call<on_loop_answered>,
     .loop_ended = of_call<on_loop_ended>,

@@ -2,12 +2,15 @@
 
 #include <memory>
 
+#include "adapters/protocol/h323_operations.h"
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
+#include "calls/presentation/conference_control_relay.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
@@ -71,13 +74,16 @@ uint32_t control_calls(const CallMessage& message) {
     }
 }
 
-uint32_t take_own_label(const CallMessage& message) {
+Result take_own_label(const CallMessage& message) {
     return for_call<on_conference_label>(message.p1(), static_cast<uint8_t>(message.p2()),
                                          static_cast<uint8_t>(message.p3()));
 }
 
 enum Request : uint32_t {
-    own_label_told = 10002,  // how an H.323 conference names this telephone
+    to_conference = 10000,     // beside the right to present
+    own_label_told = 10002,    // how an H.323 conference names this telephone
+    file_information = 10004,  // of H.323, as the next one
+    to_h323_conference = 10009,
     control = 10500,
 };
 
@@ -87,6 +93,11 @@ Result serve(const CallMessage& message) {
             return control_calls(message);
         case own_label_told:
             return take_own_label(message);
+        case file_information:
+            return message.body().empty() ? refused.code() : signalling::send_file_information(message.body());
+        case to_conference:
+        case to_h323_conference:
+            return for_call<send_conference_control>(message.p1(), message.body()).code();
         default:
             LOG_WARNING("%u is not served", message.id());
             return CALL_E_ERR_OPERATION_ERROR;
@@ -102,7 +113,7 @@ bool take(CallMessage received) {
 
 }  // namespace
 
-uint32_t open_to_conference_control() { return messaging::open(call_module, take); }
+Result open_to_conference_control() { return messaging::open(call_module, take); }
 void close_to_conference_control() { messaging::close(call_module); }
 
 }  // namespace zan

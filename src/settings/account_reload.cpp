@@ -109,7 +109,6 @@ Result reload_account(uint32_t account) {
     for (uint32_t id : applied_before_a_call) apply_again(id | account);
 
     hand_over_media_settings(account);
-    choose_account(account);
     return reload_devices(account);
 }
 

@@ -42,22 +42,14 @@ constexpr SettingRow rows[] = {
 
 constexpr SettingGroup by_row = group_of_rows<12, rows, CALL_E_ERR_PARAM_ERROR>();
 
-bool has_slot(uint32_t id) {
-    if (conference_settings() && (id & 0xFF) < media_servers) return true;
-    LOG_ERROR("Invalid param, ulMsAddrIndex:%u", id & 0xFF);
+bool has_slot(uint32_t slot) {
+    if (conference_settings() && slot < media_servers) return true;
+    LOG_ERROR("Invalid param, ulMsAddrIndex:%u", slot);
     return false;
-}
-
-Result set_conference(uint32_t id, const void* value) {
-    return has_slot(id) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
-}
-
-Result get_conference(uint32_t id, Buffer out) {
-    return has_slot(id) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace
 
-constinit const SettingGroup conference_group = {by_row.number, set_conference, get_conference};
+constinit const SettingGroup conference_group = with_slots<by_row, has_slot>();
 
 }  // namespace zan

@@ -37,7 +37,7 @@ Result correct_errors(uint32_t on) {
 
 Result prefer_clarity_or_fluency(uint32_t tactic) {
     engine::set_video_clarity_fluency_policy(1, tactic);
-    follow_presentation_policy();  // running presentations follow
+    logged(follow_presentation_policy());  // running presentations follow
     return 0;
 }
 

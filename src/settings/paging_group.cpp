@@ -20,23 +20,15 @@ constexpr SettingRow rows[] = {
 
 constexpr SettingGroup by_row = group_of_rows<19, rows, CALL_E_ERR_CONFIG_ERROR>();
 
-bool has_slot(uint32_t id) {
+bool has_slot(uint32_t slot) {
     const PagingSettings* paging = paging_settings();
-    if (paging && (id & 0xFF) < paging->groups.size()) return true;
-    LOG_ERROR("Invalid param, ulPagingGrp:%u", id & 0xFF);
+    if (paging && slot < paging->groups.size()) return true;
+    LOG_ERROR("Invalid param, ulPagingGrp:%u", slot);
     return false;
-}
-
-Result set_paging(uint32_t id, const void* value) {
-    return has_slot(id) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
-}
-
-Result get_paging(uint32_t id, Buffer out) {
-    return has_slot(id) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 }  // namespace
 
-constinit const SettingGroup paging_group = {by_row.number, set_paging, get_paging};
+constinit const SettingGroup paging_group = with_slots<by_row, has_slot>();
 
 }  // namespace zan

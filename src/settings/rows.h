@@ -236,4 +236,16 @@ constexpr SettingGroup group_of_rows() {
             }};
 }
 
+// The same group, where the last byte of an id names a slot that has to be there.
+template <const auto& group, auto has_slot>
+constexpr SettingGroup with_slots() {
+    return {group.number,
+            [](uint32_t id, const void* value) -> Result {
+                return has_slot(id & 0xFF) ? group.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
+            },
+            [](uint32_t id, Buffer out) -> Result {
+                return has_slot(id & 0xFF) ? group.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
+            }};
+}
+
 }  // namespace zan

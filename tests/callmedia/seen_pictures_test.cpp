@@ -5,61 +5,15 @@
 
 #include <filesystem>
 
-#include "media/picture_test.h"
+#include "callmedia/two_telephones.h"
 #include "support/client.h"
 #include "support/foreign_exchange.h"
-#include "support/other_process.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
-
-using namespace std::chrono_literals;
-using media::Colour;
-using media::Shown;
-
-constexpr uint32_t with_picture = 1;
-constexpr Colour red{81, 90, 240}, green{145, 54, 34}, blue{41, 240, 110};
-
-// What the latest picture shows, and whether it does so in time.
-bool sees(const std::function<bool(const Shown&)>& what, std::chrono::seconds limit = 40s) {
-    const auto end = std::chrono::steady_clock::now() + limit;
-    while (std::chrono::steady_clock::now() < end) {
-        {
-            const std::lock_guard lock(media::shown_mutex);
-            if (media::newest.width && what(media::newest)) return true;
-        }
-        std::this_thread::sleep_for(50ms);
-    }
-    const std::lock_guard lock(media::shown_mutex);
-    const Shown& last = media::newest;
-    if (last.width) {
-        const Colour middle = last.at(last.width / 2, last.height / 2);
-        std::fprintf(stderr, "%ux%u, in the middle %d %d %d\n", last.width, last.height, middle.y, middle.u, middle.v);
-    }
-    return false;
-}
-
-// Some sizes have bars at the sides.
-bool is_test_picture(const Shown& shown) { return shown.mark().first >= 0 && shown.share_of(media::background) > 0.85; }
-bool is_all(const Shown& shown, Colour colour) { return shown.share_of(colour) > 0.95; }
-
-// What was seen before doesn't count.
-void sees_nothing() {
-    const std::lock_guard lock(media::shown_mutex);
-    media::newest = {};
-}
-
-void uses_camera(const std::string& source) {
-    setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
-    setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
-    setenv("ZAN_CALL_VIDEO_IN", source.c_str(), 1);
-}
-
-// Once the service runs.
-void looks_at_screen() { media::set_frame_callbacks(nullptr, media::take_frame, nullptr); }
 
 class SeenPictures : public testing::TestWithParam<bool> {};
 

@@ -1,4 +1,5 @@
-// Whatever both ends of many calls do, and in which order: each call has one end, and none is left over.
+// Whatever both ends of many calls do, and in which order: each call has one end, none is left over, and a client that
+// only listens knows at any moment which there are.
 //
 // ZAN_WALK_SECONDS makes it longer, ZAN_WALK_SEED repeats one.
 #include <iostream>
@@ -7,6 +8,7 @@
 #include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "platform/sip/calls/call.h"
+#include "support/event_reader.h"
 #include "support/foreign_floor.h"
 #include "support/moody_people.h"
 #include "support/mutation.h"
@@ -97,8 +99,12 @@ protected:
         }
     }
 
-    void listen() {
-        for (const Event& event : alice.all_until(0, 0ms)) {
+    void listen() { listen(alice.all_until(0, 0ms)); }
+    void listen(const std::vector<Event>& events) {
+        for (const Event& event : events) {
+            heard.hear(event);
+            last_events.push_back(event);
+            if (last_events.size() > 40) last_events.pop_front();
             if (event.id < CALL_E_EVT_CALL_INCOMING || event.id > CALL_E_EVT_CALL_DESTROY) continue;
             Told& call = told[event.p1];
             call.story += std::to_string(event.id) + ' ';
@@ -110,6 +116,22 @@ protected:
             else
                 running.insert(event.p1);
         }
+    }
+
+    // False: the client has heard something else than what is there.
+    bool knows_what_there_is() {
+        const WhatThereIs there = what_there_is();
+        for (bool is_up_to_date = false; !is_up_to_date;) {
+            const std::vector<Event> events = alice.all_until(mark);
+            if (events.empty()) return false;
+            is_up_to_date = events.back().p1 == marked_call;
+            listen(events);
+        }
+        if (heard.calls == there.calls) return true;
+        std::string story;
+        for (const Event& event : last_events) story += std::to_string(event.id) + ':' + std::to_string(event.p1) + ' ';
+        EXPECT_EQ(heard, there) << story;
+        return false;
     }
 
     template <typename Condition>
@@ -128,6 +150,8 @@ protected:
     MoodyPeople people{bob, alice_uri(), alice.address, dice};
     std::map<uint32_t, Told> told;
     std::set<uint32_t> running;
+    WhatThereIs heard;
+    std::deque<Event> last_events;
 };
 
 TEST_F(RandomWalk, EndsEachCallOnce) {
@@ -140,6 +164,7 @@ TEST_F(RandomWalk, EndsEachCallOnce) {
         if (dice() % 4) people.react();
         if (dice() % 8 == 0) floor_acts();
         listen();
+        if (steps % 10 == 0 && !knows_what_there_is()) break;
     }
     std::cout << steps << " steps, " << told.size() << " calls" << std::endl;
 

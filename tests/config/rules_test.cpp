@@ -126,7 +126,7 @@ TEST_F(Rules, ValuesAreHeldInTheirLimits) {
 
     const CALL_S_CFG_SERVER server = {" reg.  example ", 5060};
     config::set(CALL_D_CFG_SERVER_REG_PRIMARY, &server);
-    EXPECT_STREQ(config::servers_of(0)->address, "reg.example");
+    EXPECT_STREQ(config::sip_account(0)->registrar.address, "reg.example");
 }
 
 TEST_F(Rules, PagingGroupsFollowTheServer) {
@@ -134,18 +134,17 @@ TEST_F(Rules, PagingGroupsFollowTheServer) {
                                      {"hall", "2", "224.0.1.2", "PCMU", 20, 5000, 0, 0, 0}};
     config::save_paging_groups(2, &named);
     config::save_paging_groups(5, &named);
-    EXPECT_EQ(config::paging_enabled(), 1U);
-    EXPECT_EQ(config::paging_group(0)->ulAccountSet, 1U << 2 | 1U << 5);
+    const PagingSettings& paging = *paging_settings();
+    EXPECT_EQ(paging.enabled, 1U);
+    EXPECT_EQ(paging.groups[0].ulAccountSet, 1U << 2 | 1U << 5);
 
     // Account 2 has left the yard; account 5 still hears it.
     std::memset(&named[0], 0, sizeof(named[0]));
     config::save_paging_groups(2, &named);
-    uint32_t groups = 0;
-    config::get_paging_groups(2, &groups);
-    EXPECT_EQ(groups, 2U);
+    EXPECT_EQ(paging.groups[0].ulAccountSet, 1U << 5);
     config::clear_paging_groups(5);
-    EXPECT_STREQ(config::paging_group(0)->aszPagingIP, "") << "nobody hears it any more";
-    EXPECT_STREQ(config::paging_group(1)->aszGroupName, "hall");
+    EXPECT_STREQ(paging.groups[0].aszPagingIP, "") << "nobody hears it any more";
+    EXPECT_STREQ(paging.groups[1].aszGroupName, "hall");
 }
 
 TEST_F(Rules, AnEmergencyCallFindsAnAccount) {

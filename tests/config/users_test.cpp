@@ -50,7 +50,6 @@ TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {
     test::answer("account_is_idle", 0);
     EXPECT_EQ(config::reload_account(first), 0U);
     EXPECT_NE(test::heard().find("engine::set_video_key_frame_interval 50 0"), std::string::npos);
-    EXPECT_EQ(config::chosen_account(), first);
 }
 
 TEST_F(Users, OneLeavesAndTheOtherKeepsHisSettings) {

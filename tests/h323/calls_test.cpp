@@ -106,12 +106,54 @@ TEST_F(H323Calls, AreHeldAndTakenBack) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, HavePicturesFromTheStart) {
+    constexpr uint32_t with_picture = 1;
+    bob_lives([&](H323Client& bob) {
+        if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
+        if (!bob.next(CALL_E_EVT_DECODE_SUCCESS, 30s)) return 2;
+        folder_.write("bob sees alice", "");
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 3;
+    });
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s);
+    ASSERT_TRUE(connected);
+    EXPECT_EQ(connected->as<CALL_S_CALL_INFO>().stCallStateInfo.enCallType, uint32_t{CALL_E_CALL_TYPE_VIDEO});
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DECODE_SUCCESS, 30s));
+    EXPECT_TRUE(appears("bob sees alice"));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
+    constexpr uint32_t with_picture = 1;
+    bob_lives([&](H323Client& bob) {
+        bob.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+        folder_.write("bob wants slides", "");
+        if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
+        if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
+        if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    alice_->set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+    ASSERT_TRUE(appears("bob wants slides"));
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_start_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
+    std::this_thread::sleep_for(500ms);
+    EXPECT_EQ(zan_call_stop_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_STOPPED, 10s));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
     bob_lives([&](H323Client& bob) {
         const uint32_t call = accepts(bob);
         if (call == CALL_D_INVALID_ID) return 1;
         if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, 1) != 0) return 2;
         if (!bob.next(CALL_E_EVT_DECODE_SUCCESS, 30s)) return 3;
+        folder_.write("bob sees alice", "");
         return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
     });
     const uint32_t call = alice_->calls("1002");
@@ -122,7 +164,7 @@ TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
     EXPECT_EQ(changed->p2, 0u);
     EXPECT_TRUE(alice_->next(CALL_E_EVT_DECODE_SUCCESS, 30s));
     EXPECT_TRUE(hears("bob.wav", alices_tone));
-    std::this_thread::sleep_for(2s);  // Bob sees her too
+    EXPECT_TRUE(appears("bob sees alice"));
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);
 }
@@ -219,6 +261,16 @@ TEST(H323Diagnosis, ShowsWhatTheStackSends) {
     text << std::ifstream(file).rdbuf();
     EXPECT_NE(text.str().find("registers as 1001"), std::string::npos);
     EXPECT_EQ(text.str().find("secret"), std::string::npos);
+}
+
+TEST(H323Diagnosis, AsksTheStackItself) {
+    install_h323_stack();
+    H323Client alice;
+    const CALL_S_DEBUG_COMMAND nothing_more{};
+    EXPECT_EQ(zan_call_debug_command(1, &nothing_more), 0u);
+    const auto answer = alice.next(CALL_E_EVT_DEBUG_SEND_TO_CLIENT);
+    ASSERT_TRUE(answer);
+    EXPECT_STREQ(reinterpret_cast<const char*>(answer->data.data()), "0 calls");
 }
 
 }  // namespace

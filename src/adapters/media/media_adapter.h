@@ -194,6 +194,7 @@ Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation
 Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
                        const call_s_video_render_info* render);
 Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
+Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
 Result set_hardware_parameters(const call_s_hardware_params* params);
 Result get_hardware_parameters(call_s_hardware_params* params);
 Result set_data_capture(void* capture_function);

@@ -96,6 +96,12 @@ Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     return logged("MEDIA_VideoControl", media::control_video(&request));
 }
 
+Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
+    if (!control) return 1;
+    const media::VideoControl request = control_of(session, *control);
+    return logged("MEDIA_DataControl", media::control_video(&request, media::presentation));
+}
+
 Result set_hardware_parameters(const call_s_hardware_params* params) {
     if (!params) return 1;
     const media::HardwareParams wanted{params->bright, params->contrast, params->digitalzoom};

@@ -10,6 +10,7 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/media/figures.h"
+#include "calls/presentation/presentation.h"
 #include "calls/stages.h"
 #include "config/telephone_system.h"
 #include "events/call_media.h"
@@ -18,8 +19,6 @@
 
 namespace zan {
 namespace {
-
-constexpr uint32_t token_owned = 3;
 
 void on_held(Call& call) {
     // Nothing flows any more that could be missed.
@@ -66,14 +65,6 @@ void finish_own_modification(Call& call, uint32_t result) {
     }
 }
 
-void give_token_back(Call& call) {
-    if (call.media.token_state != token_owned) return;
-    call.media.token_released_by_hold = true;
-    call.media.token_state = 0;
-    logged(signalling::request_presentation_token(call.connection, call.protocol, 0));
-    logged(signalling::close_presentation_channel(call.connection, call.protocol));
-}
-
 void finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
     const PendingPeerRequest request = call.pending_of_peer;
@@ -85,14 +76,13 @@ void finish_peer_modification(Call& call) {
                 remember_picture(call);
             call.hold.by_peer = true;
             if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, 1));
-            give_token_back(call);
+            if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
         case peer_retrieves:
             call.hold.by_peer = false;
             if (call.in_local_conference && !call.service.muted_by_conference)
                 logged(for_call<unmute_local_conferee>(call_id));
-            call.media.token_released_by_hold = false;
             logged(run_stage(call, CallStage::retrieved_by_peer));
             return;
         case peer_picks_up:
@@ -117,7 +107,7 @@ void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const u
     services::on_session_modified(call, 0);
     if (!find_call(call_id)) return;
     tell_conference_ability(call);
-    tell(events::data_ready, call_id, call.media.data_ready);
+    tell(events::data_ready, call_id, call.media.can_present());
     if (joined_ims_conference && *joined_ims_conference) tell(events::ims_conference_joined, call_id);
     send_waiting_modification(call);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "absent/linkage.h"
 #include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
@@ -46,10 +45,6 @@ void end_conference() {
     if (conference->state == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
     conference->state = CALL_E_LOCAL_CONF_STATE_END;
     tell_conference(events::local_conference_ended);
-    const uint32_t account = conference->account;
-    constexpr uint32_t conference_ended = 20;
-    if (config::joint_is_on(account) && config::is_desk_phone(account))
-        tell_paired_phone_state(conference_ended, account, nullptr);
     constexpr uint32_t released = 5;
     *conference = {};
     conference->state = released;

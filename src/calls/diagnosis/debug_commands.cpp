@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/service.h"
+#include "platform/h323/h323_api.h"
 #include "platform/media/media_api.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
@@ -36,7 +37,7 @@ Result ask_media(const Question& question, TextPage& page) {
 }
 
 Result fill(const Question& question, TextPage& page) {
-    constexpr uint32_t sip_family = 1, media_family = 3;
+    constexpr uint32_t h323_family = 0, sip_family = 1, media_family = 3;
     constexpr uint32_t list_of_calls = 0x20000, one_call = 0x20001, settings = 0x20002, wireless_presentation = 0x20003;
     switch (question.command) {
         case list_of_calls:
@@ -50,6 +51,8 @@ Result fill(const Question& question, TextPage& page) {
         default:
             break;
     }
+    if (question.command >> 16 == h323_family)
+        return h323::run_debug_command(question.command, question.arguments, page);
     if (question.command >> 16 == sip_family) return sip::print_state(page);
     if (question.command >> 16 == media_family) return ask_media(question, page);
     LOG_ERROR("Unknow cmd=%u", question.command);

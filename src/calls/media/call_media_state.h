@@ -9,6 +9,7 @@
 
 #include "calls/policy/bandwidth_share.h"
 #include "calls/policy/video_policy.h"
+#include "calls/presentation/presentation_state.h"
 #include "platform/media/channel_record.h"
 #include "zan_call/media_records.h"
 
@@ -31,8 +32,8 @@ struct CallCapabilities {
     SoundPriorities sound_priorities{};
     StreamOffer picture;
     PicturePriorities picture_priorities{};
-    CALL_S_AUX_PRIORITY_SETTING aux_priority{};
-    CALL_S_AUX_VIDEO_SETTING aux{};
+    StreamOffer slides;
+    PicturePriorities slide_priorities{};
     std::array<uint32_t, 3> before_bfcp{};
     CALL_S_BFCP_SETTING bfcp{};
 };
@@ -98,11 +99,10 @@ struct CallMediaState {
     uint32_t remote_window_width = 0;
     uint32_t remote_window_height = 0;
 
-    uint32_t data_ready = 0;
-    uint32_t token_state = 0;  // of the presentation: 0 none, 1 asked for, 3 owned
-    uint8_t token_m = 0, token_t = 0;
-    bool token_released_by_hold = false;
+    PresentationState presentation;
 
+    // Both sides have a place for slides.
+    bool can_present() const { return negotiated.ulAuxSendMode != 0; }
     // A channel that carries both ways counts for each.
     bool is_open(uint32_t media_type, uint32_t direction) const {
         return channels[media_type][direction].open || channels[media_type][media::send_receive].open;

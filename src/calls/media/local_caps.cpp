@@ -50,6 +50,17 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     return picture;
 }
 
+// Slides come beside a picture.
+StreamOffer slides_to_offer(const Call& call, const MediaSettings& settings, bool has_picture) {
+    const CallCapabilities& capabilities = call.media.capabilities;
+    StreamOffer slides = capabilities.slides;
+    if (!has_picture || !capabilities.aux_enabled || !settings.data_enabled) slides.formats.clear();
+    put_in_order(slides.formats, capabilities.slide_priorities);
+    slides.direction = call.hold.directions.data;
+    slides.frame_rate = settings.data.frame_rate.frame_rate;
+    return slides;
+}
+
 // What a client hasn't said, or said in no known way, is open.
 std::optional<FloorOffer> floor_to_offer(const Call& call) {
     if (!config::bfcp_enabled(call.account)) return std::nullopt;
@@ -79,6 +90,8 @@ void copy_global_capabilities(Call& call) {
     capabilities.sound_priorities = sound_priorities(*settings);
     capabilities.picture = offered_picture(*settings, call.account, limits->max_bandwidth);
     capabilities.picture_priorities = picture_priorities(*settings, call.account);
+    capabilities.slides = offered_picture(*settings, call.account, limits->max_bandwidth, media::presentation);
+    capabilities.slide_priorities = picture_priorities(*settings, call.account, media::presentation);
     const call_s_video_orient& held = settings->orientation;
     call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
     config::get_camera(call.account, &call.media.camera_index);
@@ -110,7 +123,8 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
     const MediaOffer offer{
         media.local_bandwidth,
         std::string(text_of(settings->sdp_origin.user_name)),
-        {sound, picture_to_offer(call, *settings, control->sets_video)},
+        {sound, picture_to_offer(call, *settings, control->sets_video),
+         slides_to_offer(call, *settings, control->sets_video)},
         floor_to_offer(call),
     };
     const uint32_t result =

@@ -73,7 +73,7 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
         return;
     }
     const bool holding = call.pending == pending_hold;
-    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return;
+    if (call.state == CallState::held && call.pending != pending_unhold) return;
 
     media::ChannelRecord channel = *reported;
     if (holding && channel.direction != media::receive) channel.is_virtual_channel = 1;
@@ -100,6 +100,7 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
     }
+    if (media_type == media::presentation && direction == media::receive) call.media.presentation.unseen.reset();
     ChannelState& state = call.media.channels[media_type][direction];
     if (!state.open) return;
 

@@ -90,6 +90,11 @@ CALL_S_VIDEO_QOS shown_quality(const media::VideoRealTime& video) {
     return {figures.bit_rate, video.frame_rate, figures.loss * 10, figures.lost_packets, figures.jitter, figures.delay};
 }
 
+Result read_figures(const Call& call, media::RealTimeInfo& now) {
+    if (const Result refused = refuse_without_session(call)) return refused;
+    return media::get_real_time_info(call.media_session, &now);
+}
+
 }  // namespace
 
 Result get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
@@ -132,9 +137,8 @@ Result get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
 }
 
 Result get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
-    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
+    if (const Result refused = read_figures(call, now)) return refused;
 
     using enum media::MediaType;
     using enum media::Direction;
@@ -148,9 +152,8 @@ Result get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info) {
 }
 
 Result get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
-    if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::RealTimeInfo now;
-    if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) return result;
+    if (const Result refused = read_figures(call, now)) return refused;
 
     using enum media::MediaType;
     using enum media::Direction;
@@ -179,7 +182,7 @@ Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     *info = {};
     info->call_class = endpoint_call_state();
     info->call_type = call.type;
-    info->call_state = call.state;
+    info->call_state = as_number(call.state);
     return 0;
 }
 

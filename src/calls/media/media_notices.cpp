@@ -9,6 +9,7 @@
 #include "calls/media/figures.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_requests.h"
+#include "calls/presentation/wireless.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
@@ -27,7 +28,7 @@ constexpr uint32_t best_quality = 5;
 
 Call* live_call_of(uint32_t session) {
     Call* call = find_call_of_session(session);
-    return call && call->state == CALL_E_CALL_STATE_LIVE ? call : nullptr;
+    return call && call->state == CallState::live ? call : nullptr;
 }
 
 template <typename Tell, typename... Arguments>
@@ -144,7 +145,7 @@ void take(const RefreshView& n) {
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
         tell_view(call->id, video, n.view);
-    else if (call->state == CALL_E_CALL_STATE_LIVE)
+    else if (call->state == CallState::live)
         tell_view(call->id, n.media_type, n.view);
     else
         call->service.view_refresh = {true, n.media_type, n.view};
@@ -178,9 +179,10 @@ void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 // Work for the call itself: what changes its session waits for the message being handled
 
 void take(const KeyFrameRequest& n) {
-    if (const Call* call = find_call_of_session(n.session))
-        call_thread::post(
-            [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
+    const Call* call = find_call_of_session(n.session);
+    if (!call) return ask_device_for_key_frame(n.session);
+    call_thread::post(
+        [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
 }
 void take(const ReinviteRequested& n) {
     if (const Call* call = find_call_of_session(n.session))

@@ -8,6 +8,7 @@
 #include "calls/media/negotiation.h"
 #include "calls/media/picture_formats.h"
 #include "calls/media/session.h"
+#include "calls/presentation/presentation.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
@@ -20,8 +21,6 @@ namespace {
 
 using std::chrono::milliseconds;
 using namespace std::chrono_literals;
-
-constexpr uint32_t token_owned = 3;
 
 // With H.235 a digit sent as an event would travel in the clear.
 bool hides_digits(const Call& call) {
@@ -46,12 +45,21 @@ void show_digits(const Call& call, const MediaComparison& result, CALL_S_USER_CA
     set.rfc2833pt = result.digit_payload;
 }
 
+// Slides leave the picture its room.
+uint32_t rate_of_slides(const Call& call) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    const uint32_t wanted = settings ? settings->data.data_rate.data_rate : 0;
+    return wanted ? wanted : UINT32_MAX;
+}
+
 CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) {
     CALL_S_USER_CAP_SET common = shown_capabilities(stream_of(result.common, media::audio));
     show_digits(call, result, common);
     // Some far ends stop the picture and leave its line where it is.
-    if (const StreamOffer& picture = stream_of(result.common, media::main_video); picture.direction != inactive)
-        show_pictures(picture, common);
+    for (const media::MediaType kind : {media::main_video, media::presentation})
+        if (const StreamOffer& picture = stream_of(result.common, kind); picture.direction != inactive)
+            show_pictures(picture, common);
+    common.aux_tx_bandwidth = std::min(common.aux_comm_bandwidth, rate_of_slides(call));
     common.totalbandwidth = result.bandwidth ? result.bandwidth : common.video_comm;
     common.ulAudioSendMode = client_send_mode(stream_of(result.common, media::audio).direction);
     common.ulVideoSendMode = client_send_mode(stream_of(result.common, media::main_video).direction);
@@ -67,6 +75,7 @@ Result ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_C
         CALL_S_USER_CAP_SET remote = shown_capabilities_of_far_end(stream_of(result.theirs, media::audio));
         show_digits(call, result, remote);
         show_pictures(stream_of(result.theirs, media::main_video), remote);
+        show_pictures(stream_of(result.theirs, media::presentation), remote);
         client.remote_cap_result(call_id, &remote);
     }
     if (!client.cap_compare_result) return 0;
@@ -83,10 +92,8 @@ void follow_call_type(Call& call) {
     const bool has_video =
         std::ranges::any_of(call.media.negotiated.abVideo, [](uint8_t is_there) { return is_there; });
     call.type = has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-    if (!has_video && call.media.token_state == token_owned) {
-        call.media.token_state = 0;
-        logged(signalling::request_presentation_token(call.connection, call.protocol, 0));
-    }
+    // Nobody presents beside sound alone.
+    if (!has_video && call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
 }
 
 void follow_new_key(Call& call, const MediaComparison& result) {
@@ -115,7 +122,7 @@ void on_capabilities_agreed(Call& call, MediaComparison* result) {
     if (refused == 0)
         for (StreamOffer& stream : result->common) {
             if (stream.kind == media::audio) take_out(common, stream);
-            if (stream.kind == media::main_video) take_changes(common, stream);
+            if (stream.kind != media::audio) take_changes(common, stream);
         }
     LOG_DEBUG("common capset of call 0x%x: %s; %s; %u kbit/s", call_id, sound_codecs_in(common).c_str(),
               picture_formats_in(common).c_str(), common.totalbandwidth);

@@ -1,5 +1,6 @@
 #include "calls/media/offered_media.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "calls/call_record.h"
@@ -47,6 +48,22 @@ Result take_picture(CallCapabilities& settings, uint32_t account, Bytes value) {
     const MediaSettings* media = config::media_settings_of(account);
     if (!media) return CALL_E_ERR_CONFIG_ERROR;
     settings.picture = offered_picture(*media, wish);
+    return 0;
+}
+
+Result take_slides(CallCapabilities& settings, uint32_t account, Bytes value) {
+    CALL_S_AUX_VIDEO_SETTING wish{};
+    if (const uint32_t result = take(wish, value)) return result;
+    const MediaSettings* media = config::media_settings_of(account);
+    if (!media) return CALL_E_ERR_CONFIG_ERROR;
+    settings.slides = offered_picture(*media, wish.stAux, media::presentation);
+    return 0;
+}
+
+Result take_slide_priorities(CallCapabilities& settings, Bytes value) {
+    CALL_S_AUX_PRIORITY_SETTING wish{};
+    if (const uint32_t result = take(wish, value)) return result;
+    std::ranges::copy(wish.aulPriority, settings.slide_priorities.begin());
     return 0;
 }
 
@@ -114,9 +131,9 @@ Result set_capability_of_call(Call& call, Protocol protocol, uint32_t kind, Byte
         case 1:
             return take_picture(settings, call.account, value);
         case 2:
-            return take(settings.aux_priority, value);
+            return take_slide_priorities(settings, value);
         case 3:
-            return take(settings.aux, value);
+            return take_slides(settings, call.account, value);
         case 4:
             return take(settings.sound_priorities, value);
         case 5:

@@ -19,10 +19,10 @@ constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
 constexpr uint8_t baseline = 66;
 constexpr uint32_t interleaved = 2;  // a way of packing that the media engine doesn't read
 
-bool runs(const MediaSettings& settings, const Codec& codec) { return settings.video.codecs[codec].supported; }
+bool runs(const VideoStreamSettings& stream, const Codec& codec) { return stream.codecs[codec].supported; }
 
-bool is_chosen(const MediaSettings& settings, const Codec& codec) {
-    return settings.video.codecs[codec].enabled && runs(settings, codec);
+bool is_chosen(const VideoStreamSettings& stream, const Codec& codec) {
+    return stream.codecs[codec].enabled && runs(stream, codec);
 }
 
 // The requests that this side answers: to repeat packets, to send a whole picture, to keep to a rate.
@@ -40,13 +40,13 @@ void add(std::vector<Format>& formats, Format format) {
     formats.push_back(std::move(format));
 }
 
-H264Parameters usual_parameters(const VideoStreamSettings& video) {
-    H264Parameters usual{.level = static_cast<uint16_t>(video.level.level),
-                         .max_mbps = video.level.max_mbps,
-                         .max_fs = video.level.max_fs};
+H264Parameters usual_parameters(const VideoStreamSettings& stream) {
+    H264Parameters usual{.level = static_cast<uint16_t>(stream.level.level),
+                         .max_mbps = stream.level.max_mbps,
+                         .max_fs = stream.level.max_fs};
     if (usual.level == 0)
         usual.level =
-            engine::h264_level_of_format(video.frame_size.framesize, video.frame_rate.frame_rate, &usual.max_fs);
+            engine::h264_level_of_format(stream.frame_size.framesize, stream.frame_rate.frame_rate, &usual.max_fs);
     return usual;
 }
 
@@ -54,26 +54,27 @@ bool can_be_offered(const CALL_S_CFG_H264_QUALITY& row) {
     return format_of_profile(row.profile_idc) && row.packet_mode < interleaved;
 }
 
-void add_h264(const MediaSettings& settings, uint32_t account, const Format& usual, std::vector<Format>& formats) {
-    H264Parameters parameters = usual_parameters(settings.video);
+void add_h264(const MediaSettings& settings, uint32_t account, const Format& usual, StreamOffer& pictures) {
+    const VideoStreamSettings& stream = settings.of(pictures.kind);
+    H264Parameters parameters = usual_parameters(stream);
     const auto offer = [&](uint32_t payload_type) {
         Format format = usual;
         format.codec = &h264;
         format.payload_type = payload_type;
         format.parameters = parameters.text();
-        add(formats, std::move(format));
+        add(pictures.formats, std::move(format));
     };
-    for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account)) {
+    for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account, pictures.kind)) {
         if (!can_be_offered(row)) continue;
         parameters.profile = static_cast<uint8_t>(row.profile_idc);
         parameters.packet_mode = row.packet_mode;
         parameters.levels_may_differ = row.level_asymmetry;
         offer(row.pt);
     }
-    if (!formats.empty()) return;
+    if (!pictures.formats.empty()) return;
 
     // Many telephones know only one of the two ways of packing.
-    const uint32_t payload_type = settings.video.codecs[h264].payload_type;
+    const uint32_t payload_type = stream.codecs[h264].payload_type;
     parameters.packet_mode = settings.packet_mode != 0;
     offer(payload_type);
     if (parameters.packet_mode == 0 || settings.h264_single_payload_type) return;
@@ -86,31 +87,34 @@ uint32_t interval_of(uint32_t frame_rate) { return frame_rate ? std::clamp(30 / 
 
 }  // namespace
 
-StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uint32_t bandwidth) {
-    StreamOffer offer{.kind = media::main_video};
-    const uint32_t wanted = settings.video.data_rate.max_bw;
+StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uint32_t bandwidth,
+                            media::MediaType stream) {
+    StreamOffer offer{.kind = stream};
+    const VideoStreamSettings& own = settings.of(stream);
+    const uint32_t wanted = own.data_rate.max_bw;
     const Format usual{.feedback = feedback_of(settings),
                        .bit_rate = wanted && bandwidth ? std::min(wanted, bandwidth) : std::max(wanted, bandwidth)};
-    if (is_chosen(settings, h264)) add_h264(settings, account, usual, offer.formats);
-    if (is_chosen(settings, h263)) {
+    if (is_chosen(own, h264)) add_h264(settings, account, usual, offer);
+    if (is_chosen(own, h263)) {
         Format format = usual;
         format.codec = &h263;
         format.payload_type = h263.payload_type;
         H263Parameters sizes;
-        sizes.intervals.fill(interval_of(settings.video.frame_rate.frame_rate));
+        sizes.intervals.fill(interval_of(own.frame_rate.frame_rate));
         format.parameters = sizes.text();
         add(offer.formats, std::move(format));
     }
     return offer;
 }
 
-StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SETTING& wish) {
-    StreamOffer offer{.kind = media::main_video};
+StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SETTING& wish, media::MediaType stream) {
+    StreamOffer offer{.kind = stream};
+    const VideoStreamSettings& own = settings.of(stream);
     const CALL_S_VIDEO_DIRECTION_SETTING& taken = wish.stDecoder;  // an offer says what this side can receive
     const Format usual{.feedback = feedback_of(settings), .bit_rate = taken.ulBandwidth};
     for (size_t slot = 0; slot < std::size(taken.astH264); ++slot) {
         const CALL_S_H264_SETTING& one = taken.astH264[slot];
-        if (!one.bIsExist || !runs(settings, h264) || one.ucPacketMode >= interleaved) continue;
+        if (!one.bIsExist || !runs(own, h264) || one.ucPacketMode >= interleaved) continue;
         Format format = usual;
         format.codec = &h264;
         format.payload_type = one.pt;
@@ -124,8 +128,8 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
     }
     H263Parameters sizes;
     for (size_t size = 0; size < sizes.intervals.size(); ++size)
-        sizes.intervals[size] = taken.ulH263Formats >> size & 1 ? interval_of(settings.video.frame_rate.frame_rate) : 0;
-    if (sizes.largest() && runs(settings, h263)) {
+        sizes.intervals[size] = taken.ulH263Formats >> size & 1 ? interval_of(own.frame_rate.frame_rate) : 0;
+    if (sizes.largest() && runs(own, h263)) {
         Format format = usual;
         format.codec = &h263;
         format.payload_type = h263.payload_type;
@@ -135,13 +139,14 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
     return offer;
 }
 
-PicturePriorities picture_priorities(const MediaSettings& settings, uint32_t account) {
+PicturePriorities picture_priorities(const MediaSettings& settings, uint32_t account, media::MediaType stream) {
+    const VideoStreamSettings& own = settings.of(stream);
     PicturePriorities priorities;
-    priorities.fill(settings.video.codecs[h263].order[bandwidth_normal]);
+    priorities.fill(own.codecs[h263].order[bandwidth_normal]);
     for (const PictureFormat format :
          {PictureFormat::h264_baseline, PictureFormat::h264_main, PictureFormat::h264_high, PictureFormat::h264_svc})
-        priorities[static_cast<size_t>(format)] = settings.video.codecs[h264].order[bandwidth_normal];
-    for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account))
+        priorities[static_cast<size_t>(format)] = own.codecs[h264].order[bandwidth_normal];
+    for (const CALL_S_CFG_H264_QUALITY& row : h264_quality_table(account, stream))
         if (can_be_offered(row)) priorities[static_cast<size_t>(*format_of_profile(row.profile_idc))] = row.priority;
     return priorities;
 }

@@ -68,28 +68,38 @@ std::vector<PictureFormat> formats_of(const Format& picture) {
 }
 
 void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set) {
+    const bool is_main = picture.kind != media::presentation;
+    auto& is_there = is_main ? set.abVideo : set.abAux;
+    auto& bandwidth = is_main ? set.aulVideoBandwidth : set.aulAuxBandwidth;
+    auto& largest = is_main ? set.video_comm : set.aux_comm_bandwidth;
+    auto& h264_count = is_main ? set.ucH264Num : set.ucAuxH264Num;
+    auto& h264_rows = is_main ? set.astH264 : set.astAuxH264;
     for (const Format& format : picture.formats) {
         for (const PictureFormat shown : formats_of(format)) {
-            set.abVideo[static_cast<size_t>(shown)] = 1;
-            set.aulVideoBandwidth[static_cast<size_t>(shown)] = format.bit_rate;
+            is_there[static_cast<size_t>(shown)] = 1;
+            bandwidth[static_cast<size_t>(shown)] = format.bit_rate;
         }
-        set.video_comm = std::max(set.video_comm, format.bit_rate);
-        if (format.codec == &h264 && set.ucH264Num < std::size(set.astH264))
-            set.astH264[set.ucH264Num++] = shown(H264Parameters::parse(format.parameters));
+        largest = std::max(largest, format.bit_rate);
+        if (format.codec == &h264 && h264_count < std::size(h264_rows))
+            h264_rows[h264_count++] = shown(H264Parameters::parse(format.parameters));
     }
 }
 
 void take_changes(const CALL_S_USER_CAP_SET& set, StreamOffer& picture) {
-    const auto is_left = [&](PictureFormat format) { return set.abVideo[static_cast<size_t>(format)] != 0; };
-    const CALL_S_H264_CAP* next = set.astH264;
+    const bool is_main = picture.kind != media::presentation;
+    const auto& is_there = is_main ? set.abVideo : set.abAux;
+    const auto& bandwidth = is_main ? set.aulVideoBandwidth : set.aulAuxBandwidth;
+    const auto& h264_rows = is_main ? set.astH264 : set.astAuxH264;
+    const auto is_left = [&](PictureFormat format) { return is_there[static_cast<size_t>(format)] != 0; };
+    const CALL_S_H264_CAP* next = h264_rows;
     std::vector<Format> formats;
     for (Format format : picture.formats) {
-        const bool has_cap = format.codec == &h264 && next != std::end(set.astH264);
+        const bool has_cap = format.codec == &h264 && next != std::end(h264_rows);
         const CALL_S_H264_CAP* cap = has_cap ? next++ : nullptr;
         const std::vector<PictureFormat> shown = formats_of(format);
         const auto left = std::ranges::find_if(shown, is_left);
         if (left == shown.end() || (cap && !cap->bIsExist)) continue;
-        format.bit_rate = set.aulVideoBandwidth[static_cast<size_t>(*left)];
+        format.bit_rate = bandwidth[static_cast<size_t>(*left)];
         if (cap) format.parameters = changed(format.parameters, *cap);
         if (format.codec == &h263) {
             H263Parameters parameters = H263Parameters::parse(format.parameters);

@@ -1,12 +1,17 @@
 // A presentation runs beside the picture of a call: the picture gives it room, and gets it back afterwards.
 
+#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/conference/engine_conference.h"
 #include "calls/find_call.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
+#include "calls/presentation/slide_fitting.h"
+#include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -61,6 +66,7 @@ Result make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
         channel.bandwidth = take_waiting(share, bandwidth_limits(call), presentation, receive, false);
     }
     fit_picture(call, channel, frame_rate);
+    make_way_for_call();
     if (!policy_of(call).is_video_bw_subduct_aux_recv) return 0;
     return change_rate(call, main_video, receive, share.rates[main_video][send], true);
 }
@@ -85,8 +91,26 @@ Result make_room_for_sending(Call& call, media::ChannelRecord& channel) {
         if (const uint32_t result = change_rate(call, main_video, send, left, true)) return result;
         tell_rates_soon(call);
     }
+    fit_slides(call, channel);
+    present_device(call, channel);
     leave_room_for_encryption(call, channel);
     return 0;
+}
+
+// Over H.323 slides go one way at a time: whoever has the right goes first, else whoever comes later.
+bool has_way(Call& call, uint32_t direction) {
+    const uint32_t opposite = direction == send ? receive : send;
+    if (call.protocol != Protocol::h323 || !call.media.is_started(presentation, opposite)) return true;
+    if (direction == receive && call.media.presentation.token == PresentationToken::ours) return false;
+    on_channel_closed(call, presentation, opposite, 0);
+    return true;
+}
+
+// Some far ends of H.323 want to hear it once more when the slides come.
+void tell_owner_again(const Call& call) {
+    if (call.protocol != Protocol::h323 || !config::call_settings_of(call.account)->h323_double_token) return;
+    const auto [m, t] = call.media.presentation.own_label;
+    logged(signalling::tell_presentation_owner(call.connection, call.protocol, m, t));
 }
 
 // The picture takes what the presentation had.
@@ -118,20 +142,26 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
         LOG_WARNING("the presentation of call 0x%x isn't wanted in direction %u", call.id, agreed.direction);
         return 0;
     }
+    if (agreed.direction == receive && call.media.presentation.is_hidden) {
+        call.media.presentation.unseen = agreed;
+        return 0;
+    }
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
     video.complexity_control = settings->data_complexity_control;
     video.fir_response_interval = settings->data_fir_interval;
+    if (channel.direction == send) engine::fit_picture_to_far_end(&video);
     call.media.last_parameters[presentation][channel.direction] = channel;
     fit_decoders(call, channel);
     logged(start_vantor_mode(call, 1));
     if (channel.is_virtual_channel) return run_picture(call, channel);
-    if (!client_agrees(call, channel)) return 0;
+    if (!client_agrees(call, channel) || !has_way(call, channel.direction)) return 0;
 
     const auto make_room = channel.direction == receive ? make_room_for_receiving : make_room_for_sending;
     if (const uint32_t result = make_room(call, channel)) return result;
     if (call.media.uses_svc) video.max_data_rate = channel.bandwidth;
     if (const uint32_t result = run_picture(call, channel)) return result;
+    if (channel.direction == send) tell_owner_again(call);
     tell(channel.direction == send ? events::data_sending : events::data_receiving, call.id);
     return 0;
 }
@@ -140,6 +170,7 @@ void on_presentation_ended(Call& call, uint32_t direction) {
     const CALL_S_CFG_BANDWIDTH_POLICY& policy = policy_of(call);
     BandwidthShare& share = call.media.bandwidth;
     if (direction == send) {
+        on_device_presented(call);
         if (policy.is_video_bw_subduct_aux) share_among_the_rest(call);
         tell_rates_soon(call);
         if (policy.is_video_bw_subduct_aux)
@@ -152,7 +183,7 @@ void on_presentation_ended(Call& call, uint32_t direction) {
     logged(change_rate(call, main_video, receive, share.rates[main_video][send], false));
 }
 
-uint32_t follow_presentation_policy() {
+Result follow_presentation_policy() {
     Call* presents = first_call([](const Call& call) { return call.media.is_started(presentation, send); });
     if (!presents) return 0;
     const uint32_t shared = presents->media.bandwidth.rates[presentation][send];

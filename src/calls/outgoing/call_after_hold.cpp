@@ -37,6 +37,6 @@ constexpr ServiceRow new_call_rows[] = {
 constinit const ServiceKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
-uint32_t services::start_call_after_hold(const Call& call) { return run_service(calling, {.main_call = call.id}); }
+Result services::start_call_after_hold(const Call& call) { return run_service(calling, {.main_call = call.id}); }
 
 }  // namespace zan

@@ -35,13 +35,13 @@ FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, Cal
 }  // namespace services
 
 // What an outgoing call is for, as the signalling wants to know it.
-uint32_t aim_of_text(const char* dialled);  // a number, or the address of another telephone
-uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked);
+CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
+CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked);
 
 namespace services {
 
 Result start_call(Call& call, uint32_t call_type, const char* number, ServiceAim aim);
-uint32_t start_call_after_hold(const Call& call);
+Result start_call_after_hold(const Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.
 Result start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim);

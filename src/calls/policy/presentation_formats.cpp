@@ -1,6 +1,7 @@
 // The sizes in which a presentation may be sent to this far end.
 
 #include <algorithm>
+#include <cmath>
 
 #include "calls/policy/call_policy.h"
 #include "calls/policy/video_policy.h"
@@ -11,9 +12,13 @@ namespace {
 
 constexpr PresentationFormats lowest_only = {1};
 
-// Where a size is known by number alone it stays 0.
-constexpr Picture sizes[] = {{},          {768, 448},   {640, 480}, {}, {800, 600},   {1024, 768},
-                             {1280, 720}, {1280, 1024}, {},         {}, {1920, 1080}, {}};
+constexpr Picture sizes[] = {{352, 288},  {768, 448},   {640, 480},  {704, 576},   {800, 600},   {1024, 768},
+                             {1280, 720}, {1280, 1024}, {1440, 900}, {1680, 1050}, {1920, 1080}, {1920, 1200}};
+
+uint32_t area(const Picture& picture) { return picture.width * picture.height; }
+
+// Pictures are coded in blocks.
+uint32_t whole_blocks(double length) { return static_cast<uint32_t>(length) / 16 * 16; }
 
 void clear(PresentationFormats& formats, size_t first, size_t last) {
     std::fill(formats.begin() + first, formats.begin() + last + 1, 0);
@@ -50,6 +55,29 @@ PresentationFormats h263_presentation_formats(const CALL_S_USER_CAP_SET& negotia
             formats[known - std::begin(sizes)] = 1;
     }
     return formats;
+}
+
+Picture within_formats(const PresentationFormats& formats, const Picture& picture) {
+    Picture largest;
+    for (size_t format = 0; format < formats.size(); ++format)
+        if (formats[format] && area(sizes[format]) > area(largest)) largest = sizes[format];
+    return area(largest) && area(picture) > area(largest) ? Picture{largest.width, largest.height, picture.frame_rate}
+                                                          : picture;
+}
+
+Picture picture_of_screen(const Picture& screen, uint32_t level) {
+    constexpr Picture full_hd{1920, 1080}, widest{1920, 1200};
+    const uint32_t most = area(size_of_format(h264_format_of_level(level)));
+    double width = screen.width, height = screen.height;
+    // Screens that are a little higher than television fit where television does.
+    const bool fits = area(screen) <= most || (most >= area(full_hd) && area(screen) <= area(widest));
+    if (!fits) {
+        const double ratio = width / height;
+        width = std::sqrt(most * ratio);
+        height = std::sqrt(most / ratio);
+    }
+    return {std::min(whole_blocks(width), widest.width), std::min(whole_blocks(height), widest.height),
+            screen.frame_rate};
 }
 
 }  // namespace zan

@@ -75,5 +75,9 @@ using PresentationFormats = std::array<uint32_t, 12>;
 PresentationFormats presentation_formats(std::string_view remote_product, bool is_h323, bool upgrade,
                                          uint32_t call_class, uint32_t level, bool only_cif);
 PresentationFormats h263_presentation_formats(const CALL_S_USER_CAP_SET& negotiated, bool only_cif);
+// The picture, or the largest size that there is a switch on for. The frame rate stays.
+Picture within_formats(const PresentationFormats& formats, const Picture& picture);
+// As much of the user's screen as the far end's level shows.
+Picture picture_of_screen(const Picture& screen, uint32_t level);
 
 }  // namespace zan

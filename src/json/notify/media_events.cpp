@@ -2,6 +2,7 @@
 
 #include "events/call_media.h"
 #include "events/devices.h"
+#include "events/presentation.h"
 #include "json/notify/event_rows.h"
 
 namespace zan {
@@ -108,9 +109,9 @@ constexpr CallEventEntry texts[] = {
     as_text(CALL_E_EVT_LOOPBACK_REJECT, loopback),
     as_text(CALL_E_EVT_LOOPBACK_ON, loopback),
     as_text(CALL_E_EVT_LOOPBACK_OFF, loopback),
-    as_text(CALL_E_EVT_AUXVIDEO_TOKEN_RESULT, {.parameters = {param1("CallIndex"), param2("Result")}, .key = "params"}),
-    as_text(CALL_E_EVT_IDO_OVER_BFCP, {.parameters = {call, param2("ido_overbfcp")}}),
-    as_text(CALL_E_EVT_BFCP_REINITED, {.parameters = {call}}),
+    as_text(events::token_result, {.parameters = {param1("CallIndex"), param2("Result")}, .key = "params"}),
+    as_text(events::conference_control_possible, {.parameters = {call, param2("ido_overbfcp")}}),
+    as_text(events::floor_control_restarted, {.parameters = {call}}),
 };
 
 }  // namespace

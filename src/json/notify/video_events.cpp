@@ -4,6 +4,7 @@
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/devices.h"
+#include "events/presentation.h"
 #include "json/notify/event_rows.h"
 
 namespace zan {
@@ -120,7 +121,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::audio_output_changed, {.key = nullptr}),
     as_text(events::cameras_changed,
             {.parameters = {param1("call_id"), param2("is_device_lost")}, .add = add_cameras, .added = cameras}),
-    as_text(CALL_E_EVT_DATA_START_ERR, {.parameters = {param1("call_id")}}),
+    as_text(events::presentation_failed, {.parameters = {param1("call_id")}}),
     as_text(CALL_E_EVT_MEDIA_ERROR_INFO, media_error),
     as_text(CALL_E_EVT_LISTEN_LOCAL_AUDIO, {.key = nullptr}),
     as_text(CALL_E_EVT_SWITCH_CALL, {.parameters = {param1("CallId"), param2("result")}}),

@@ -107,10 +107,10 @@ Result accept_connection(uint32_t id, uint32_t connection) {
     return error;
 }
 
-Result hang_up(uint32_t connection, uint32_t refusal) {
+Result hang_up(uint32_t connection, const Refusal& refusal) {
     const Call* call = find_connection(connection);
     if (!call) return no_stack;
-    const Result result = end_in_stack(*call, refusal);
+    const Result result = end_in_stack(*call, refusal.status);
     forget_call(connection);
     return result;
 }

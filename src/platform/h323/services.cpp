@@ -7,8 +7,10 @@
 
 #include "common/log.h"
 #include "common/text.h"
+#include "common/text_page.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/crypto/http_digest.h"
+#include "platform/h323/h323_api.h"
 #include "platform/h323/listeners.h"
 #include "platform/h323/stack.h"
 #include "platform/sip/sip_api.h"
@@ -19,6 +21,12 @@ namespace {
 
 constexpr uint32_t longest_message = 61440;
 constexpr uint32_t no_length = UINT32_MAX;
+
+TextPage* debug_page = nullptr;  // while a command runs
+
+void take_debug_text(const char* text) {
+    if (debug_page && text) debug_page->print("%s", text);
+}
 
 // From any thread.
 Result post_to_self(const void* message, uint32_t size) {
@@ -54,6 +62,14 @@ uint32_t to_utf16(const char* text, char16_t* out, uint32_t size) {
 
 }  // namespace
 
+Result run_debug_command(uint32_t command, std::span<const char* const> arguments, TextPage& page) {
+    debug_page = &page;
+    const Result result =
+        stack.H323C_ExecDebugCommand(command, static_cast<uint32_t>(arguments.size()), arguments.data());
+    debug_page = nullptr;
+    return result;
+}
+
 void give_services(StackEvents& events) {
     events.digest_ha1 = digest_ha1;
     events.digest_response = digest_response;
@@ -61,6 +77,7 @@ void give_services(StackEvents& events) {
     events.to_utf8 = to_utf8;
     events.to_utf16 = to_utf16;
     events.random = sip::random_number;
+    events.debug_text = take_debug_text;
 }
 
 }  // namespace zan::h323

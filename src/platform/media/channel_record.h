@@ -32,6 +32,9 @@ struct AudioParams {
     uint32_t bit_rate = 0;                      // bit/s for codecs with a choice, 0: the codec's usual rate
     uint32_t telephone_event_payload_type = 0;  // 0: none agreed, digits go out as tones
     uint32_t telephone_event_clock = 8000;      // Hz
+    uint32_t pause_payload_type = 0;            // 0: pauses are sent like speech
+    uint32_t copies_payload_type = 0;           // 0: no packet repeats others
+    uint32_t copies = 0;                        // in each packet
     uint32_t opus_fec = 0;
     uint32_t opus_dtx = 0;
     uint32_t constant_bit_rate = 0;
@@ -74,8 +77,10 @@ struct SvcLayer {
     bool operator==(const SvcLayer&) const = default;
 };
 
+enum StreamSource : uint32_t { ordinary_source = 1, presented_by_device = 3 };
+
 struct VideoParams {
-    uint32_t video_stream_src_type = 1;  // 1 ordinary, 3 the wireless presentation
+    uint32_t video_stream_src_type = ordinary_source;
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
     uint32_t is_video_preview = 0;

@@ -34,6 +34,7 @@ struct Medium {
 struct Session {
     uint32_t call_id = 0;
     bool follows_source = false;
+    bool is_of_device = false;    // that presents over the air
     std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
     MediaAddress local;  // as it was offered

@@ -53,7 +53,9 @@ Result get_version(char* engine, char* codecs, size_t size);
 Result run_debug_command(uint32_t command, uint32_t argc, const char* const* argv, char* buffer, uint32_t* size);
 
 // ---- a call's session: its ports are bound when it is created and are its own until it is deleted
-Result create_session(uint32_t call_id, uint32_t is_h323, uint32_t rtp_redirection, uint32_t* session);
+// `kind` 0 SIP, 1 H.323, 2 no call: a device that presents over the air. Whatever comes to its presentation port is
+// seen here, and goes out where a call presents with `presented_by_device`.
+Result create_session(uint32_t call_id, uint32_t kind, uint32_t rtp_redirection, uint32_t* session);
 Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.
@@ -147,11 +149,11 @@ Result run_video_callback(uint32_t first, uint32_t second, const std::vector<uin
 Result run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
-Result control_video(const media::VideoControl* control);  // see VideoControl
+// See VideoControl.
+Result control_video(const media::VideoControl* control, uint32_t media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
-Result get_capture_capabilities(media::CaptureCaps* caps);
 Result set_video_mute(uint32_t on);
 Result send_key_frame(uint32_t session, uint32_t media_type);
 Result freeze_decoder(uint32_t session, uint32_t on);

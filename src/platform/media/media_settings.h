@@ -127,10 +127,6 @@ struct VideoAbilities {
 struct SecondVideoAbilities {
     std::vector<VideoCodecAbility> codecs{};
 };
-struct CaptureCaps {
-    uint32_t number = 0;
-    std::string name{};
-};
 
 // play_file
 enum FileFormat : uint32_t { raw_pcm = 0, wav = 1 };  // raw: 16 bit, one channel

@@ -53,9 +53,12 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
                                                      is_shared ? CallPictures::SoundDelay() : sound_delay);
     medium.view = std::make_shared<View>(engine.picture_worker);
     medium.view->use(access.settings.look_of(session, type));
-    medium.pictures->show_to([view = medium.view, is_shared](const Picture& picture) {
+    if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});
+    SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
+    medium.pictures->show_to([view = medium.view, is_shared, screen](const Picture& picture) {
         show_client(is_shared ? &KeptSettings::data_frame : &KeptSettings::remote_frame, picture);
         view->show(picture);
+        if (screen) screen->pass_on(picture);
     });
     return done;
 }
@@ -110,7 +113,7 @@ void stop(const Session& session, const Medium& medium, uint32_t direction) {
 
 }  // namespace
 
-Result create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint32_t* session) {
+Result create_session(uint32_t call_id, uint32_t kind, uint32_t rtp_redirection, uint32_t* session) {
     if (!session) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -124,6 +127,8 @@ Result create_session(uint32_t call_id, uint32_t, uint32_t rtp_redirection, uint
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;
     made.follows_source = rtp_redirection != 0;
+    constexpr uint32_t device = 2;
+    made.is_of_device = kind == device;
     made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
                                       access.settings.transport, made.follows_source);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
@@ -181,8 +186,10 @@ Result open_channel(uint32_t session, const ChannelRecord* channel) {
     const auto direction = static_cast<Direction>(channel->direction);
     const AudioParams& sound = channel->audio_parameters;
     const VideoParams video = coded_at_own_rate(*channel);
-    if (channel->media_type == presentation && direction != media::receive && !access.engine->screen.is_there())
-        return no_device;
+    if (channel->media_type == presentation && direction != media::receive) {
+        access.engine->screen.follow_device(video.video_stream_src_type == presented_by_device);
+        if (!access.engine->screen.is_there()) return no_device;
+    }
     if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))
                          : !found->sound->open(direction, sound)) {
         const Codec* codec = medium->pictures ? video.codec : sound.codec;

@@ -25,7 +25,7 @@ Result set(T value) {
 
 // The devices are the same for everybody: others want to see it, too.
 template <auto Setting, class Changed, class T>
-uint32_t set_and_tell(T value) {
+Result set_and_tell(T value) {
     if (std::exchange(Access().settings.*Setting, value) == value) return done;
     const Result result = set<Setting>(value);
     tell(Changed{{}, value});

@@ -29,7 +29,7 @@ std::vector<VideoCodecAbility> codec_abilities() {
 
 // Does something to the pictures of one call.
 template <class Do>
-uint32_t with_pictures(uint32_t session, uint32_t media_type, Do what) {
+Result with_pictures(uint32_t session, uint32_t media_type, Do what) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
@@ -105,15 +105,6 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
-Result get_capture_capabilities(CaptureCaps* caps) {
-    if (!caps) return bad_parameter;
-    const Access access;
-    if (!access.engine) return not_started;
-    const std::vector<Device> cameras = access.engine->camera.devices();
-    *caps = {static_cast<uint32_t>(cameras.size()), cameras.empty() ? "" : cameras[0].name};
-    return done;
-}
-
 Result set_video_mute(uint32_t on) {
     Access access;
     access.settings.video_muted = on != 0;
@@ -148,10 +139,10 @@ Result send_key_frame(uint32_t session, uint32_t media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
 
-Result control_video(const VideoControl* control) {
+Result control_video(const VideoControl* control, uint32_t media_type) {
     if (!control || control->code == 0) return bad_parameter;
     const bool goes_on = control->code & (control_open | control_start);
-    return with_pictures(control->session, main_video, [&](CallPictures& pictures) {
+    return with_pictures(control->session, media_type, [&](CallPictures& pictures) {
         if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, !goes_on);
         if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, !goes_on);
     });

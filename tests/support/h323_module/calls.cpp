@@ -480,6 +480,11 @@ uint32_t H323C_ReTCS(uint32_t connection, uint32_t, uint32_t holds) {
     return 0;
 }
 
+uint32_t H323C_ExecDebugCommand(uint32_t, uint32_t, const char* const*) {
+    events.debug_text((std::to_string(calls.size()) + " calls").c_str());
+    return 0;
+}
+
 uint32_t H323C_SendDTMFNumber(uint32_t connection, uint32_t character) { return say(connection, digit, character); }
 uint32_t H323C_RequestFlowCtrl(uint32_t connection, uint32_t channel, uint32_t rate) {
     return say(connection, rate_wanted, channel, rate);

@@ -7,31 +7,14 @@
 
 namespace zan::media {
 
-namespace {
-
-std::string name_of(GstDevice* device) {
-    gchar* text = gst_device_get_display_name(device);
-    const std::string name = text;
-    g_free(text);
-    return name;
-}
-
-}  // namespace
-
 Camera::Camera(Worker& worker, Tell tell)
     : PictureSource(worker), tell_(std::move(tell)), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {
-    if (stand_in_.empty()) watch_devices();
+    if (!stand_in_.empty()) return;
+    plugged_.emplace({"Video/Source"}, [this] { worker_.post([this] { devices_changed(); }); });
+    list_devices();
 }
 
-Camera::~Camera() {
-    if (monitor_) {
-        GstBus* bus = gst_device_monitor_get_bus(monitor_);
-        gst_bus_set_sync_handler(bus, nullptr, nullptr, nullptr);
-        gst_object_unref(bus);
-        gst_device_monitor_stop(monitor_);
-        gst_object_unref(monitor_);
-    }
-}
+Camera::~Camera() = default;
 
 void Camera::choose(const Choice& choice) {
     {
@@ -68,39 +51,16 @@ PictureSource::Elements Camera::elements_for(const Wish& wish) const {
         cameras_[std::min<size_t>(choice_.device, cameras_.size() - 1)]};
 }
 
-void Camera::watch_devices() {
-    monitor_ = gst_device_monitor_new();
-    gst_device_monitor_add_filter(monitor_, "Video/Source", nullptr);
-    gst_device_monitor_start(monitor_);
+void Camera::devices_changed() {
+    const auto before = devices();
     list_devices();
-    GstBus* bus = gst_device_monitor_get_bus(monitor_);
-    // It has also named everything that was there from the start.
-    gst_bus_set_flushing(bus, TRUE);
-    gst_bus_set_flushing(bus, FALSE);
-    gst_bus_set_sync_handler(
-        bus,
-        [](GstBus*, GstMessage* message, gpointer pointer) {
-            auto* self = static_cast<Camera*>(pointer);
-            self->worker_.post([self] {
-                const auto before = self->devices();
-                self->list_devices();
-                const auto now = self->devices();
-                if (now != before) self->tell_(CamerasChanged{{}, 0, now, now.size() < before.size()});
-                self->settle_soon();
-            });
-            gst_message_unref(message);
-            return GST_BUS_DROP;
-        },
-        this, nullptr);
-    gst_object_unref(bus);
+    const auto now = devices();
+    if (now != before) tell_(CamerasChanged{{}, 0, now, now.size() < before.size()});
+    settle_soon();
 }
 
 void Camera::list_devices() {
-    std::vector<std::shared_ptr<GstDevice>> found;
-    GList* list = gst_device_monitor_get_devices(monitor_);
-    for (GList* entry = list; entry; entry = entry->next)
-        found.emplace_back(static_cast<GstDevice*>(entry->data), gst_object_unref);
-    g_list_free(list);
+    auto found = plugged_->now();
     const std::lock_guard lock(mutex_);
     cameras_ = std::move(found);
 }

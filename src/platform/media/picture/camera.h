@@ -3,6 +3,7 @@
 
 #include "platform/media/media_notices.h"
 #include "platform/media/picture/picture_source.h"
+#include "platform/media/plugged_devices.h"
 
 namespace zan::media {
 
@@ -27,16 +28,16 @@ public:
 private:
     Elements elements_for(const Wish& wish) const override;
     void failed(const Elements& elements) override;
-    void watch_devices();
+    void devices_changed();
     void list_devices();
 
     const Tell tell_;
     const std::string stand_in_;
-    GstDeviceMonitor* monitor_ = nullptr;
-
     mutable std::mutex mutex_;
     std::vector<std::shared_ptr<GstDevice>> cameras_;
     Choice choice_;
+
+    std::optional<PluggedDevices> plugged_;  // unless something stands in for the camera
 };
 
 }  // namespace zan::media

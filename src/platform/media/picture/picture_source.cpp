@@ -76,7 +76,7 @@ void PictureSource::settle() {
     }
     if (wanted.text.empty()) return;
     const uint64_t opening = ++openings_;
-    pipeline_ = Pipeline::make(wanted.text, {.out = [this](GstSample* sample) { show(sample); },
+    pipeline_ = Pipeline::make(wanted.text, {.out = [this](GstSample* sample) { show(Picture(sample)); },
                                              .failed = [this, opening] { worker_.post([=, this] { fail(opening); }); },
                                              .ended =
                                                  [this, opening] {
@@ -99,8 +99,7 @@ void PictureSource::fail(uint64_t opening) {
     failed(elements_);
 }
 
-void PictureSource::show(GstSample* sample) {
-    const Picture picture(sample);
+void PictureSource::show(const Picture& picture) {
     const std::lock_guard lock(mutex_);
     size_ = picture.size();
     for (const auto& [id, look] : looks_) look.taker(picture);

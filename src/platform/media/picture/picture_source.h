@@ -53,6 +53,7 @@ protected:
 
     // Opens, changes or closes it so that it is what those who look want.
     void settle_soon();
+    void show(const Picture& picture);
 
     Worker& worker_;
 
@@ -65,7 +66,6 @@ private:
     Wish most_wanted() const;
     void settle();
     void fail(uint64_t opening);
-    void show(GstSample* sample);
 
     mutable std::mutex mutex_;
     std::map<uint32_t, Look> looks_;

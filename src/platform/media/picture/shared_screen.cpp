@@ -29,9 +29,20 @@ void SharedScreen::draw_with(Pipeline::Painter painter) {
     if (painter_.exchange(painter) != painter) settle_soon();
 }
 
-bool SharedScreen::is_there() const { return painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none"); }
+void SharedScreen::follow_device(bool on) {
+    if (follows_device_.exchange(on) != on) settle_soon();
+}
+
+void SharedScreen::pass_on(const Picture& picture) {
+    if (follows_device_) show(picture);
+}
+
+bool SharedScreen::is_there() const {
+    return follows_device_ || painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none");
+}
 
 PictureSource::Elements SharedScreen::elements_for(const Wish& wish) const {
+    if (follows_device_) return {};
     if (const Pipeline::Painter painter = painter_; draws(painter, wish.size)) {
         const std::string size =
             "width=" + std::to_string(wish.size.width) + ",height=" + std::to_string(wish.size.height);

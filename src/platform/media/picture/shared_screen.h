@@ -1,4 +1,4 @@
-// What a presentation shows: pictures that the client draws, else the user's screen.
+// What a presentation shows: a device that presents over the air, pictures that the client draws, or the user's screen.
 #pragma once
 
 #include "platform/media/picture/picture_source.h"
@@ -11,6 +11,9 @@ public:
 
     // Null: the client draws nothing.
     void draw_with(Pipeline::Painter painter);
+    // Shows the pictures of a device instead, as they come.
+    void follow_device(bool on);
+    void pass_on(const Picture& picture);
     // Without a display there may be nothing to show.
     bool is_there() const;
 
@@ -19,6 +22,7 @@ private:
 
     const std::string stand_in_;
     std::atomic<Pipeline::Painter> painter_{nullptr};
+    std::atomic<bool> follows_device_{false};
 };
 
 }  // namespace zan::media

@@ -18,7 +18,10 @@ void KnownSources::name(const Endpoint& far_end) {
 }
 
 bool KnownSources::may_speak(const Endpoint& from, ArrivalTime at, bool is_proved) const {
-    if (!named_) return is_proved;
+    if (!named_) {
+        const bool is_next = !current_ || from == current_ || has_passed(pause_if_tolerated, last_spoken_, at);
+        return is_proved || (tolerance_.unnamed && is_next);
+    }
     if (from == named_ || from == current_) return true;
     return takes_others(at, is_proved) && (is_proved || is_tolerated(from));
 }

@@ -10,6 +10,7 @@ namespace zan::media {
 struct Tolerance {
     bool other_port = false;
     bool other_address = false;
+    bool unnamed = false;  // where no far end was named: whoever comes first
 };
 
 class KnownSources {

@@ -39,52 +39,21 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
         out_file_ = WavWriter::create(*path, engine_rate);
         if (!out_file_) LOG_ERROR("ZAN_CALL_AUDIO_OUT: can't write %s", path->c_str());
     }
-    if (in_.stand_in.empty() || out_.stand_in.empty()) watch_cards();
+    if (!in_.stand_in.empty() && !out_.stand_in.empty()) return;
+    plugged_.emplace({"Audio/Source", "Audio/Sink"}, [this] { worker_.post([this] { cards_changed(); }); });
+    list_cards();
 }
 
 Devices::~Devices() {
-    if (monitor_) {
-        GstBus* bus = gst_device_monitor_get_bus(monitor_);
-        gst_bus_set_sync_handler(bus, nullptr, nullptr, nullptr);
-        gst_object_unref(bus);
-        gst_device_monitor_stop(monitor_);
-        gst_object_unref(monitor_);
-    }
+    plugged_.reset();
     if (out_file_) out_file_->write(out_samples_);
-}
-
-void Devices::watch_cards() {
-    monitor_ = gst_device_monitor_new();
-    gst_device_monitor_add_filter(monitor_, "Audio/Source", nullptr);
-    gst_device_monitor_add_filter(monitor_, "Audio/Sink", nullptr);
-    gst_device_monitor_start(monitor_);
-    list_cards();
-    GstBus* bus = gst_device_monitor_get_bus(monitor_);
-    // It has also named everything that was there from the start.
-    gst_bus_set_flushing(bus, TRUE);
-    gst_bus_set_flushing(bus, FALSE);
-    gst_bus_set_sync_handler(
-        bus,
-        [](GstBus*, GstMessage* message, gpointer self) {
-            auto* devices = static_cast<Devices*>(self);
-            devices->worker_.post([devices] { devices->cards_changed(); });
-            gst_message_unref(message);
-            return GST_BUS_DROP;
-        },
-        this, nullptr);
-    gst_object_unref(bus);
 }
 
 void Devices::list_cards() {
     std::vector<Card> inputs, outputs;
-    GList* list = gst_device_monitor_get_devices(monitor_);
-    for (GList* entry = list; entry; entry = entry->next) {
-        Card card;
-        card.device.reset(static_cast<GstDevice*>(entry->data), gst_object_unref);
-        gchar* name = gst_device_get_display_name(card.device.get());
-        card.name = name;
-        g_free(name);
-        if (GstStructure* facts = gst_device_get_properties(card.device.get())) {
+    for (const std::shared_ptr<GstDevice>& device : plugged_->now()) {
+        Card card{.device = device, .name = name_of(device.get())};
+        if (GstStructure* facts = gst_device_get_properties(device.get())) {
             gboolean is_default = FALSE;
             gst_structure_get_boolean(facts, "is-default", &is_default);
             card.is_default = is_default;
@@ -94,9 +63,8 @@ void Devices::list_cards() {
             gst_structure_free(facts);
         }
         if (card.is_monitor) continue;
-        (gst_device_has_classes(card.device.get(), "Source") ? inputs : outputs).push_back(std::move(card));
+        (gst_device_has_classes(device.get(), "Source") ? inputs : outputs).push_back(std::move(card));
     }
-    g_list_free(list);
     // Whoever never chose uses the first one: let it be the one this machine's user chose.
     for (auto* cards : {&inputs, &outputs}) std::ranges::stable_partition(*cards, &Card::is_default);
     const std::lock_guard lock(mutex_);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/media/media_notices.h"
+#include "platform/media/plugged_devices.h"
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/playback.h"
 #include "platform/media/sound/sound_card.h"
@@ -55,7 +56,6 @@ private:
         uint32_t failures = 0;
     };
 
-    void watch_cards();
     void list_cards();
     void cards_changed();
     void adjust();
@@ -66,7 +66,6 @@ private:
 
     Worker& worker_;
     const Tell tell_;
-    GstDeviceMonitor* monitor_ = nullptr;
 
     mutable std::mutex mutex_;
     Side in_, out_;
@@ -77,6 +76,8 @@ private:
     std::shared_ptr<Playback> file_;
     std::shared_ptr<WavWriter> out_file_;
     std::vector<int16_t> out_samples_;
+
+    std::optional<PluggedDevices> plugged_;  // unless something stands in for both sides
 };
 
 }  // namespace zan::media
