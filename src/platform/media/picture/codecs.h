@@ -13,7 +13,7 @@ namespace zan::media {
 
 // What a sender makes of the camera's pictures
 struct PictureForm {
-    PictureSize size;
+    PictureSize size{};
     uint32_t frame_rate = 0;
     uint32_t bit_rate = 0;       // kbit/s
     uint32_t key_frame_gap = 0;  // seconds; 0: only when one is asked for
