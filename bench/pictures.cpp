@@ -59,6 +59,7 @@ uint32_t start_call() {
     video.frame_height = height;
     video.frame_rate = rate;
     video.max_data_rate = kbits;
+    video.packet_mode = 1;
     video.rtcp_pli = 1;
     video.remote_address = address("127.0.0.1", mirror_port);
     if (open_channel(session, &channel) != done) std::abort();

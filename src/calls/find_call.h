@@ -4,8 +4,9 @@
 // it is looked up again.
 #pragma once
 
-#include <ranges>
+#include <iterator>
 #include <source_location>
+#include <span>
 #include <tuple>
 
 #include "calls/call_record.h"
@@ -23,10 +24,37 @@ Call* find_call_of_session(uint32_t session);
 // Every place for a call; empty before the service has started.
 std::span<Call> call_places();
 
-// The calls there are, each looked at when its turn comes: others may end meanwhile.
-inline auto all_calls() {
-    return call_places() | std::views::filter([](const Call& call) { return call.in_use; });
-}
+// Goes from call to call. Each place is looked at when its turn comes: others may end meanwhile.
+class NextCall {
+public:
+    using value_type = Call;
+    using difference_type = std::ptrdiff_t;
+
+    explicit NextCall(std::span<Call> places) : places_(places) { pass_free_places(); }
+
+    Call& operator*() const { return places_.front(); }
+    NextCall& operator++() {
+        places_ = places_.subspan(1);
+        pass_free_places();
+        return *this;
+    }
+    void operator++(int) { ++*this; }
+    bool operator==(std::default_sentinel_t) const { return places_.empty(); }
+
+private:
+    void pass_free_places() {
+        while (!places_.empty() && !places_.front().in_use) places_ = places_.subspan(1);
+    }
+
+    std::span<Call> places_;
+};
+
+// The calls there are.
+struct AllCalls {
+    NextCall begin() const { return NextCall(call_places()); }
+    std::default_sentinel_t end() const { return {}; }
+};
+inline AllCalls all_calls() { return {}; }
 
 template <typename Condition>
 Call* first_call(Condition condition) {

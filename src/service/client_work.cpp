@@ -1,12 +1,12 @@
 #include "service/client_work.h"
 
-#include <atomic>
 #include <cstring>
 #include <future>
 #include <mutex>
 
 #include "common/log.h"
 #include "log/log_routing.h"
+#include "platform/call_thread/call_queue.h"
 #include "platform/call_thread/call_thread.h"
 
 namespace zan {
@@ -19,20 +19,13 @@ constexpr uint32_t queue_full = 0x80168017;
 
 std::mutex door;  // nothing is posted any more once it has been closed
 bool is_open = false;
-std::atomic<size_t> waiting = 0;
 
 uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> work, const char* function) {
     std::unique_lock guard(door);
-    const uint32_t refusal = !is_open                  ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
-                             : waiting >= most_waiting ? queue_full
-                                                       : 0;
-    if (refusal == 0) {
-        ++waiting;
-        to_call_thread([work = std::move(work)] {
-            --waiting;
-            work();
-        });
-    }
+    const uint32_t refusal = !is_open                             ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
+                             : call_queue::size() >= most_waiting ? queue_full
+                                                                  : 0;
+    if (refusal == 0) to_call_thread(std::move(work));
     guard.unlock();
     if (refusal != 0) LOG_ERROR("%s: nobody serves it, 0x%x", function, refusal);
     return refusal;
@@ -47,7 +40,6 @@ bool opened() {
 
 void open_to_clients() {
     std::lock_guard guard(door);
-    waiting = 0;
     is_open = true;
 }
 

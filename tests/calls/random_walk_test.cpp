@@ -12,6 +12,7 @@
 #include "support/foreign_floor.h"
 #include "support/moody_people.h"
 #include "support/mutation.h"
+#include "zan_call/conferences.h"
 #include "zan_call/service_rights.h"
 #include "zan_call/video.h"
 
@@ -56,7 +57,7 @@ protected:
 
     void alice_acts() {
         const uint32_t call = any_call();
-        switch (dice() % 14) {
+        switch (dice() % 20) {
             case 0:
             case 1:
                 if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, dice() % 2, "2001") == 0)
@@ -96,6 +97,25 @@ protected:
             case 13:
                 zan_call_stop_data(call);
                 return;
+            case 14:
+                zan_call_localconf_create(call);
+                return;
+            case 15:
+            case 16:
+                zan_call_localconf_join(call);
+                return;
+            case 17:
+                zan_call_localconf_hold();
+                return;
+            case 18:
+                zan_call_localconf_unhold();
+                return;
+            case 19:
+                if (dice() % 2)
+                    zan_call_localconf_drop_conferee(call);
+                else
+                    zan_call_localconf_end();
+                return;
         }
     }
 
@@ -127,7 +147,7 @@ protected:
             is_up_to_date = events.back().p1 == marked_call;
             listen(events);
         }
-        if (heard.calls == there.calls) return true;
+        if (heard == there) return true;
         std::string story;
         for (const Event& event : last_events) story += std::to_string(event.id) + ':' + std::to_string(event.p1) + ' ';
         EXPECT_EQ(heard, there) << story;

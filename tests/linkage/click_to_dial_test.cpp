@@ -29,8 +29,8 @@ protected:
         EXPECT_TRUE(heard) << lines;
         return heard ? heard->as<CALL_S_CTD_BINDNO_LIST>() : CALL_S_CTD_BINDNO_LIST{};
     }
-    static CALL_E_CALL_STATE state_of(uint32_t id) {
-        CALL_E_CALL_STATE state{};
+    static CallState state_of(uint32_t id) {
+        CallState state{};
         on_call_thread([&] {
             if (const Call* call = find_call(id)) state = call->state;
         });
@@ -49,9 +49,9 @@ TEST_F(ClickToDial, ShowsHowTheServersCallGoesOn) {
     EXPECT_EQ(line_in(dial, "callee-number"), "1002");
 
     EXPECT_EQ(is_told("cmd-type=109\r\ncall-id=77\r\n").ulCtdCallID, 77U);
-    EXPECT_EQ(state_of(call.callid), CALL_E_CALL_STATE_OUT);
+    EXPECT_EQ(state_of(call.callid), CallState::outgoing);
     is_told("cmd-type=112\r\ncall-id=77\r\n");
-    EXPECT_EQ(state_of(call.callid), CALL_E_CALL_STATE_LIVE);
+    EXPECT_EQ(state_of(call.callid), CallState::live);
     EXPECT_EQ(zan_call_end_call(call.callid), 0U);
     EXPECT_EQ(line_in(request("hang-up"), "call-id"), "77");
 }

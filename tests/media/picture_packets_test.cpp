@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "platform/media/picture/h263_packets.h"
+#include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
 #include "platform/media/picture/picture_buffer.h"
 
@@ -12,22 +15,59 @@ using namespace std::chrono_literals;
 using Bytes = std::vector<uint8_t>;
 
 TEST(H264Packets, CarryAPictureAsItWas) {
-    Bytes picture{0, 0, 0, 1, 0x67, 1, 2, 3, 0, 0, 0, 1, 0x68, 4, 0, 0, 1, 0x65, 0x88};
-    for (int i = 0; i < 5000; ++i) picture.push_back(static_cast<uint8_t>(i % 250 + 1));
+    Bytes slice{0x65, 0x88};
+    for (int i = 0; i < 5000; ++i) slice.push_back(static_cast<uint8_t>(i));
+    const Bytes units[] = {{0x67, 1, 2, 3}, {0x68, 4}, slice};
     CodedPicture joined;
+    Bytes picture;
     size_t payloads = 0, ends = 0;
-    cut_h264(picture, 1200, [&](std::span<const uint8_t> payload, bool ends_picture) {
-        EXPECT_LE(payload.size(), 1200);
-        EXPECT_EQ(begins_h264_picture(payload), payloads == 0 || payloads == 2) << payloads;
-        EXPECT_TRUE(join_h264(payload, joined));
-        ++payloads;
-        ends += ends_picture;
-        EXPECT_EQ(ends_picture, payloads == 7);
-    });
+    for (const Bytes& unit : units) {
+        picture.insert(picture.end(), {0, 0, 0, 1});
+        picture.insert(picture.end(), unit.begin(), unit.end());
+        cut_h264(unit, 1200, &unit == std::end(units) - 1, [&](std::span<const uint8_t> payload, bool ends_picture) {
+            EXPECT_LE(payload.size(), 1200);
+            EXPECT_EQ(begins_h264_picture(payload), payloads == 0 || payloads == 2) << payloads;
+            EXPECT_TRUE(join_h264(payload, joined));
+            ++payloads;
+            ends += ends_picture;
+            EXPECT_EQ(ends_picture, payloads == 7);
+        });
+    }
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(joined.stands_alone);
-    picture.insert(picture.begin() + 14, 0);  // every start code comes out long
     EXPECT_EQ(joined.bytes, picture);
+}
+
+TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {
+    gst_init(nullptr, nullptr);
+    constexpr uint32_t width = 320, height = 240;
+    std::minstd_rand random(1);
+    Bytes noise(width * height * 3 / 2);
+    for (uint8_t& byte : noise) byte = static_cast<uint8_t>(100 + random() % 50);
+    GstCaps* caps = gst_caps_from_string("video/x-raw,format=I420,width=320,height=240,framerate=25/1");
+    GstBuffer* buffer = gst_buffer_new_memdup(noise.data(), noise.size());
+    GstSample* picture = gst_sample_new(buffer, caps, nullptr, nullptr);
+
+    const auto coder = make_h264_coder();
+    for (const bool whole_units : {true, false}) {
+        SCOPED_TRACE(whole_units);
+        coder->set({.frame_rate = 25, .bit_rate = 2000, .largest_payload = 1200, .whole_units = whole_units});
+        CodedPicture joined;
+        size_t payloads = 0, pieces = 0;
+        coder->code(picture, [&](std::span<const uint8_t> payload, bool) {
+            constexpr uint8_t type_bits = 0x1f, last_unit = 23;
+            EXPECT_LE(payload.size(), 1200);
+            EXPECT_TRUE(join_h264(payload, joined));
+            ++payloads;
+            pieces += (payload[0] & type_bits) > last_unit;
+        });
+        EXPECT_TRUE(joined.stands_alone);
+        EXPECT_GT(payloads, 5);
+        EXPECT_EQ(pieces == 0, whole_units);
+    }
+    gst_sample_unref(picture);
+    gst_buffer_unref(buffer);
+    gst_caps_unref(caps);
 }
 
 TEST(H264Packets, AreRefusedWhenTheyLie) {

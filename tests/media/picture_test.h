@@ -149,6 +149,7 @@ protected:
         video.frame_height = 360;
         video.frame_rate = 25;
         video.max_data_rate = 800;
+        video.packet_mode = 1;
         video.rtcp_pli = 1;
         video.remote_address = address("127.0.0.1", port);
         return channel;
@@ -162,6 +163,11 @@ protected:
     static uint32_t pictures_shown() {
         const std::lock_guard lock(shown_mutex);
         return shown_count;
+    }
+
+    static Shown newest_shown() {
+        const std::lock_guard lock(shown_mutex);
+        return newest;
     }
 
     // The next picture that fits, some seconds at most.

@@ -57,6 +57,32 @@ TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
     ASSERT_TRUE(notice<VideoDecoded>());
 }
 
+TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
+    const uint32_t shows = new_session(), sees = new_session();
+    PortPair between = *PortPair::bind_in({43000, 43999});
+    const uint16_t port = between.port(PortPair::rtp);
+    ChannelRecord channel = video_to(port, media::send);
+    channel.video_parameters.packet_mode = 0;
+    run(sees, video_to(port, media::receive));
+    run(shows, channel);
+
+    const Endpoint eyes = *parse_endpoint("127.0.0.1", picture_port(sees));
+    uint32_t pictures = 0;
+    const auto end = Clock::now() + 10s;
+    while (Clock::now() < end && !(pictures > 25 && shows_ball(newest_shown()))) {
+        between.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint&, ArrivalTime) {
+            const auto packet = read_rtp(bytes);
+            if (!packet || packet->payload.empty()) return;
+            constexpr uint8_t type_bits = 0x1f, several = 24;
+            EXPECT_LT(packet->payload[0] & type_bits, several);
+            pictures += packet->marker;
+            between.send(PortPair::rtp, eyes, bytes);
+        });
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_TRUE(shows_ball(newest_shown()));
+}
+
 TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
     const uint32_t shows = new_session(), sees = new_session();
     Line line(picture_port(shows), picture_port(sees));

@@ -10,18 +10,6 @@
 
 namespace zan::test {
 
-namespace {
-
-// Whoever is alone in one that has just been created is in none yet.
-std::set<uint32_t> members(const call_s_confer_local_info& conference) {
-    std::set<uint32_t> calls;
-    if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED && conference.conferee_num < 2) return calls;
-    for (uint32_t i = 0; i < conference.conferee_num; ++i) calls.insert(conference.conferees[i].callid);
-    return calls;
-}
-
-}  // namespace
-
 void WhatThereIs::hear(const Event& event) {
     switch (event.id) {
         case CALL_E_EVT_CALL_INCOMING:
@@ -41,16 +29,16 @@ void WhatThereIs::hear(const Event& event) {
         case CALL_E_EVT_CALL_DESTROY:
             calls.erase(event.p1);
             return;
-        case CALL_E_EVT_LCONF_JOIN_SUCCESS:
-        case CALL_E_EVT_LCONF_JOIN_FAILED:
-        case CALL_E_EVT_LCONF_CONFEREE_DROPED:
-        case CALL_E_EVT_LCONF_HOLD_SUCESS:
-        case CALL_E_EVT_LCONF_UNHOLD_SUCESS: {
-            const auto told = event.as<call_s_confer_local_info>();
-            conference = members(told);
-            conference_is_held = told.state == CALL_E_LOCAL_CONF_STATE_HOLD;
+        case CALL_E_EVT_CALL_JOIN_CONF:
+            conference.insert(event.p1);
             return;
-        }
+        case CALL_E_EVT_LCONF_CONFEREE_DROPED:
+            conference.erase(event.p1);
+            return;
+        case CALL_E_EVT_LCONF_HOLD_SUCESS:
+        case CALL_E_EVT_LCONF_UNHOLD_SUCESS:
+            conference_is_held = event.id == CALL_E_EVT_LCONF_HOLD_SUCESS;
+            return;
         case CALL_E_EVT_LCONF_CONFER_ENDED:
             conference.clear();
             conference_is_held = false;
@@ -65,7 +53,11 @@ WhatThereIs what_there_is() {
             if (call.state != CallState::idle && call.state != CallState::ended)
                 what.calls[call.id] = as_number(call.state);
         call_s_confer_local_info conference{};
-        if (get_local_conference_info(&conference) == 0) what.conference = members(conference);
+        logged(get_local_conference_info(&conference));
+        // Whoever is being fetched is listed already.
+        for (const call_a_conferee_info& member : std::span(conference.conferees, conference.conferee_num))
+            if (const Call* call = find_call(member.callid); call && is_in_local_conference(*call))
+                what.conference.insert(call->id);
         what.conference_is_held = conference.state == CALL_E_LOCAL_CONF_STATE_HOLD;
         tell(events::call_end_failed, marked_call, 0u);
     });

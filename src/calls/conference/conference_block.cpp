@@ -114,11 +114,14 @@ Result get_local_conference_info(call_s_confer_local_info* info) {
 void set_local_conference_state(uint32_t event, uint32_t call_id) {
     if (!conference->created) return;
     switch (event) {
-        case CALL_E_EVT_LCONF_JOIN_SUCCESS:
-            // The client has heard of it when it asked.
+        case CALL_E_EVT_LCONF_JOIN_SUCCESS: {
+            // The client has heard of it when it asked, but not that the others are back for it.
+            const bool was_held = conference->state == CALL_E_LOCAL_CONF_STATE_HOLD;
             conference->state = CALL_E_LOCAL_CONF_STATE_CONFING;
             join_all_members();
+            if (was_held) tell_conference(events::local_conference_unhold_success);
             break;
+        }
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
             tell_conference(events::local_conference_member_dropped, call_id);
             break;

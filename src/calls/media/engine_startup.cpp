@@ -1,6 +1,7 @@
 // The media engine starts before everything else in the service, and stops after it.
 
 #include "adapters/media/media_adapter.h"
+#include "calls/media/devices.h"
 #include "calls/media/engine.h"
 #include "calls/media/media_notices.h"
 #include "common/log.h"
@@ -95,6 +96,7 @@ Result set_ipc_handle(uint32_t handle) {
     ipc_handle = handle & 0xFFFF;
     const uint32_t result = media::set_ipc_handle(ipc_handle);
     if (result) LOG_WARNING("MEDIA_SetIpcHandle Error=0x%x, handle=%u", result, ipc_handle);
+    say_video_mute_again();
     return result;
 }
 

@@ -2,11 +2,15 @@
 #pragma once
 
 #include <chrono>
+#include <cstddef>
 
 namespace zan::call_queue {
 
 // Runs what comes next. False: nothing came in this time.
 bool run_next(std::chrono::milliseconds limit);
+
+// How much waits.
+size_t size();
 
 // Ends a wait in run_next().
 void wake();

@@ -1,5 +1,6 @@
 #include "platform/call_thread/call_thread.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -18,20 +19,50 @@ using Work = std::function<void()>;
 std::mutex queue_lock;
 std::condition_variable arrived;
 std::deque<Work> posted, waited_for;
-bool waiting_had_their_turn = false;
 bool woken = false;
+std::atomic<bool> somebody_waits = false;
+std::atomic<size_t> length = 0;  // of all queues
+
+// Of the call thread alone. It takes all that was posted at once: whoever posts seldom finds the lock held.
+std::deque<Work> taken;
+bool waiting_had_their_turn = false;
 
 void add(std::deque<Work>& queue, Work work) {
     {
         std::lock_guard guard(queue_lock);
+        ++length;
         queue.push_back(std::move(work));
+        somebody_waits = !waited_for.empty();
     }
     arrived.notify_one();
 }
 
-std::deque<Work>& next_queue() {
-    waiting_had_their_turn = !waited_for.empty() && (posted.empty() || !waiting_had_their_turn);
-    return waiting_had_their_turn ? waited_for : posted;
+Work take_first(std::deque<Work>& queue) {
+    Work work = std::move(queue.front());
+    queue.pop_front();
+    --length;
+    return work;
+}
+
+// Who waits and what was posted take turns. Nothing: nothing came in this time.
+Work next(std::chrono::milliseconds limit) {
+    if (taken.empty() || (somebody_waits && !waiting_had_their_turn)) {
+        std::unique_lock guard(queue_lock);
+        if (taken.empty()) {
+            const auto is_ready = [] { return woken || !posted.empty() || !waited_for.empty(); };
+            if (!is_ready()) arrived.wait_for(guard, limit, is_ready);
+            woken = false;
+            taken.swap(posted);
+        }
+        if (!waited_for.empty() && (taken.empty() || !waiting_had_their_turn)) {
+            waiting_had_their_turn = true;
+            Work work = take_first(waited_for);
+            somebody_waits = !waited_for.empty();
+            return work;
+        }
+    }
+    waiting_had_their_turn = false;
+    return taken.empty() ? Work() : take_first(taken);
 }
 
 struct CallTimer {
@@ -77,16 +108,9 @@ call_thread::TimerId start_timer(call_thread::milliseconds time, bool often, Wor
 namespace call_queue {
 
 bool run_next(std::chrono::milliseconds limit) {
-    std::unique_lock guard(queue_lock);
-    arrived.wait_for(guard, limit, [] { return woken || !posted.empty() || !waited_for.empty(); });
-    woken = false;
-    if (posted.empty() && waited_for.empty()) return false;
-    std::deque<Work>& queue = next_queue();
-    const Work work = std::move(queue.front());
-    queue.pop_front();
-    guard.unlock();
-    work();
-    return true;
+    const Work work = next(limit);
+    if (work) work();
+    return work != nullptr;
 }
 
 void wake() {
@@ -104,12 +128,16 @@ void clear() {
         stopped.swap(call_timers);
     }
     for (const auto& [id, timer] : stopped) timers::cancel(timer.clock);
-    std::deque<Work> dropped, dropped_too;
+    std::deque<Work> dropped, dropped_too, dropped_taken;
+    dropped_taken.swap(taken);
     std::lock_guard guard(queue_lock);
     dropped.swap(posted);
     dropped_too.swap(waited_for);
-    woken = false;
+    somebody_waits = woken = false;
+    length = 0;
 }
+
+size_t size() { return length; }
 
 }  // namespace call_queue
 
@@ -134,6 +162,14 @@ void cancel(TimerId id) {
         call_timers.erase(found);
     }
     timers::cancel(timer.clock);
+}
+
+void Timer::start(milliseconds delay, std::function<void()> work) {
+    stop();
+    id_ = after(delay, [this, work = std::move(work)] {
+        id_ = 0;
+        work();
+    });
 }
 
 }  // namespace call_thread

@@ -37,13 +37,7 @@ public:
     Timer& operator=(const Timer&) = delete;
     ~Timer() { stop(); }
 
-    void start(milliseconds delay, std::function<void()> work) {
-        stop();
-        id_ = after(delay, [this, work = std::move(work)] {
-            id_ = 0;
-            work();
-        });
-    }
+    void start(milliseconds delay, std::function<void()> work);
     void stop() { call_thread::stop(id_); }
     bool runs() const { return id_ != 0; }
 

@@ -83,14 +83,14 @@ Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* 
 
 Result modify_connection(uint32_t connection, CallChange change) {
     Call* call = find_connection(connection);
-    if (!call) return no_stack;
+    if (!call) return no_call;
     return declare_abilities(*call, change == CallChange::add_video ? Change::adds_picture : Change::own,
                              is_hold(change));
 }
 
 Result answer_modification(uint32_t connection) {
     Call* call = find_connection(connection);
-    return call ? declare_abilities(*call, Change::answers_far_end) : no_stack;
+    return call ? declare_abilities(*call, Change::answers_far_end) : no_call;
 }
 
 void listen_to_changes(StackEvents& events) {

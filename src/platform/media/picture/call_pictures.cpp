@@ -22,7 +22,8 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
     order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
     order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
     order.form.key_frame_gap = rules.key_frame_gap;
-    order.largest_payload =
+    order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
+    order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
     return order;
 }

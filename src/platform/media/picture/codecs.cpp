@@ -3,17 +3,13 @@
 #include <algorithm>
 
 #include "platform/media/picture/h263_packets.h"
+#include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
+#include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
 
 namespace {
-
-std::string h264_encoder(const PictureForm& form) {
-    return "openh264enc name=encoder usage-type=camera rate-control=bitrate complexity=low multi-thread=1 gop-size=" +
-           std::to_string(form.key_frame_gap * form.frame_rate) + " bitrate=" + std::to_string(form.bit_rate * 1000) +
-           " ! video/x-h264,profile=constrained-baseline";
-}
 
 // Blocks of colour have two pixels each way.
 PictureSize even(PictureSize wanted) { return {std::max(wanted.width & ~1u, 16u), std::max(wanted.height & ~1u, 16u)}; }
@@ -21,8 +17,8 @@ PictureSize even(PictureSize wanted) { return {std::max(wanted.width & ~1u, 16u)
 std::string h263_encoder(const PictureForm& form) {
     const std::string coarseness = std::to_string(form.coarseness);
     const uint32_t gap = form.key_frame_gap ? form.key_frame_gap * form.frame_rate : 9999;
-    return "avenc_h263 name=encoder qmin=" + coarseness + " qmax=" + coarseness +
-           " ps=600 gop-size=" + std::to_string(gap) + " ! rtph263pay name=packets";
+    return "avenc_h263 qmin=" + coarseness + " qmax=" + coarseness + " ps=600 gop-size=" + std::to_string(gap) +
+           " ! rtph263pay mtu=" + std::to_string(form.largest_payload + rtp_head_size);
 }
 
 // Only five sizes exist: the next smaller one.
@@ -34,11 +30,25 @@ PictureSize h263_size(PictureSize wanted) {
 }
 
 constexpr PictureCodec all[] = {
-    {&codec_named("H264"), "openh264enc", "avdec_h264 max-threads=1",
-     "video/x-h264,stream-format=byte-stream,alignment=au", h264_encoder, "1/1", true, even, cut_h264,
-     begins_h264_picture, join_h264},
-    {&codec_named("H263"), "avenc_h263", "avdec_h263", "video/x-h263,variant=itu,h263version=h263", h263_encoder,
-     "12/11", false, h263_size, cut_h263, begins_h263_picture, join_h263},
+    {.codec = &codec_named("H264"),
+     .decoder = "avdec_h264 max-threads=1",
+     .coded_caps = "video/x-h264,stream-format=byte-stream,alignment=au",
+     .make_coder = make_h264_coder,
+     .pixel_shape = "1/1",
+     .follows_changes = true,
+     .possible_size = even,
+     .begins = begins_h264_picture,
+     .join = join_h264},
+    {.codec = &codec_named("H263"),
+     .decoder = "avdec_h263",
+     .coded_caps = "video/x-h263,variant=itu,h263version=h263",
+     .encoder = "avenc_h263",
+     .encoder_with = h263_encoder,
+     .unpack = unpack_h263,
+     .pixel_shape = "12/11",
+     .possible_size = h263_size,
+     .begins = begins_h263_picture,
+     .join = join_h263},
 };
 
 bool is_installed(const std::string& element) {
@@ -53,7 +63,8 @@ const std::vector<const PictureCodec*>& picture_codecs() {
     static const std::vector<const PictureCodec*> installed = [] {
         std::vector<const PictureCodec*> found;
         for (const PictureCodec& codec : all)
-            if (is_installed(codec.encoder) && is_installed(codec.decoder)) found.push_back(&codec);
+            if ((codec.make_coder || is_installed(codec.encoder)) && is_installed(codec.decoder))
+                found.push_back(&codec);
         return found;
     }();
     return installed;

@@ -27,7 +27,7 @@ bool begins_picture(const Piece& piece) {
 
 }  // namespace
 
-void cut_h263(std::span<const uint8_t> packet, size_t, const PayloadTaker& taker) {
+void unpack_h263(std::span<const uint8_t> packet, const PayloadTaker& taker) {
     if (const auto read = read_rtp(packet)) taker(read->payload, read->marker);
 }
 

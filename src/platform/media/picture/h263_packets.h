@@ -8,7 +8,7 @@
 namespace zan::media {
 
 // `packet`: as the encoder's last element makes it, which knows where a picture may be cut.
-void cut_h263(std::span<const uint8_t> packet, size_t largest, const PayloadTaker& taker);
+void unpack_h263(std::span<const uint8_t> packet, const PayloadTaker& taker);
 
 bool begins_h263_picture(std::span<const uint8_t> payload);
 

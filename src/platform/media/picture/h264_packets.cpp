@@ -1,7 +1,6 @@
 #include "platform/media/picture/h264_packets.h"
 
 #include <algorithm>
-#include <array>
 
 #include "platform/media/rtp/rtp_packet.h"
 
@@ -13,37 +12,6 @@ enum Unit : uint8_t { slice = 1, key_slice = 5, sequence_set = 7, delimiter = 9,
 constexpr uint8_t type_bits = 0x1f;
 constexpr uint8_t fragment_starts = 0x80, fragment_ends = 0x40;
 constexpr uint8_t start_code[] = {0, 0, 0, 1};
-
-// The unit that starts behind the next start code; empty at the end.
-std::span<const uint8_t> next_unit(std::span<const uint8_t>& rest) {
-    constexpr std::array<uint8_t, 3> code{0, 0, 1};
-    const auto begin = std::search(rest.begin(), rest.end(), code.begin(), code.end());
-    if (begin == rest.end()) return {};
-    rest = rest.subspan(static_cast<size_t>(begin - rest.begin()) + code.size());
-    const auto next = std::search(rest.begin(), rest.end(), code.begin(), code.end());
-    auto unit = rest.first(static_cast<size_t>(next - rest.begin()));
-    rest = rest.subspan(unit.size());
-    // A longer start code begins with one more zero, and padding is zeros.
-    while (!unit.empty() && unit.back() == 0) unit = unit.first(unit.size() - 1);
-    return unit;
-}
-
-void cut_unit(std::span<const uint8_t> unit, size_t largest, bool is_last, const PayloadTaker& taker) {
-    if (unit.size() <= largest) return taker(unit, is_last);
-    std::vector<uint8_t> piece;
-    const uint8_t head = unit[0];
-    unit = unit.subspan(1);
-    for (bool starts = true; !unit.empty(); starts = false) {
-        const size_t size = std::min(unit.size(), largest - 2);
-        const bool ends = size == unit.size();
-        piece = {
-            static_cast<uint8_t>((head & ~type_bits) | fragment),
-            static_cast<uint8_t>((head & type_bits) | (starts ? fragment_starts : 0) | (ends ? fragment_ends : 0))};
-        piece.insert(piece.end(), unit.begin(), unit.begin() + static_cast<ptrdiff_t>(size));
-        taker(piece, is_last && ends);
-        unit = unit.subspan(size);
-    }
-}
 
 bool is_single(uint8_t type) { return type >= 1 && type < several; }
 
@@ -81,12 +49,20 @@ bool join_fragment(std::span<const uint8_t> payload, CodedPicture& picture) {
 
 }  // namespace
 
-void cut_h264(std::span<const uint8_t> picture, size_t largest, const PayloadTaker& taker) {
-    auto unit = next_unit(picture);
-    while (!unit.empty()) {
-        const auto next = next_unit(picture);
-        cut_unit(unit, largest, next.empty(), taker);
-        unit = next;
+void cut_h264(std::span<const uint8_t> unit, size_t largest, bool ends_picture, const PayloadTaker& taker) {
+    if (unit.size() <= largest) return taker(unit, ends_picture);
+    std::vector<uint8_t> piece;
+    const uint8_t head = unit[0];
+    unit = unit.subspan(1);
+    for (bool starts = true; !unit.empty(); starts = false) {
+        const size_t size = std::min(unit.size(), largest - 2);
+        const bool ends = size == unit.size();
+        piece = {
+            static_cast<uint8_t>((head & ~type_bits) | fragment),
+            static_cast<uint8_t>((head & type_bits) | (starts ? fragment_starts : 0) | (ends ? fragment_ends : 0))};
+        piece.insert(piece.end(), unit.begin(), unit.begin() + static_cast<ptrdiff_t>(size));
+        taker(piece, ends_picture && ends);
+        unit = unit.subspan(size);
     }
 }
 

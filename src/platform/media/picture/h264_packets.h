@@ -7,8 +7,8 @@
 
 namespace zan::media {
 
-// `picture`: the units of one picture, each behind a start code.
-void cut_h264(std::span<const uint8_t> picture, size_t largest, const PayloadTaker& taker);
+// `unit`: a slice or what belongs to all slices, without start code.
+void cut_h264(std::span<const uint8_t> unit, size_t largest, bool ends_picture, const PayloadTaker& taker);
 
 // A picture comes after loss only if its first piece is there.
 bool begins_h264_picture(std::span<const uint8_t> payload);

@@ -27,13 +27,12 @@ void PictureSender::follow(const Order& order) {
     if (order == order_ && encoder_ && !encoder_->has_failed()) return;
     const Order before = std::exchange(order_, order);
     payload_type_ = order.payload_type;
-    largest_payload_ = order.largest_payload;
     frame_rate_ = order.form.frame_rate;
     const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
                          before.form.key_frame_gap == order.form.key_frame_gap &&
                          (order.codec->follows_changes || before.form == order.form);
     if (!goes_on) return begin();
-    if (before.form.bit_rate != order.form.bit_rate) encoder_->set("encoder", "bitrate", order.form.bit_rate * 1000);
+    if (coder_) coder_->set(order.form);
     if (before.form.size != order.form.size) encoder_->set_caps("size", caps_of(*order.codec, order.form.size));
     source_.change(look_, {order.form.size, order.form.frame_rate});
 }
@@ -41,17 +40,20 @@ void PictureSender::follow(const Order& order) {
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
     if (look_) source_.look_away(std::exchange(look_, 0));
+    encoder_.reset();
+    const PictureCodec& codec = *order_.codec;
     PictureForm form = order_.form;
     form.coarseness = coarseness_;
+    coder_ = codec.make_coder ? codec.make_coder() : nullptr;
+    if (coder_) coder_->set(form);
     encoder_ = Pipeline::make(
         "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
         "videoscale add-borders=true ! capsfilter name=size ! " +
-            order_.codec->encoder_with(form) + " ! appsink name=out enable-last-sample=false sync=false",
-        {.out = [this, codec = order_.codec](GstSample* coded) { send(coded, *codec); }});
+            (coder_ ? "" : codec.encoder_with(form) + " ! ") + "appsink name=out enable-last-sample=false sync=false",
+        {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
     stream_.keep_sent(packets_to_repeat);
     encoder_->set_caps("size", caps_of(*order_.codec, order_.form.size));
-    encoder_->set("packets", "mtu", static_cast<guint>(order_.largest_payload + rtp_head_size));
     first_picture_ = pictures_;
     if (!encoder_->start()) return;
     look_ = source_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
@@ -73,7 +75,10 @@ void PictureSender::keep_rate(uint32_t kbits) {
 }
 
 void PictureSender::ask_for_key_frame() {
-    if (encoder_) encoder_->ask_for_key_frame();
+    if (coder_)
+        coder_->ask_for_key_frame();
+    else if (encoder_)
+        encoder_->ask_for_key_frame();
 }
 
 // A camera has its own rate: as many pictures go on as were agreed.
@@ -97,15 +102,18 @@ void PictureSender::take(const Picture& picture) {
     gst_sample_unref(announced);
 }
 
-void PictureSender::send(GstSample* coded, const PictureCodec& codec) {
-    GstBuffer* buffer = gst_sample_get_buffer(coded);
-    GstMapInfo map;
-    if (!gst_buffer_map(buffer, &map, GST_MAP_READ)) return;
+// `sample`: a packet, or what the coder makes packets of.
+void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
+    GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
-    codec.cut({map.data, map.size}, largest_payload_, [&](std::span<const uint8_t> payload, bool ends_picture) {
+    const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
         stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload);
         pictures_ += ends_picture;
-    });
+    };
+    if (coder_) return coder_->code(sample, taker);
+    GstMapInfo map;
+    if (!gst_buffer_map(buffer, &map, GST_MAP_READ)) return;
+    codec.unpack({map.data, map.size}, taker);
     gst_buffer_unmap(buffer, &map);
 }
 

@@ -16,7 +16,6 @@ public:
         const PictureCodec* codec = nullptr;
         uint8_t payload_type = 0;
         PictureForm form;
-        size_t largest_payload = 1200;
 
         bool operator==(const Order&) const = default;
     };
@@ -42,9 +41,9 @@ private:
     Order order_;
     uint32_t coarseness_ = 10, first_picture_ = 0;
     uint32_t look_ = 0;
+    std::unique_ptr<PictureCoder> coder_;  // behind the pipeline, for codecs that have one
     std::unique_ptr<Pipeline> encoder_;
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
-    std::atomic<size_t> largest_payload_{0};
 
     // Of the source's thread
     std::chrono::nanoseconds next_picture_{0};
