@@ -158,7 +158,7 @@ Result link(const Call& call, uint32_t is_linked) {
 PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& message) {
     Call* call = linkage::find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;
-    const Conference* known = find_by_call(call->id);
+    Conference* known = find_by_call(call->id);
     if (Conference* waiting = waiting_in(State::reserved, account); waiting && !known) {
         create_for(*waiting, *call);
         return PartnerAnswer::done;
@@ -170,6 +170,7 @@ PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& mes
         tell(events::server_conference_ended, id);
         return PartnerAnswer::done;
     }
+    if (known && known->name.empty()) known->name = message.conference_id;
     if (known || message.conference_id.empty()) return PartnerAnswer::done;
 
     call->service.conference_topology = message.conference_topology;

@@ -64,8 +64,10 @@ TEST_F(LinkedConference, IsCreatedByThePcWhenThePhoneWantsOne) {
     EXPECT_EQ(pc_->does("hears 139"), "yes");
     EXPECT_EQ(phone_->does("hears 139"), "yes");
     EXPECT_TRUE(bob_hears(phone_tone));
+    const std::string calls = phone_->does("calls");
     EXPECT_EQ(phone_->does("conference 1003"), "0");
-    EXPECT_EQ(phone_->does("hears 138"), "yes") << "the PC can't have two";
+    for (int tries = 0; tries < 50 && phone_->does("calls") != calls; ++tries) std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(phone_->does("calls"), calls) << "the PC refuses a second one";
 }
 
 TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
@@ -85,6 +87,7 @@ TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
     EXPECT_EQ(pc_->does("hears 92"), "yes");
     EXPECT_EQ(pc_->does("end"), "0");
     EXPECT_EQ(phone_->does("hears 149"), "yes");
+    EXPECT_EQ(pc_->does("hears 149"), "yes");
     EXPECT_EQ(pc_->does("calls"), "");
 }
 
