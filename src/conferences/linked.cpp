@@ -102,12 +102,12 @@ Result create_linked(Conference& conference, std::vector<std::string> first_memb
 }
 
 PartnerAnswer on_phone_wants_conference(uint32_t account, const PartnerMessage& message) {
-    const Call* call = linkage::find_phone_call(message);
-    if (!call) return PartnerAnswer::not_found;
     if (any_is_active()) {
         LOG_WARNING("the phone wants a conference, and there is one already");
         return PartnerAnswer::busy;
     }
+    const Call* call = linkage::call_of(account, {.call = message.call});
+    if (!call) return PartnerAnswer::not_found;
     const std::string wish = wish_of(message);
     LOG_INFO("the phone of account %u wants a conference", account);
     return try_to_tell(events::phone_wants_conference, message.call, call->id, std::span(wish)) ? PartnerAnswer::busy
@@ -156,7 +156,7 @@ Result link(const Call& call, uint32_t is_linked) {
 }
 
 PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& message) {
-    Call* call = linkage::find_phone_call(message);
+    Call* call = linkage::call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
     Conference* known = find_by_call(call->id);
     if (Conference* waiting = waiting_in(State::reserved, account); waiting && !known) {

@@ -39,28 +39,13 @@ void watch_phone() {
     });
 }
 
+Call* find_phone_call(const PartnerMessage& message) {
+    return first_call([&](const Call& call) { return message.call != 0 && call.on_phone.id == message.call; });
+}
+
 // Asked for here, and now the phone has placed it.
 bool waits_for_phone(const Call& call) {
     return is_phones(call) && call.state == CallState::outgoing && call.on_phone.id == 0;
-}
-
-// The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
-// the user has asked for.
-Call* call_of(uint32_t account, const PartnerMessage& message) {
-    if (Call* call = find_phone_call(message)) return call;
-    if (message.call == 0) return nullptr;
-    Call* call =
-        first_call([&](const Call& one) { return waits_for_phone(one) && one.remote.number == message.number; });
-    if (!call) call = create_call(account).call;
-    if (!call) return nullptr;
-    watch_phone();
-    call->on_phone.id = message.call;
-    if (call->remote.number.empty()) {
-        call->remote.number = message.number;
-        call->remote.name = message.name;
-    }
-    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
-    return call;
 }
 
 PartnerAnswer tell(uint32_t event, const Call& call) {
@@ -110,8 +95,23 @@ const TakesOver on_phone{
 
 }  // namespace
 
-Call* find_phone_call(const PartnerMessage& message) {
-    return first_call([&](const Call& call) { return message.call != 0 && call.on_phone.id == message.call; });
+// The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
+// the user has asked for.
+Call* call_of(uint32_t account, const PartnerMessage& message) {
+    if (Call* call = find_phone_call(message)) return call;
+    if (message.call == 0) return nullptr;
+    Call* call =
+        first_call([&](const Call& one) { return waits_for_phone(one) && one.remote.number == message.number; });
+    if (!call) call = create_call(account).call;
+    if (!call) return nullptr;
+    watch_phone();
+    call->on_phone.id = message.call;
+    if (call->remote.number.empty()) {
+        call->remote.number = message.number;
+        call->remote.name = message.name;
+    }
+    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
+    return call;
 }
 
 bool is_phones(const Call& call) {

@@ -81,6 +81,7 @@ TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
 }
 
 TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
+    server_->kind = "00000100";
     server_->calls("1001");
     ASSERT_EQ(phone_->does("hears 137"), "yes");
     EXPECT_EQ(phone_->does("answer"), "0");
