@@ -33,7 +33,7 @@ void calls() {
     std::vector<double> times;
     for (int i = 0; i < 500; ++i) {
         const auto begin = Clock::now();
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         const SipText invite = bob.expect("INVITE");
         times.push_back(milliseconds_since(begin));
         bob.reply(invite, 486, "Busy Here");

@@ -610,7 +610,8 @@ typedef struct CALL_S_JOINT_CMD_INFO { /* CALL_E_EVT_TO_UI_JOINT_* */
     char acCallNum[256];
     uint32_t ulCallNumLen;
     uint32_t ulResult;
-    uint8_t aucReserved[64];
+    char acConfID[32]; /* of a conference that the phone is to enter */
+    char acConfPwd[32];
 } CALL_S_JOINT_CMD_INFO;
 
 typedef struct CALL_S_JOINT_MSCONF_INFO { /* CALL_E_EVT_TO_UI_JOINT_JOINMSCONF */

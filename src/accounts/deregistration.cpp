@@ -1,6 +1,5 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
-#include "absent/linkage.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -12,8 +11,7 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
-#include "config/telephone_system.h"
-#include "events/paired_phone.h"
+#include "linkage/pairing.h"
 #include "portal/portal.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -66,19 +64,6 @@ Result log_out(uint32_t account, uint32_t force) {
     return deregister_sip(account, force);
 }
 
-// No phone stays paired beyond a logout.
-void end_pairing(uint32_t account) {
-    constexpr uint32_t end_joint = 16;
-    if (!config::telephone_system(account).pairing_ends_at_log_out || !config::joint_is_on(account)) return;
-    if (tell_paired_phone_state(end_joint, account, nullptr) != 0) return;
-    logged(config::set_joint(account, 0, nullptr));
-
-    CALL_S_JOINT_CMD_INFO command{};
-    command.ulSipAccountID = account;
-    logged(config::get_joint_line(account, &command.ulLineID));
-    tell(events::pairing_closed, account, 0, command);
-}
-
 void forget_user_login(Protocol protocol) {
     for (uint32_t account = 0; account < account_count; ++account)
         account_runtime(account, protocol).wants_login = false;
@@ -125,6 +110,7 @@ Result prepare_log_out(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
+    linkage::end_pairing(account);
     config::clear_paging_groups(account);
     (void)unsubscribe_from_shared_lines(account, 1);  // few have any
     logged(unsubscribe(account, signalling::event_message_summary, 1));
@@ -139,9 +125,7 @@ Result prepare_log_out(uint32_t account) {
     end_calls_of(account, Protocol::sip);
     logged(unsubscribe(account, signalling::event_registration, 1));
     disable_directory(account);
-    const uint32_t result = unsubscribe(account, signalling::event_online, 1);
-    end_pairing(account);
-    return result;
+    return unsubscribe(account, signalling::event_online, 1);
 }
 
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail) {

@@ -3,7 +3,6 @@
 #include <chrono>
 #include <utility>
 
-#include "absent/linkage.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -12,6 +11,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
+#include "linkage/pairing.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
@@ -22,12 +22,8 @@ namespace {
 using namespace std::chrono_literals;
 constexpr auto h323_retry = 300s;
 
-void report_logon_to_phone(uint32_t account) {
-    if (config::is_desk_phone(account)) report_log_on(account);
-}
-
 void process_login_success(uint32_t account) {
-    call_thread::post([account] { report_logon_to_phone(account); });
+    if (config::is_desk_phone(account)) linkage::tell_of_log_on(account);
 
     const SipAccountSettings* own = config::sip_account(account);
     const SipAccountSettings* main = config::sip_account(0);

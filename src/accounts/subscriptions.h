@@ -1,9 +1,12 @@
 // What an account asks its servers to tell, and what they tell.
 #pragma once
 
+#include <span>
+
 #include "common/account_of_call.h"
 #include "common/result.h"
 #include "platform/signalling/signalling_records.h"
+#include "zan_call/accounts.h"
 
 namespace zan {
 
@@ -17,8 +20,15 @@ Result get_subscription_state(uint32_t account, uint32_t event, RegistrationStat
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 Result watch_contact(uint32_t account, uint32_t kind, const char* number);
 Result forget_contact(uint32_t account, const char* number);
+// All colleagues of an account at once: those of the list, or without one those that the server knows of.
+Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries);
+Result watch_colleagues(uint32_t account);
+Result forget_colleagues(uint32_t account);
 Result wait_for_callee(uint32_t account, uint32_t kind, const char* number);
 Result give_callee_up(uint32_t account, const char* number);
+
+// What the account's owner does, for those who watch him.
+Result publish_activity(uint32_t account, uint32_t activity);
 
 // The signalling tells how that went, and the news.
 void on_voicemail_subscribed(uint32_t account, uint32_t failed);

@@ -79,5 +79,5 @@ uint32_t zan_call_SCA_insert(uint32_t callid) { return run<for_call<services::jo
 uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid) { return run<for_call<join_bridge>>(callid); }
 
 uint32_t zan_call_set_SCA_private(uint32_t accountid, uint32_t call_type) {
-    return run<services::switch_plain_feature>(accountid, call_type);
+    return run<services::switch_plain_feature>(accountid, Feature{call_type});
 }

@@ -23,8 +23,8 @@ uint32_t zan_call_contact_removed_indicate(uint32_t accountid, const char* conta
     return run_later<forget_contact>(accountid, contact_number);
 }
 
-uint32_t zan_call_subscriber_RLS(uint32_t) { return not_built(); }
-uint32_t zan_call_unsubscriber_RLS(uint32_t) { return not_built(); }
+uint32_t zan_call_subscriber_RLS(uint32_t accountid) { return run_later<watch_colleagues>(accountid); }
+uint32_t zan_call_unsubscriber_RLS(uint32_t accountid) { return run_later<forget_colleagues>(accountid); }
 
 uint32_t zan_call_subcribe_acbcall(uint32_t first, uint32_t second, const char* number) {
     return run_later<wait_for_callee>(first, second, number);
@@ -34,13 +34,15 @@ uint32_t zan_call_unsubcribe_acbcall(uint32_t first, const char* number) {
     return run_later<give_callee_up>(first, number);
 }
 
-// Kept for old clients: lamps are lit by what a client subscribes to.
-uint32_t zan_call_set_blflist(uint32_t, const CALL_S_BLF_ENTRY* entries) {
-    return entries ? 0 : uint32_t{CALL_E_ERR_PARAM_ERROR};
+// The next subscription to the whole list is for these.
+uint32_t zan_call_set_blflist(uint32_t count, const CALL_S_BLF_ENTRY* entries) {
+    return entries ? run<set_colleagues>({entries, count}) : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t zan_call_progkey_modify_ind(uint32_t, const uint32_t* keys, int32_t count) {
     return keys && count > 0 ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
-uint32_t zan_call_publish_setting_status(uint32_t, uint32_t) { return not_built(); }
+uint32_t zan_call_publish_setting_status(uint32_t accountid, uint32_t status_type) {
+    return run_later<publish_activity>(accountid, status_type);
+}

@@ -15,64 +15,64 @@ using namespace zan;
 using services::switch_on_registered_accounts, services::switch_plain_feature;
 
 uint32_t zan_call_set_DND_for_account(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, ipt_do_not_disturb_on);
+    return run<switch_plain_feature>(accountid, Feature::do_not_disturb_on);
 }
 
 uint32_t zan_call_cancel_DND_for_account(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, ipt_do_not_disturb_off);
+    return run<switch_plain_feature>(accountid, Feature::do_not_disturb_off);
 }
 
-uint32_t zan_call_set_all_account_DND_on() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_on); }
-uint32_t zan_call_set_all_account_DND_off() { return run<switch_on_registered_accounts>(ipt_do_not_disturb_off); }
+uint32_t zan_call_set_all_account_DND_on() { return run<switch_on_registered_accounts>(Feature::do_not_disturb_on); }
+uint32_t zan_call_set_all_account_DND_off() { return run<switch_on_registered_accounts>(Feature::do_not_disturb_off); }
 
 uint32_t zan_call_switch_DND_type(uint32_t, uint32_t) { return not_built(); }
 
 uint32_t zan_call_set_absent_for_account(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, ipt_absent_on);
+    return run<switch_plain_feature>(accountid, Feature::absent_on);
 }
 
 uint32_t zan_call_cancel_absent_for_account(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, ipt_absent_off);
+    return run<switch_plain_feature>(accountid, Feature::absent_off);
 }
 
-uint32_t zan_call_set_all_account_absent_on() { return run<switch_on_registered_accounts>(ipt_absent_on); }
-uint32_t zan_call_set_all_account_absent_off() { return run<switch_on_registered_accounts>(ipt_absent_off); }
+uint32_t zan_call_set_all_account_absent_on() { return run<switch_on_registered_accounts>(Feature::absent_on); }
+uint32_t zan_call_set_all_account_absent_off() { return run<switch_on_registered_accounts>(Feature::absent_off); }
 
 uint32_t zan_call_set_alertsilence_on(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, ipt_alert_silence_on);
+    return run_later<switch_plain_feature>(accountid, Feature::alert_silence_on);
 }
 
 uint32_t zan_call_set_alertsilence_off(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, ipt_alert_silence_off);
+    return run_later<switch_plain_feature>(accountid, Feature::alert_silence_off);
 }
 
 uint32_t zan_call_set_privacy_on(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, ipt_privacy_on);
+    return run_later<switch_plain_feature>(accountid, Feature::privacy_on);
 }
 
 uint32_t zan_call_set_privacy_off(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, ipt_privacy_off);
+    return run_later<switch_plain_feature>(accountid, Feature::privacy_off);
 }
 
 uint32_t zan_call_set_MCID(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, ipt_trace_malicious_call);
+    return run<switch_plain_feature>(accountid, Feature::trace_malicious_call);
 }
 
 uint32_t zan_call_set_DICF_switct(uint32_t accountid, uint32_t is_on) {
-    return run<switch_plain_feature>(accountid, is_on == 1 ? ipt_dicf_on : ipt_dicf_off);
+    return run<switch_plain_feature>(accountid, is_on == 1 ? Feature::dicf_on : Feature::dicf_off);
 }
 
 // The result of such a service comes later, to the client that asked for it.
-static std::optional<call_s_ipt_data> from_this_client(const call_s_ipt_data* data, uint32_t service_type) {
+static std::optional<call_s_ipt_data> from_this_client(const call_s_ipt_data* data, Feature feature) {
     if (!data) return {};
     call_s_ipt_data request = *data;
-    request.enIPTServiceType = service_type;
+    request.enIPTServiceType = as_number(feature);
     copy_text(request.acRecvNotifyApp, client_name());
     return request;
 }
 
 static std::optional<call_s_ipt_data> from_this_client(const call_s_ipt_data* data) {
-    return from_this_client(data, data ? data->enIPTServiceType : 0);
+    return from_this_client(data, Feature{data ? data->enIPTServiceType : 0});
 }
 
 static const call_s_ipt_data* if_given(const std::optional<call_s_ipt_data>& data) { return data ? &*data : nullptr; }
@@ -105,12 +105,13 @@ static const call_s_ipt_data* with_valid_limit(const call_s_ipt_data* data) {
 }
 
 uint32_t zan_call_set_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
-    return run<services::switch_feature>(accountid, if_given(from_this_client(with_valid_limit(data), ipt_barring_on)));
+    return run<services::switch_feature>(accountid,
+                                         if_given(from_this_client(with_valid_limit(data), Feature::barring_on)));
 }
 
 uint32_t zan_call_cancel_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
     return run<services::switch_feature>(accountid,
-                                         if_given(from_this_client(with_valid_limit(data), ipt_barring_off)));
+                                         if_given(from_this_client(with_valid_limit(data), Feature::barring_off)));
 }
 
 uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t count) {

@@ -45,7 +45,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.ulSipAccountID = call.account;
     state.ulCallID = call.id;
     state.enCallType = call.type;
-    state.enCallState = call.state;
+    state.enCallState = as_number(call.state);
     const PresentationState& presentation = call.media.presentation;
     state.enAuxTokenState = as_number(presentation.token);
     state.ucM = presentation.own_label.m;
@@ -118,7 +118,7 @@ CALL_S_CALL_INFO info_of(const Call& call) {
     fill_line(info, call.line);
     fill_conference(info, call.service);
 
-    info.enUriType = call.uri_type;
+    info.enUriType = as_number(call.uri_type);
     info.bIsFwdCallForbidden = call.forwarded.forbidden;
     info.bIsFwdCall = call.forwarded.is_forwarded;
     if (call.forwarded.is_forwarded) {
@@ -161,7 +161,7 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     state.bIsDomain = connection.addressed_by_domain;
     copy_text(state.acDomainIp, text_of(connection.domain));
 
-    info.enUriType = connection.uri_type <= 6 ? connection.uri_type : 0;
+    info.enUriType = as_number(connection.uri_type);
     info.bIsFwdCallForbidden = info.bIsFwdCall = connection.is_forwarded;
     if (connection.is_forwarded) {
         copy_text(info.acFwdFromNum, text_of(connection.forwarder.from_number));

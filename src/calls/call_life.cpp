@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
 #include "calls/conference/call_conference_data.h"
@@ -11,7 +10,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
@@ -29,6 +28,7 @@
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
+#include "linkage/voice.h"
 #include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -109,7 +109,7 @@ Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (conferences::is_invitation(call, *caller)) {
         if (conference_control_is_on() || call.service.server_conference != 0) return 0;
     }
-    if (config::is_paired_with_phone() && paired_phone_is_calling(caller->account)) return 0;
+    if (linkage::is_voice_awaited(*caller)) return 0;
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
@@ -122,7 +122,7 @@ Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
     call.type = static_cast<CALL_E_CALL_TYPE>(call_type);
     const bool replaces = call.is_replacing;
-    if (config::is_paired_with_phone() && offer_to_paired_phone(call_id, caller, &info) == 0) return 0;
+    if (linkage::take_voice(call, *caller, info)) return 0;
 
     if (const uint32_t result = try_to_tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
@@ -142,8 +142,8 @@ void services::on_ringback(Call& call, uint32_t parameter, const char* preset_me
 
 void services::on_connected(Call& call) {
     const uint32_t call_id = call.id;
-    if (const Feature* feature = find_feature(call.service_type)) {
-        ipt_service_accepted(call_id, *feature);
+    if (const FeatureCode* feature = find_feature_code(call.feature)) {
+        feature_accepted(call_id, *feature);
         return;
     }
     if (!is_server_conference_call(call)) tell_connected(call);
@@ -157,8 +157,8 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
     if (!end) return;
     const CallEndInfo reason = *end;
     on_close_channels(call);
-    if (const Feature* feature = find_feature(call.service_type)) {
-        if (reason.reason != 0) ipt_service_refused(call_id, *feature);
+    if (const FeatureCode* feature = find_feature_code(call.feature)) {
+        if (reason.reason != 0) feature_refused(call_id, *feature);
         return;
     }
 
@@ -169,14 +169,13 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.detail);
     if (!is_server_conference_call(call)) tell_ended(call_id, info);
-    forget_joint_call(call_id);
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
 }
 
 void services::on_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    if (!find_feature(find_call(call_id)->service_type)) tell(events::call_destroyed, call_id, info);
+    if (!find_feature_code(find_call(call_id)->feature)) tell(events::call_destroyed, call_id, info);
     tell_services(CALL_E_EVT_CALL_DESTROY, call_id);
     if (*relogin_wanted && no_other_call(call_id)) {
         *relogin_wanted = false;

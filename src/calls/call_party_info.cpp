@@ -16,11 +16,10 @@ namespace zan {
 namespace {
 
 constexpr size_t longest_dialled_number = 127, longest_number = 255;
-constexpr uint32_t uri_paging = 2;
 
-std::string with_outgoing_code(uint32_t account, uint32_t aim, std::string_view number) {
+std::string with_outgoing_code(uint32_t account, CallAim aim, std::string_view number) {
     const char* code = config::outgoing_code(account);
-    const bool needs_code = code && *code && aim != aim_click_to_dial &&
+    const bool needs_code = code && *code && aim != CallAim::click_to_dial &&
                             config::telephone_system(account).has_outgoing_prefix && !config::is_desk_phone(account);
     return needs_code ? std::string(code) + "***" + std::string(number) : std::string(number);
 }
@@ -66,8 +65,8 @@ Result set_attributes(Call& call, const CallAttributes* attributes) {
     return 0;
 }
 
-Result remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char* number) {
-    if (call.state != CALL_E_CALL_STATE_IDLE) return CALL_E_ERR_CALL_STATE_ERROR;
+Result remember_callee(Call& call, uint32_t call_type, CallAim aim, const char* number) {
+    if (call.state != CallState::idle) return CALL_E_ERR_CALL_STATE_ERROR;
     if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     std::string dialled = with_outgoing_code(call.account, aim, text_or_empty(number));
     if (dialled.size() > longest_number) {
@@ -83,8 +82,8 @@ Result remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char*
 }
 
 Result remember_answer(Call& call, uint32_t line, uint32_t accept_video) {
-    if (call.state != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", call.state);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (call.accepted) return 0;
@@ -108,10 +107,10 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.bandwidth = info.bandwidth;
     save_caller(call.remote, info);
 
-    call.uri_type = info.uri_type <= 6 ? info.uri_type : 0;
+    call.uri_type = info.uri_type;
     call.alert_kind = info.alert_type;
     call.alert_text = text_of(info.other_alert);
-    call.paging = info.is_paging || call.uri_type == uri_paging;
+    call.paging = info.is_paging || call.uri_type == UriType::paging;
     call.virtual_incoming = info.on_paired_phone;
     call.remote_control = info.remote_control;
     call.emergency = info.is_emergency;

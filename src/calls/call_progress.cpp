@@ -7,7 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/change_notices.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/stages.h"
@@ -47,11 +47,11 @@ void close_preview_of_sound_call(Call& call) {
 void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
     if (!info) return;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    if (info->status_code == 183 && find_feature(call.service_type)) return services::on_code_accepted(call);
+    if (info->status_code == 183 && find_feature_code(call.feature)) return services::on_code_accepted(call);
 
     call.have_sdp = info->ringing_with_sdp;
-    if (call.state != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
+    if (call.state != CallState::outgoing) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call.id);
         return;
     }
     call.auto_re_call = false;
@@ -66,8 +66,8 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     }
     call.paging = info->is_paging;
     call.bandwidth = common_bandwidth(info->bandwidth, call.media.local_bandwidth);
-    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_OUT) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call_id);
+    if (call.state != CallState::incoming && call.state != CallState::outgoing) {
+        LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call_id);
         return;
     }
     report_figures(call);
@@ -75,7 +75,7 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     watch_for_silence(call);
     call.remote.product = text_of(info->remote_product);
     call.remote.version = text_of(info->remote_version);
-    call.state = CALL_E_CALL_STATE_LIVE;
+    call.state = CallState::live;
     call.type = call.asked_type = info->is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
     call.auto_re_call = false;
     send_first_modification(call);
@@ -90,7 +90,7 @@ void on_connected(Call& call, const ConnectionInfo* info) {
 }
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
-    if (!call.modification_wanted || call.state != CALL_E_CALL_STATE_LIVE || call.pending != pending_none) return;
+    if (!call.modification_wanted || call.state != CallState::live || call.pending != pending_none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
         if (Call* call = find_call(call_id)) services::on_modify_request(*call);

@@ -3,13 +3,11 @@
 namespace zan {
 
 bool Call::is_conversation() const {
-    switch (service_type) {
-        case 0:
-        case 13:
-        case 37:
-        case 38:
-        case 39:
-        case 47:
+    switch (feature) {
+        case Feature::none:
+        case Feature::unpark:
+        case Feature::group_pickup:
+        case Feature::directed_pickup:
             return true;
         default:
             return false;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "calls/call_service_state.h"
+#include "calls/feature.h"
 #include "calls/media/call_media_state.h"
 #include "calls/stage_chain.h"
 #include "common/protocol.h"
@@ -20,7 +21,8 @@ namespace zan {
 constexpr uint32_t max_call_count = 24;
 constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media session
 
-constexpr CALL_E_CALL_STATE call_state_destroyed = static_cast<CALL_E_CALL_STATE>(6);  // being destroyed
+// Clients know these numbers.
+enum class CallState : uint32_t { idle, incoming, outgoing, live, held, ended, destroyed };
 
 // What this side has asked for and waits to hear about: one thing at a time.
 enum PendingRequest : uint32_t {
@@ -102,14 +104,22 @@ struct EndState {
     bool running = false;  // an end sequence is under way
     bool by_peer = true;
     bool timed_out = false;
-    uint32_t refusal = 0;  // the status that a caller gets who still waits; 0: as the account is set
+    uint32_t refusal = 0;         // the status that a caller gets who still waits; 0: as the account is set
+    uint32_t refusal_detail = 0;  // told beside it
     bool completed_elsewhere = false;
 };
 
 struct CallTimers {
     call_thread::TimerId call_io = 0, call_info = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0,
-                         tell_rates = 0;
+                         tell_rates = 0, phone_answer = 0;
     uint32_t silent_seconds = 0;
+};
+
+// The same call on the desk phone that works together with this PC.
+struct CallOnPhone {
+    uint32_t id = 0;           // there; 0: the phone doesn't have it yet, or not any more
+    bool voice_moves = false;  // from one of the two to the other
+    bool ends_soon = false;    // the user has hung up already
 };
 
 // What an outgoing call carries besides its number.
@@ -125,11 +135,11 @@ struct Call {
     uint32_t connection = no_id;     // in the protocol adapter
     uint32_t media_session = no_id;  // the session in the media engine
 
-    CALL_E_CALL_STATE state = CALL_E_CALL_STATE_IDLE;
+    CallState state = CallState::idle;
     CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_BUTT;
     CALL_E_CALL_TYPE asked_type = CALL_E_CALL_TYPE_BUTT;
-    uint32_t service_type = 0;  // 0: an ordinary call; else it only dials this service's code
-    uint32_t aim = 0;
+    Feature feature = Feature::none;
+    CallAim aim = CallAim::normal;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t transport = 0;
 
@@ -145,7 +155,7 @@ struct Call {
     bool in_local_conference = false;
     bool parked = false;
 
-    uint32_t uri_type = 0;    // 1 and 2 intercom, 3 to 6 others that need no hold
+    UriType uri_type = UriType::person;
     uint32_t alert_kind = 0;  // 1 to 7
     std::string alert_text;
     bool paging = false;
@@ -170,6 +180,7 @@ struct Call {
     ForwardedBy forwarded;
     HoldState hold;
     EndState end;
+    CallOnPhone on_phone;
     CallTimers timers;
     ExtraBody extra_body;
     std::string chairman_name;
@@ -182,12 +193,12 @@ struct Call {
 
     // An ordinary conversation takes place, not only the dialling of a service's code.
     bool is_conversation() const;
-    bool is_intercom() const { return uri_type == 1 || uri_type == 2; }
+    bool is_intercom() const { return uri_type == UriType::intercom || uri_type == UriType::paging; }
     bool is_video() const { return type == CALL_E_CALL_TYPE_VIDEO; }
     // In a conversation, or on its way there or out of it.
-    bool busy() const { return state >= CALL_E_CALL_STATE_IN && state <= CALL_E_CALL_STATE_HOLD; }
-    bool is_strangers_ringing() const { return from_stranger && state == CALL_E_CALL_STATE_IN && !accepted; }
-    bool connected() const { return state == CALL_E_CALL_STATE_LIVE || state == CALL_E_CALL_STATE_HOLD; }
+    bool busy() const { return state >= CallState::incoming && state <= CallState::held; }
+    bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !accepted; }
+    bool connected() const { return state == CallState::live || state == CallState::held; }
 };
 
 }  // namespace zan

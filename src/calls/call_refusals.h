@@ -9,7 +9,7 @@
 namespace zan {
 
 inline Result refuse_in_state(const Call& call) {
-    LOG_ERROR("Call State(%u) Error, callID:0x%x", call.state, call.id);
+    LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call.id);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 

@@ -41,7 +41,7 @@ struct CallServiceState {
 
     bool strip_hyphens = false;                       // the signalling takes them out of the number, too
     bool one_key_to_voicemail = false;                // the transfer under way leads to the voice mailbox
-    std::shared_ptr<const call_s_ipt_data> ipt_data;  // the feature that this call switches; see service_type
+    std::shared_ptr<const call_s_ipt_data> ipt_data;  // how this call switches its feature
     bool feature_result_told = false;
 
     // As last told to the client.

@@ -100,8 +100,7 @@ FoundCall create_call(uint32_t account) {
 
 const Call* current_call() {
     return first_call([](const Call& call) {
-        return !call.in_local_conference &&
-               (call.state == CALL_E_CALL_STATE_LIVE || call.state == CALL_E_CALL_STATE_IN);
+        return !call.in_local_conference && (call.state == CallState::live || call.state == CallState::incoming);
     });
 }
 
@@ -117,8 +116,8 @@ bool another_call_is_busy(uint32_t call_id) {
     const Call* other =
         first_call([=](const Call& call) { return call.id != call_id && call.busy() && !call.is_strangers_ringing(); });
     if (other)
-        LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->id, other->state,
-                 call_id);
+        LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->id,
+                 as_number(other->state), call_id);
     return other != nullptr;
 }
 
@@ -128,7 +127,7 @@ bool another_stranger_rings(uint32_t call_id) {
 
 bool remote_control_call_exists() {
     return first_call([](const Call& call) {
-               return call.remote_control && call.state != CALL_E_CALL_STATE_IDLE && call.state != call_state_destroyed;
+               return call.remote_control && call.state != CallState::idle && call.state != CallState::destroyed;
            }) != nullptr;
 }
 
@@ -152,7 +151,7 @@ bool call_with_number_exists(const char* number) {
         return false;
     }
     return first_call([=](const Call& call) {
-               return call.state != CALL_E_CALL_STATE_IN && call.remote.number == number;
+               return call.state != CallState::incoming && call.remote.number == number;
            }) != nullptr;
 }
 
@@ -162,16 +161,15 @@ bool account_is_idle(uint32_t account) {
         return false;
     }
     const bool is_busy = first_call([=](const Call& call) {
-        return call.account == account && call.is_conversation() && call.state != CALL_E_CALL_STATE_IDLE &&
-               call.state != call_state_destroyed;
+        return call.account == account && call.is_conversation() && call.state != CallState::idle &&
+               call.state != CallState::destroyed;
     });
     if (is_busy) LOG_INFO("The account is busy, ulSipAccoutId = %u", account);
     return !is_busy;
 }
 
 bool is_in_remote_conference() {
-    return first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE && call.service.focus; }) !=
-           nullptr;
+    return first_call([](const Call& call) { return call.state == CallState::live && call.service.focus; }) != nullptr;
 }
 
 bool joint_line_is_idle(uint32_t account, uint32_t line) {
@@ -182,14 +180,14 @@ bool joint_line_is_idle(uint32_t account, uint32_t line) {
     return !first_call([=](const Call& call) { return call.account == account && call.line.id == line; });
 }
 
-bool registered_number_is_being_called(uint32_t account, const char* number, uint32_t service_type) {
+bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature) {
     if (!number) {
         LOG_ERROR("CallBasicSaveACBNum param error!");
         return true;
     }
     return first_call([=](const Call& call) {
-               return call.account == account && call.service_type == service_type && call.remote.number == number &&
-                      (call.state == CALL_E_CALL_STATE_OUT || call.state == CALL_E_CALL_STATE_LIVE);
+               return call.account == account && call.feature == feature && call.remote.number == number &&
+                      (call.state == CallState::outgoing || call.state == CallState::live);
            }) != nullptr;
 }
 
@@ -202,7 +200,7 @@ Result check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryp
     }
     uint32_t with_video = 0, with_sound_only = 0;
     for (const Call& call : call_slots) {
-        if (call.state == CALL_E_CALL_STATE_IN) continue;
+        if (call.state == CallState::incoming) continue;
         const auto is_open = [&](uint32_t type) {
             return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
         };

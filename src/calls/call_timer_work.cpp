@@ -24,18 +24,18 @@ void on_call_deadline(Call& call) {
     LOG_INFO("The Call Time out now, callID:0x%x", call_id);
     call.timers.call_io = 0;
     switch (call.state) {
-        case CALL_E_CALL_STATE_IN: {
-            if (forward_locally(call, LocalForward::unanswered)) return;
+        case CallState::incoming: {
+            if (forward_locally(call, DivertReason::unanswered)) return;
             call.end.timed_out = true;
             logged(end_call(call));
             return;
         }
-        case CALL_E_CALL_STATE_OUT:
+        case CallState::outgoing:
             call.end.timed_out = true;
             logged(end_call(call));
             tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
-        case CALL_E_CALL_STATE_LIVE:
+        case CallState::live:
             // The user never answered the offered picture.
             if (const uint32_t result = answer_video_request(call, 0))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
@@ -57,7 +57,7 @@ void on_silence_check(Call& call) {
     uint32_t& silent = call.timers.silent_seconds;
     const auto* media = config::media_settings_of(call.account);
     const uint32_t interval = media ? media->no_stream_interval : 0;
-    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer || call.state != CALL_E_CALL_STATE_LIVE ||
+    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer || call.state != CallState::live ||
         !call.is_video()) {
         silent = 0;
         return;

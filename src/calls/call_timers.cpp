@@ -43,7 +43,7 @@ void stop_reporting_figures(Call& call) {
     if (!call.timers.call_info) return;
     call_thread::stop(call.timers.call_info);
     for (Call& other : all_calls())
-        if (&other != &call && other.account == call.account && other.state == CALL_E_CALL_STATE_LIVE)
+        if (&other != &call && other.account == call.account && other.state == CallState::live)
             return carry_call_info_timer(other);
 }
 
@@ -83,8 +83,9 @@ void stop_watching_for_silence(Call& call) {
 }
 
 void stop_clocks(CallTimers& timers) {
-    for (call_thread::TimerId* timer : {&timers.call_io, &timers.call_info, &timers.remote_control, &timers.no_stream,
-                                        &timers.aux_token, &timers.qos_report, &timers.tell_rates})
+    for (call_thread::TimerId* timer :
+         {&timers.call_io, &timers.call_info, &timers.remote_control, &timers.no_stream, &timers.aux_token,
+          &timers.qos_report, &timers.tell_rates, &timers.phone_answer})
         call_thread::stop(*timer);
 }
 

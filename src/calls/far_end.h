@@ -27,7 +27,7 @@ void on_connected(Call& call, const ConnectionInfo* info);
 void on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info);
 void on_ended(Call& call, uint32_t site_type, const CallEndInfo* info);
 
-Result on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from);
+Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from);
 // Own request: 1 this side asked, 0 the far end did.
 void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference);
 void on_modify_cancelled(Call& call);

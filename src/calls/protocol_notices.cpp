@@ -33,8 +33,7 @@ void on_remote_control(Call& call, uint32_t remote_control) {
 
 void on_ims_result(Call& call, uint32_t result, uint32_t cause) {
     // For call barring the server's cause says more than its result.
-    constexpr uint32_t barring_on = 45, barring_off = 46;
-    if (call.service_type == barring_on || call.service_type == barring_off) {
+    if (is_barring(call.feature)) {
         if (cause == 0) result = 0;
         if (cause == 2 || cause == 3) result = 1;
     }

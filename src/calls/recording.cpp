@@ -12,7 +12,7 @@ namespace zan {
 namespace {
 
 Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
-    if (call.state != CALL_E_CALL_STATE_LIVE) return stop ? 0 : 1;
+    if (call.state != CallState::live) return stop ? 0 : 1;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
@@ -41,7 +41,7 @@ Result services::record_off(uint32_t id, uint32_t is_conference) {
 }
 
 void on_record_result(Call& call, uint32_t result) {
-    if (refuse_unless(call.state == CALL_E_CALL_STATE_LIVE, call)) return;
+    if (refuse_unless(call.state == CallState::live, call)) return;
     const bool was_switched_on = call.pending == pending_record_on;
     if (!was_switched_on && call.pending != pending_record_off) return;
     call.pending = pending_none;

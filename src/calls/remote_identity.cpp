@@ -74,7 +74,7 @@ void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* hist
 void on_picked_up_party(Call& call, const char* number, const char* name) {
     if (!config::telephone_system(call.account).tells_picked_up_caller) return;
     if (!number || !name) return;
-    if (call.service_type != ipt_group_pickup && call.service_type != ipt_directed_pickup) return;
+    if (call.feature != Feature::group_pickup && call.feature != Feature::directed_pickup) return;
     std::string_view shown = name;
     if (shown.size() >= 2 && shown.starts_with('"')) {
         shown.remove_prefix(1);

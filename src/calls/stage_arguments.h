@@ -6,6 +6,7 @@
 
 namespace zan {
 
+enum class DivertReason;
 enum class HoldType;
 struct Call;
 struct ConnectionInfo;
@@ -14,7 +15,7 @@ struct RemoteInfo;
 
 struct DivertParameters {
     const char* number;
-    uint32_t type;  // 5 unconditional, 6 busy, 7 no answer, 8 by the user
+    DivertReason why;
 };
 
 struct DtmfParameters {

@@ -34,6 +34,10 @@ void join_stages(std::span<const StageRow> rows) {
     rows_of_all().insert(rows_of_all().end(), rows.begin(), rows.end());
 }
 
+void lead_stages(std::span<const StageRow> rows) {
+    rows_of_all().insert(rows_of_all().begin(), rows.begin(), rows.end());
+}
+
 Result run_stage(Call& call, CallStage stage, const StageArgument& argument) {
     const Walk walk(call);
     const std::vector<StageRow>& all_rows = rows_of_all();

@@ -12,6 +12,7 @@ struct Call;
 
 enum class CallStage : uint32_t {
     created,
+    start,
     started,
     connected,
     end,            // this side hangs up
@@ -53,11 +54,17 @@ struct StageRow {
 
 // From now on these rows act too, after those that are there already; before any call begins.
 void join_stages(std::span<const StageRow> rows);
+void lead_stages(std::span<const StageRow> rows);  // the same, but before all others
 
 // A feature that is built into the service takes part from its start: it keeps one of these. Rows that must act in a
 // certain order within a stage stand together.
 struct TakesPart {
     TakesPart(std::initializer_list<StageRow> rows) { join_stages({rows.begin(), rows.size()}); }
+};
+
+// For a feature that does something in its own way: its rows come first, and may stop the others.
+struct TakesOver {
+    TakesOver(std::initializer_list<StageRow> rows) { lead_stages({rows.begin(), rows.size()}); }
 };
 
 // A row may end the very call whose stage is running. Then 0 or that row's result is the answer, and nobody acts for

@@ -6,7 +6,13 @@
 
 namespace zan {
 
-enum class CodecKind : uint8_t { sound, digits, picture };
+enum class CodecKind : uint8_t {
+    sound,
+    digits,  // keys as events
+    pauses,  // what a quiet room sounds like, while nothing else is sent (RFC 3389)
+    copies,  // packets that repeat those before them (RFC 2198)
+    picture,
+};
 
 struct ForClients {
     uint32_t number = 0;  // in settings and records; pictures are counted by themselves
@@ -41,7 +47,10 @@ struct InSettings {
     uint32_t mode = 0;   // iLBC: milliseconds of a frame, 20 or 30; Opus: kHz
 };
 
-struct Codec : ForClients, OnTheWire, Coding, InSettings {};
+struct Codec : ForClients, OnTheWire, Coding, InSettings {
+    // Only beside a codec that carries the sound.
+    constexpr bool is_companion() const { return kind != CodecKind::sound && kind != CodecKind::picture; }
+};
 
 inline constexpr Codec codecs[] = {
     {{6, "G711A"}, {"PCMA", 8000, 8}, {64, 8000, 25.1}, {"8", Choice::on, 8}},
@@ -58,6 +67,9 @@ inline constexpr Codec codecs[] = {
     {{11, "ILBC"}, {"iLBC", 8000, 102, 1, "mode=20"}, {15}, {"98", Choice::on, 0, 20}},
     {{12, "OPUS"}, {"opus", 48000, 112, 2, "useinbandfec=1"}, {64, 16000, 30}, {"112", Choice::on, 9, 16}},
     {{13, "DTMF", CodecKind::digits}, {"telephone-event", 8000, 97, 1, "0-15"}, {}, {}},
+
+    {{20, "CN", CodecKind::pauses}, {"CN", 8000, 13}, {}, {}},
+    {{21, "RED", CodecKind::copies}, {"red", 8000, 121}, {}, {}},
 
     {{0, "AACLD"}, {"", 8000, 98}, {}, {"99", Choice::off, 2}},
     {{1, "G722_48K"}, {"", 8000, 9}, {48, 16000}, {"", Choice::on, 3}},

@@ -35,6 +35,13 @@ inline Format digit_events(uint32_t payload_type) {
     return {&events, payload_type, std::string(events.parameters)};
 }
 
+// Each packet brings the `copies` before it once more.
+inline Format repeated_packets(uint32_t payload_type, uint32_t codec_payload_type, uint32_t copies) {
+    std::string blocks = std::to_string(codec_payload_type);
+    for (uint32_t copy = 0; copy < copies; ++copy) blocks += '/' + std::to_string(codec_payload_type);
+    return {&codec_named("RED"), payload_type, std::move(blocks)};
+}
+
 struct StreamOffer {
     media::MediaType kind = media::audio;
     std::vector<Format> formats = {};  // the best first; none: the stream isn't offered
@@ -45,8 +52,8 @@ struct StreamOffer {
     uint32_t orientation = 0;    // of a picture
     uint32_t frame_rate = 30;    // of a picture: the most that this side sends
 
-    // Digits stand behind the codecs, and aren't worth a stream of their own.
-    bool is_offered() const { return !formats.empty() && formats.front().codec->kind != CodecKind::digits; }
+    // Companions stand behind the codecs, and aren't worth a stream of their own.
+    bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }
 };
 
 // The line on which the two sides of a call pass the right to present. The numbers are the clients'.

@@ -1,6 +1,5 @@
 // The call that brings this client into a conference: the server's, or one that the server has moved there.
 
-#include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_life.h"
 #include "calls/conference/conference_control_mode.h"
@@ -15,6 +14,7 @@
 #include "config/telephone_system.h"
 #include "events/conference_control.h"
 #include "events/conferences.h"
+#include "linkage/voice.h"
 
 namespace zan::conferences {
 
@@ -85,8 +85,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
 Result ring(Call& call, const ConnectionInfo& server) {
     constexpr seconds longest_ringing{60};
     if (const uint32_t failed = alert_caller(call)) return failed;
-    const CALL_S_CALL_INFO info = info_of(call);
-    if (config::is_paired_with_phone() && offer_to_paired_phone(call.id, &server, &info) == 0) return 0;
+    if (linkage::take_voice(call, server, info_of(call))) return 0;
     const Opened opened = open(call.account, call.id);
     if (!opened.conference) return opened.error;
     Conference& conference = *opened.conference;
@@ -169,7 +168,7 @@ void on_connected(Call& call) {
     if (is_steered_elsewhere(call)) return tell_conference_control_connected(call, call.is_video());
     services::on_connected(call);
     if (!find_call(call_id)) return;
-    if (call.aim == aim_one_key_conference)
+    if (call.aim == CallAim::one_key_conference)
         return tell(events::one_key_to_conference_result, call_id, 0,
                     {call_id, 0, call.service.conference_media, call.service.conference_topology});
     if (Conference* conference = find(call.service.server_conference)) tell_connected(*conference);

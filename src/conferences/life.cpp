@@ -33,7 +33,7 @@ constexpr ServiceKind creation{.number = 12, .ends_with_step = false, .rows = cr
 
 bool is_with_server(const Conference& conference) {
     const Call* call = find_call(conference.call);
-    return call && (call->state == CALL_E_CALL_STATE_IN || call->state == CALL_E_CALL_STATE_LIVE);
+    return call && (call->state == CallState::incoming || call->state == CallState::live);
 }
 
 void on_time_out(uint32_t id) {
@@ -182,7 +182,8 @@ Result end(uint32_t id) {
         }
         conference.state = State::ending;
         const uint32_t refused = server_of(conference).end(conference);
-        if (refused) close(conference);
+        // The others go on, but this side is out, and hears it.
+        if (refused) logged(leave(conference.id));
         return refused;
     });
 }
@@ -191,7 +192,7 @@ void on_end_result(Conference& conference, uint32_t refusal) {
     const uint32_t id = conference.id;
     const Call* call = find_call(conference.call);
     // The server hangs up when everybody has left.
-    if (refusal == 0 && call && call->state != CALL_E_CALL_STATE_IDLE)
+    if (refusal == 0 && call && call->state != CallState::idle)
         wait(conference, until_call_ends);
     else
         close(conference);

@@ -34,7 +34,7 @@ void add_member(Conference& conference, const std::string& number, MemberRole ro
 
 void run_beside(Conference& conference, const Call& call, bool has_only_data) {
     conference.two = {call.id, number_of_far_end(call), has_only_data, false};
-    add_member(conference, conference.two.number, attendee, call.state == CALL_E_CALL_STATE_LIVE ? present : invited);
+    add_member(conference, conference.two.number, attendee, call.state == CallState::live ? present : invited);
 }
 
 }  // namespace
@@ -60,8 +60,7 @@ Result add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {
         if (!call) return call.error;
         run_beside(conference, *call, true);
         conference.group_uri = group_uri;
-        add_member(conference, own_number(conference), chairman,
-                   call->state == CALL_E_CALL_STATE_LIVE ? present : invited);
+        add_member(conference, own_number(conference), chairman, call->state == CallState::live ? present : invited);
         return server_of(conference).add_data(conference);
     });
 }

@@ -10,7 +10,9 @@ namespace {
 CodecSettings fresh(bool pictures) {
     CodecSettings settings;
     for (const Codec& codec : codecs) {
-        if ((codec.kind == CodecKind::picture) != pictures) continue;
+        const bool fits = pictures ? codec.kind == CodecKind::picture
+                                   : codec.kind == CodecKind::sound || codec.kind == CodecKind::digits;
+        if (!fits) continue;
         CodecSetting& setting = settings[codec];
         setting.enabled = codec.choice == Choice::on;
         setting.payload_type = codec.payload_type;

@@ -12,7 +12,7 @@ struct TelephoneSystem {
     // Logging in.
     bool has_portal = false;
     bool has_reach_number = false;  // one number rings all telephones of a person
-    bool pairing_ends_at_log_out = false;
+    bool pairs_telephones = false;  // its desk phones work together with PC clients
     bool lists_busy_lamps = false;  // where the rights of others list presence
 
     // Codes that are dialled.

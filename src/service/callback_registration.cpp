@@ -7,7 +7,7 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/endpoint_call_state.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/engine.h"
@@ -25,6 +25,7 @@
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "events/conference_control.h"
+#include "linkage/conversation.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/server_notices.h"
@@ -135,6 +136,7 @@ constexpr SignallingEvents listeners = {
     .conference_text = conferences::on_server_text,
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
+    .partner_says = linkage::on_partner_says,
     .shared_lines_subscribed = on_shared_lines_subscribed,
     .shared_lines_unsubscribed = on_shared_lines_unsubscribed,
     .line_seize_subscribed = on_line_seize_subscribed,

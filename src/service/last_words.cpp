@@ -5,6 +5,7 @@
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/hang_up.h"
+#include "linkage/pairing.h"
 #include "platform/call_thread/call_queue.h"
 
 namespace zan {
@@ -19,6 +20,7 @@ constexpr auto longest_wait = 1s;
 }  // namespace
 
 void say_last_words() {
+    linkage::end_all_pairings();
     end_services_and_calls();
     log_out_everywhere();
     const auto end = std::chrono::steady_clock::now() + longest_wait;

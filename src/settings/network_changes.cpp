@@ -5,15 +5,18 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <memory>
 #include <string>
 
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
+#include "adapters/protocol/cable.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/hang_up.h"
 #include "calls/media/engine.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
@@ -65,6 +68,24 @@ void reconnect(bool changed, bool all_zero) {
     hand_over_media_settings(0);
 }
 
+DuringRun<std::unique_ptr<InterfaceWatch>> interfaces;
+
+// Who has no cable for a moment keeps his calls. Servers may have given up the telephone meanwhile.
+void look_at_cable() {
+    Ipv4Network network;
+    get_ipv4_network(&network);
+    const bool is_there = network_is_there(network.address);
+    if (network.address == 0 || is_there == link_is_up()) return;
+    remember_link(is_there);
+    if (is_there) reconnect(false, false);
+}
+
+void watch_cable(uint32_t address) {
+    // An address that no interface has is the client's own affair.
+    if (*interfaces || !network_is_there(address)) return;
+    *interfaces = std::make_unique<InterfaceWatch>([] { call_thread::post(look_at_cable); });
+}
+
 Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv4Network old, now;
     get_ipv4_network(&old);
@@ -72,6 +93,7 @@ Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     get_ipv4_network(&now);
     LOG_INFO("OldIPv4=%s,NewIPv4=%s", text(old.address).c_str(), text(now.address).c_str());
 
+    watch_cable(now.address);
     const bool all_zero = now.address == 0;
     const bool changed = !all_zero && (now.address != old.address || !is_bound_to_ipv4());
     if (changed) tell_h323(address);

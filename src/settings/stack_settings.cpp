@@ -33,8 +33,7 @@ Result apply_floor_certificates(uint32_t account) {
     const BfcpSettings* bfcp = config::bfcp_settings_of(account);
     if (!bfcp) return 1;
     CALL_S_CFG_BFCP_TLS tls = clear_bfcp_tls(*bfcp);
-    const FloorCertificates files{tls.tls_version, tls.root_cert_path, tls.srv_cert_file, tls.srv_private_kfile,
-                                  tls.srv_private_kfile_pw};
+    const FloorCertificates files{tls.tls_version, tls.srv_cert_file, tls.srv_private_kfile, tls.srv_private_kfile_pw};
     sip::set_floor_certificates(&files);
     crypto::wipe({reinterpret_cast<uint8_t*>(&tls), sizeof(tls)});
     return 0;

@@ -19,7 +19,7 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
     EXPECT_EQ(signalling::set_max_bandwidth(1920), 1u);
 
     EXPECT_EQ(signalling::register_line(0, unknown_protocol, 1), 1u);
-    EXPECT_EQ(signalling::modify_connection(1, unknown_protocol, modify_hold), 1u);
+    EXPECT_EQ(signalling::modify_connection(1, unknown_protocol, CallChange::hold), 1u);
     EXPECT_EQ(signalling::end_connection(1, unknown_protocol), 1u);
     EXPECT_EQ(signalling::alert_connection(1, unknown_protocol, 1, 0, nullptr), 0u);
     EXPECT_EQ(signalling::open_channels(1, unknown_protocol), 0u);

@@ -70,22 +70,41 @@ constexpr std::string_view refused[] = {
     "zan_call_add_svc_video_window",
     "zan_call_update_svc_video_window",
     "zan_call_remove_svc_video_window",
-    // A paired desk phone
-    "zan_call_joint_setting",
-    "zan_call_joint_start",
-    "zan_call_joint_stop",
-    "zan_call_joint_switch",
-    "zan_call_joint_sync_ipt_service",
+    // A window for each member of a conference
+    "zan_call_videoconf_create_wnd",
+    "zan_call_videoconf_destroy_wnd",
+    "zan_call_videoconf_change_wnd_pos",
+    "zan_call_videoconf_change_wnd_size",
+    "zan_call_videoconf_change_wnd_zorder",
+    "zan_call_videoconf_open_self_video",
+    "zan_call_videoconf_close_self_video",
+    "zan_call_videoconf_close_self_all_video",
+    "zan_call_videoconf_open_preview",
+    "zan_call_videoconf_close_preview",
+    "zan_call_videoconf_attach_attend_video_to_wnd",
+    "zan_call_videoconf_detach_attend_video_from_wnd",
+    "zan_call_videoconf_switch_attend_video_resolution",
+    "zan_call_videoconf_pause_attend_local_video",
+    "zan_call_videoconf_resume_attend_local_video",
+    "zan_call_videoconf_notify_attend_open_video",
+    "zan_call_videoconf_notify_attend_close_video",
+    "zan_call_videoconf_get_video_device_status",
+    "zan_call_videoconf_voiceconf_tranfto_videoconf",
+    "zan_call_serverconf_create_videoconf",
+    "zan_call_serverconf_create_confid_brosk",
+    // Conferences with a paired desk phone
+    "zan_call_create_linkage_conf",
+    "zan_call_joint_conf_result",
+    "zan_call_joint_uptoconference",
+    "zan_call_serverconf_set_linked",
+    // Calls that the server places for both
     "zan_call_ctd_get_list",
     // Servers that cannot be reached from here
-    "zan_call_subscriber_RLS",
-    "zan_call_unsubscriber_RLS",
     "zan_call_connect_tc",
     "zan_call_disconnect_tc",
     // Of older clients: nothing would happen
     "zan_call_progkey_modify_ind",
     "zan_call_switch_DND_type",
-    "zan_call_publish_setting_status",
     "zan_call_keplo_refresh_token",
     "zan_call_enable_cabac_encode",
     "zan_call_send_call_audio",
@@ -96,7 +115,6 @@ constexpr std::string_view refused[] = {
 TEST(EveryFunction, DoesItsWorkUnlessItIsListed) {
     Client client;
     for (const auto& [name, call] : functions) {
-        if (std::string_view(name).find("conf") != std::string_view::npos) continue;  // the servers' tests know these
         const bool listed = std::ranges::find(refused, name) != std::end(refused);
         EXPECT_TRUE(call(Given::small_numbers) != CALL_E_ERR_OPERATION_ERROR || listed) << name;
     }

@@ -157,6 +157,20 @@ TEST_F(CallSound, CarriesThePressedKeys) {
     EXPECT_TRUE(bob_.media.hears_type(pcma)) << "and then Alice again";
 }
 
+TEST_F(CallSound, PausesAndRepeatsWhereBothSidesKnowHow) {
+    alice_->set(CALL_D_CFG_AUDIO_VADFLAG, 1u);
+    alice_->set(CALL_D_CFG_AUDIO_RFC2198, CALL_S_CFG_REDUNDANCY{1, 120, 1, 0});
+    bob_.formats = "8 13 120";
+    bob_.codecs = "a=rtpmap:120 red/8000\r\na=fmtp:120 8/8\r\n";
+    const uint32_t call = talks_to_bob();
+    EXPECT_NE(leg_.last_invite.body.find("a=rtpmap:13 CN/8000"), std::string::npos);
+    EXPECT_NE(leg_.last_invite.body.find("a=fmtp:120 8/8\r\n"), std::string::npos);
+    EXPECT_TRUE(bob_.media.hears_type(120));
+    EXPECT_EQ(zan_call_media_mute_mic(call, 1), 0U);
+    EXPECT_TRUE(bob_.media.hears_type(13));
+    EXPECT_TRUE(bob_.media.hears_silence());
+}
+
 TEST_F(CallSound, IsCountedForTheClient) {
     const uint32_t call = talks_to_bob();
     ASSERT_TRUE(bob_.media.hears(50));

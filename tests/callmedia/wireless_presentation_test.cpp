@@ -18,7 +18,7 @@ protected:
         EXPECT_EQ(start_call_table(), 0U);
         set_frame_callbacks(nullptr, nullptr, take_frame);
         call_ = &*create_call(0);
-        call_->state = CALL_E_CALL_STATE_LIVE;
+        call_->state = CallState::live;
         call_->media_session = new_session();
         call_->media.negotiated.ulAuxSendMode = 4;
         call_->media.negotiated.totalbandwidth = 2000;

@@ -23,8 +23,11 @@ protected:
         alice.set(CALL_D_CFG_SERVPARAM, numbers);
     }
 
-    void expect_forwarded() {
-        EXPECT_NE(bob.expect("302").header("Contact").find("2009"), std::string::npos);
+    // The caller's server is told why.
+    void expect_forwarded(const char* reason) {
+        const SipText answer = bob.expect("302");
+        EXPECT_NE(answer.header("Contact").find("2009"), std::string::npos);
+        EXPECT_TRUE(answer.header("Diversion").ends_with(reason)) << answer.header("Diversion");
         EXPECT_TRUE(bob.hears_nothing_of("486", 100ms));
         uint32_t all_free = 0;
         on_call_thread([&] { all_free = all_calls_free(); });
@@ -35,7 +38,7 @@ protected:
 TEST_F(Forwarding, SendsEveryCallerOn) {
     forward(always);
     bob.begins_call(alice_uri(), alice.address);
-    expect_forwarded();
+    expect_forwarded("reason=unconditional");
     EXPECT_TRUE(alice.next(CALL_E_EVT_LOCAL_END_CALL_RESULT));
 }
 
@@ -44,7 +47,7 @@ TEST_F(Forwarding, SendsACallerOnWhomNobodyAnswers) {
     bob.begins_call(alice_uri(), alice.address);
     const uint32_t call = next_incoming_call();
     timers::advance(91s);
-    expect_forwarded();
+    expect_forwarded("reason=no-answer");
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
 }
 

@@ -1,4 +1,5 @@
-// Whatever both ends of many calls do, and in which order: each call has one end, and none is left over.
+// Whatever both ends of many calls do, and in which order: each call has one end, none is left over, and a client that
+// only listens knows at any moment which there are.
 //
 // ZAN_WALK_SECONDS makes it longer, ZAN_WALK_SEED repeats one.
 #include <iostream>
@@ -7,9 +8,11 @@
 #include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "platform/sip/calls/call.h"
+#include "support/event_reader.h"
 #include "support/foreign_floor.h"
 #include "support/moody_people.h"
 #include "support/mutation.h"
+#include "zan_call/conferences.h"
 #include "zan_call/service_rights.h"
 #include "zan_call/video.h"
 
@@ -54,7 +57,7 @@ protected:
 
     void alice_acts() {
         const uint32_t call = any_call();
-        switch (dice() % 14) {
+        switch (dice() % 20) {
             case 0:
             case 1:
                 if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, dice() % 2, "2001") == 0)
@@ -94,11 +97,34 @@ protected:
             case 13:
                 zan_call_stop_data(call);
                 return;
+            case 14:
+                zan_call_localconf_create(call);
+                return;
+            case 15:
+            case 16:
+                zan_call_localconf_join(call);
+                return;
+            case 17:
+                zan_call_localconf_hold();
+                return;
+            case 18:
+                zan_call_localconf_unhold();
+                return;
+            case 19:
+                if (dice() % 2)
+                    zan_call_localconf_drop_conferee(call);
+                else
+                    zan_call_localconf_end();
+                return;
         }
     }
 
-    void listen() {
-        for (const Event& event : alice.all_until(0, 0ms)) {
+    void listen() { listen(alice.all_until(0, 0ms)); }
+    void listen(const std::vector<Event>& events) {
+        for (const Event& event : events) {
+            heard.hear(event);
+            last_events.push_back(event);
+            if (last_events.size() > 40) last_events.pop_front();
             if (event.id < CALL_E_EVT_CALL_INCOMING || event.id > CALL_E_EVT_CALL_DESTROY) continue;
             Told& call = told[event.p1];
             call.story += std::to_string(event.id) + ' ';
@@ -110,6 +136,22 @@ protected:
             else
                 running.insert(event.p1);
         }
+    }
+
+    // False: the client has heard something else than what is there.
+    bool knows_what_there_is() {
+        const WhatThereIs there = what_there_is();
+        for (bool is_up_to_date = false; !is_up_to_date;) {
+            const std::vector<Event> events = alice.all_until(mark);
+            if (events.empty()) return false;
+            is_up_to_date = events.back().p1 == marked_call;
+            listen(events);
+        }
+        if (heard == there) return true;
+        std::string story;
+        for (const Event& event : last_events) story += std::to_string(event.id) + ':' + std::to_string(event.p1) + ' ';
+        EXPECT_EQ(heard, there) << story;
+        return false;
     }
 
     template <typename Condition>
@@ -128,6 +170,8 @@ protected:
     MoodyPeople people{bob, alice_uri(), alice.address, dice};
     std::map<uint32_t, Told> told;
     std::set<uint32_t> running;
+    WhatThereIs heard;
+    std::deque<Event> last_events;
 };
 
 TEST_F(RandomWalk, EndsEachCallOnce) {
@@ -140,6 +184,7 @@ TEST_F(RandomWalk, EndsEachCallOnce) {
         if (dice() % 4) people.react();
         if (dice() % 8 == 0) floor_acts();
         listen();
+        if (steps % 10 == 0 && !knows_what_there_is()) break;
     }
     std::cout << steps << " steps, " << told.size() << " calls" << std::endl;
 

@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <thread>
 
 #include "h323/h323_client.h"
+#include "messages/message_sending.h"
 #include "support/foreign_program.h"
 #include "support/recorded_tone.h"
 #include "zan_call/config.h"
@@ -124,6 +127,29 @@ TEST_F(H323Calls, HavePicturesFromTheStart) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
+    constexpr uint32_t with_picture = 1;
+    bob_lives([&](H323Client& bob) {
+        bob.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+        folder_.write("bob wants slides", "");
+        if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
+        if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
+        if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    alice_->set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
+    ASSERT_TRUE(appears("bob wants slides"));
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_start_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
+    std::this_thread::sleep_for(500ms);
+    EXPECT_EQ(zan_call_stop_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_STOPPED, 10s));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
     bob_lives([&](H323Client& bob) {
         const uint32_t call = accepts(bob);
@@ -159,6 +185,31 @@ TEST_F(H323Calls, StayWithoutAPictureWhenTheOtherSideDoesNotWantOne) {
     ASSERT_TRUE(changed);
     EXPECT_NE(changed->p2, 0u);
     EXPECT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+// The host has a module that steers conferences; what it says goes to its like at the other end.
+TEST_F(H323Calls, CarryTheWordsOfConferenceControls) {
+    constexpr uint32_t to_far_end = 10009, from_far_end = 10005;
+    constexpr std::string_view words = "raise hand";
+    bob_lives([&](H323Client& bob) {
+        std::atomic<bool> has_heard = false;
+        messaging::open("confctrl", [&](const CallMessage& message) {
+            const auto body = message.body();
+            has_heard = has_heard || (message.id() == from_far_end && body.size() >= words.size() &&
+                                      std::memcmp(body.data(), words.data(), words.size()) == 0);
+            return true;
+        });
+        if (accepts(bob) == CALL_D_INVALID_ID || !bob.next(CALL_E_EVT_CALL_ENDED, 30s)) return 1;
+        messaging::close("confctrl");
+        return has_heard ? 0 : 2;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const auto bytes = std::as_bytes(std::span(words));
+    EXPECT_EQ(send_message(CallMessage(to_far_end, {call}, bytes), {"confctrl"}, {call_module}), 0u);
+    std::this_thread::sleep_for(300ms);
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);
 }

@@ -17,7 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr PresentationRequest wish, urgent_wish{.has_priority = 1}, taken_away{.is_own = 1};
+constexpr PresentationRequest wish, urgent_wish{.has_priority = true}, taken_away{.is_own = true};
 constexpr uint32_t denied = 4;
 
 class Turns : public CallRecords {
@@ -32,7 +32,7 @@ protected:
         set_client_name("P1", true, true);
         call_ = find_call(new_call());
         ASSERT_TRUE(call_);
-        call_->state = CALL_E_CALL_STATE_LIVE;
+        call_->state = CallState::live;
         call_->type = CALL_E_CALL_TYPE_VIDEO;
         CALL_S_USER_CAP_SET& agreed = call_->media.negotiated;
         agreed.totalbandwidth = 1024;

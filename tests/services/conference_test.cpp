@@ -119,6 +119,14 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     ASSERT_EQ(zan_call_localconf_mute_conferee(carol.call), 0U);
     EXPECT_FALSE(bob.hears(carol_tone));
     EXPECT_TRUE(bob.hears(alice_tone));
+    ASSERT_EQ(zan_call_localconf_unmute_conferee(carol.call), 0U);
+    EXPECT_TRUE(bob.hears(carol_tone));
+
+    ASSERT_EQ(zan_call_localconf_mute_self(bob.call), 0U);
+    EXPECT_FALSE(bob.hears(alice_tone));
+    EXPECT_TRUE(carol.hears(alice_tone)) << "Alice said it to Bob alone";
+    ASSERT_EQ(zan_call_localconf_unmute_self(bob.call), 0U);
+    EXPECT_TRUE(bob.hears(alice_tone));
 }
 
 INSTANTIATE_TEST_SUITE_P(Held, Conference, testing::Values(held_by_signalling, held_in_the_mixer));

@@ -66,6 +66,42 @@ TEST_F(TelephoneSystem, IsReachedByCodes) {
     }
 }
 
+TEST_F(TelephoneSystem, HearsWhatACodeIsAbout) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, "*11");
+    const CALL_S_GROUP_RING ring{"2001", "3001"};
+    EXPECT_EQ(zan_call_group_pickup_ex(new_call(), 0, &ring), 0u);
+    SipText invite = bob.expect("INVITE");
+    EXPECT_EQ(invite.header("Call-Info"), "<sip:2001@" + bob.host + ">;purpose=pickup");
+    bob.reply(invite, 404, "Not Found");
+
+    constexpr uint32_t call_alert_on = 51;
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, "*90");
+    call_s_ipt_data service{};
+    service.enIPTServiceType = call_alert_on;
+    copy_text(service.data.callback.number, "Back at three\r\nX: y");
+    ASSERT_EQ(zan_call_set_IPTservice_for_accout(0, &service), 0u);
+    invite = bob.expect("INVITE");
+    EXPECT_EQ(invite.header("Subject"), "Back at threeX: y") << "one header, whatever the user writes";
+    bob.reply(invite, 403, "Forbidden");
+}
+
+TEST_F(TelephoneSystem, LearnsWhyACallIsRefusedAndTellsIt) {
+    const SipLeg caller = bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    ASSERT_EQ(zan_call_end_call_with_cause(call, 2), 0u);
+    const SipText refusal = bob.expect("486");
+    EXPECT_EQ(refusal.header("Reason"), "SIP;cause=486;detail=3");
+
+    rest_of(call);
+
+    const uint32_t refused = alice_calls();
+    const SipText invite = bob.expect("INVITE");
+    SipText answer = bob.answer_to(invite, 486, "Busy Here");
+    bob.send_back(invite, answer.add("Reason", refusal.header("Reason")));
+    rest_of(refused);
+    EXPECT_EQ(end.ulCause, 2u);
+}
+
 TEST_F(TelephoneSystem, ParksACallAtAPlaceWhileItWaits) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, "*67");
     SipLeg talk;
@@ -217,6 +253,68 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);
     EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+}
+
+TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {
+    const CALL_S_BLF_ENTRY colleagues[] = {{0, "2001", 0}, {0, "2002", 0}};
+    ASSERT_EQ(zan_call_set_blflist(2, colleagues), 0u);
+    ASSERT_EQ(zan_call_subscriber_RLS(0), 0u);
+    const SipText list = subscribed("dialog");
+    EXPECT_NE(list.header("Supported").find("eventlist"), std::string::npos);
+    for (const char* number : {"2001", "2002"})
+        EXPECT_NE(list.body.find("<entry uri=\"sip:" + std::string(number) + "@" + bob.host), std::string::npos);
+    const auto told = alice.next(CALL_E_EVT_SUB_RLS_RESULT_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p2, 0u);
+
+    const auto part = [](const std::string& number, const std::string& state) {
+        return "--x\r\nContent-Type: application/dialog-info+xml\r\n\r\n<dialog-info entity=\"sip:" + number +
+               "@x\"><dialog><state>" + state + "</state></dialog></dialog-info>\r\n";
+    };
+    notifies(list,
+             "--x\r\nContent-Type: application/rlmi+xml\r\n\r\n<list/>\r\n" + part("2001", "terminated") +
+                 part("2002", "confirmed") + "--x--\r\n",
+             "multipart/related;type=\"application/rlmi+xml\";boundary=x");
+    const auto news = alice.next(CALL_E_EVT_ONLINESTATE_NOTIFY_INFO);
+    ASSERT_TRUE(news);
+    CALL_S_ONLINE_STATE_CHUNK chunk{};
+    std::memcpy(&chunk, news->data.data(), std::min(news->data.size(), sizeof chunk));
+    EXPECT_STREQ(chunk.astState[0].acNumber, "2001");
+    EXPECT_EQ(chunk.astState[0].ucState, 1u);
+    EXPECT_STREQ(chunk.astState[1].acNumber, "2002");
+    EXPECT_EQ(chunk.astState[1].ucState, 2u);
+
+    ASSERT_EQ(zan_call_unsubscriber_RLS(0), 0u);
+    EXPECT_EQ(subscribed("dialog").header("Expires"), "0");
+}
+
+TEST_F(TelephoneSystem, LearnsWhatTheOwnerOfTheTelephoneDoes) {
+    constexpr uint32_t is_busy = 2;
+    const auto accepts = [this](const char* tag) {
+        SipText publication = bob.expect("PUBLISH");
+        SipText answer = bob.answer_to(publication, 200);
+        bob.send_back(publication, answer.add("SIP-ETag", tag).set("Expires", "600"));
+        return publication;
+    };
+    ASSERT_EQ(zan_call_publish_setting_status(0, is_busy), 0u);
+    const SipText first = accepts("one");
+    EXPECT_EQ(first.header("Event"), "presence");
+    EXPECT_NE(first.body.find("<basic>open</basic>"), std::string::npos);
+    EXPECT_NE(first.body.find("<rpid:busy"), std::string::npos);
+
+    std::this_thread::sleep_for(200ms);  // the answer arrives
+    timers::advance(600s);
+    SipText refresh = bob.expect("PUBLISH");
+    EXPECT_EQ(refresh.header("SIP-If-Match"), "one");
+    EXPECT_EQ(refresh.body, "");
+    bob.reply(refresh, 412, "Conditional Request Failed");
+    EXPECT_EQ(accepts("two").body, first.body) << "the server had forgotten it";
+
+    std::this_thread::sleep_for(200ms);
+    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
+    const SipText last = bob.expect("PUBLISH");
+    EXPECT_EQ(last.header("SIP-If-Match"), "two");
+    EXPECT_EQ(last.header("Expires"), "0");
 }
 
 TEST_F(TelephoneSystem, IsAskedForAddressBooksAndTheOwnMeetingRoom) {

@@ -13,7 +13,7 @@ struct Call : testing::Test {
     SipPhone bob;
 
     SipLeg alice_calls_bob() {
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
         return call;
@@ -32,7 +32,7 @@ struct Call : testing::Test {
 };
 
 TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     EXPECT_TRUE(alice.events.empty());  // never from inside the operation
 
     SipLeg call = bob.rings();
@@ -90,7 +90,7 @@ TEST_F(Call, EndsBeforeItIsAnswered) {
         std::string event;
     } const refusals[] = {{486, "486"}, {404, "404"}, {603, "603"}, {480, "480"}};
     for (const auto& [status, event] : refusals) {
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         bob.reply(bob.expect("INVITE"), status, "No");
         bob.expect("ACK");
         EXPECT_TRUE(alice.hears("8 " + std::to_string(alice.last_call) + ' ' + event));
@@ -99,7 +99,7 @@ TEST_F(Call, EndsBeforeItIsAnswered) {
 }
 
 TEST_F(Call, IsGivenUpWhileItRings) {
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
     sip::hang_up(alice.connection, 486);
@@ -111,7 +111,7 @@ TEST_F(Call, IsGivenUpWhileItRings) {
 
 // The answer and the CANCEL cross: Bob's phone must not stay in a call with nobody.
 TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
     ASSERT_TRUE(alice.hears("5 7001 180"));
     sip::hang_up(alice.connection, 486);
@@ -166,7 +166,7 @@ TEST_F(Call, IsHungUpBeforeTheCallerHasConfirmedTheAnswer) {
 
 // Early media and answers that must be confirmed, from two telephones at once; the second one is picked up.
 TEST_F(Call, RingsAtSeveralTelephones) {
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
     const auto answer_from = [&](const std::string& tag, int status, const std::string& sequence) {
         SipText answer = bob.answer_to(invite, status);
@@ -196,7 +196,7 @@ TEST_F(Call, RingsAtSeveralTelephones) {
 // The description came with the ringing; the answer needn't repeat it.
 TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
     sip::set_early_channels(0);
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
     bob.send_back(invite, bob.answer_to(invite, 183)
                               .add("Require", "100rel")
@@ -212,7 +212,7 @@ TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
 
 TEST_F(Call, FollowsARedirection) {
     SipPhone carol(own_address(4));
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
     bob.send_back(invite, bob.answer_to(invite, 302).set("Contact", "<sip:carol@" + carol.host + '>'));
     bob.expect("ACK");
@@ -224,14 +224,14 @@ TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
     alice.offer.streams[0].direction = send_only;
     sip::set_offered_capabilities(alice.connection, alice.offer, 0);
-    ASSERT_EQ(sip::modify_connection(alice.connection, modify_hold), 0u);
+    ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
     alice.offer.streams[0].direction = send_and_receive;
     sip::set_offered_capabilities(alice.connection, alice.offer, 0);
-    sip::modify_connection(alice.connection, modify_retrieval);
+    sip::modify_connection(alice.connection, CallChange::resume);
     call.is_asked();
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
@@ -251,12 +251,12 @@ TEST_F(Call, IsHeldAndResumedByBothSides) {
 
 TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
     SipLeg call = alice_calls_bob();
-    sip::modify_connection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, CallChange::of_media);
     const SipText ours = bob.expect("INVITE");
     EXPECT_EQ(call.asks_for(bob.description()).status(), 491);
     bob.reply(ours, 491, "Request Pending");
     ASSERT_TRUE(alice.hears("9 7001 491 1"));
-    sip::modify_connection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, CallChange::of_media);
     call.is_asked();
     EXPECT_TRUE(alice.hears("9 7001 0 1"));
 }
@@ -266,7 +266,7 @@ TEST_F(Call, LetsTheUserThinkAboutAPicture) {
     alice.on_change = [](uint32_t) { return 0u; };  // the answer comes later
     call.sends(call.request("INVITE").with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 34\r\n"));
     ASSERT_TRUE(alice.hears("16 7001 1"));
-    EXPECT_EQ(sip::modify_connection(alice.connection, modify_hold), sip::wrong_state);
+    EXPECT_EQ(sip::modify_connection(alice.connection, CallChange::hold), sip::wrong_state);
     sip::accept_modification(alice.connection);
     const SipText answer = bob.expect("200");
     EXPECT_NE(answer.body.find("m=video 0"), std::string::npos);  // this phone has no camera
@@ -288,7 +288,7 @@ TEST_F(Call, IsAskedWhatItCanDo) {
 TEST_F(Call, IsSentOnToSomeoneElse) {
     SipLeg call = alice_calls_bob();
     TransferInfo transfer;
-    transfer.type = transfer_blind;
+    transfer.type = TransferType::blind;
     std::snprintf(transfer.destination.number, sizeof transfer.destination.number, "sip:carol@%s",
                   own_address(4).c_str());
     ASSERT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
@@ -305,12 +305,12 @@ TEST_F(Call, TakesThePlaceOfAnother) {
     SipLeg to_bob = alice_calls_bob();
     const uint32_t first = alice.connection;
     SipPhone carol(own_address(4));
-    alice.call(carol.host, aim_ip_address);
+    alice.call(carol.host, CallAim::ip_address);
     SipLeg to_carol = carol.takes_call();
     ASSERT_TRUE(alice.hears("7 7002"));
 
     TransferInfo transfer;
-    transfer.type = transfer_attended;
+    transfer.type = TransferType::attended;
     transfer.replaced_connection = alice.connection;
     ASSERT_EQ(sip::transfer_connection(first, 0, &transfer), 0u);
     const std::string target = uri_in(bob.expect("REFER").header("Refer-To"));
@@ -324,7 +324,7 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
     SipPhone carol(own_address(4));
     alice.on_transfer = [&](uint32_t connection) {
         sip::accept_transfer(connection);
-        alice.call("sip:carol@" + carol.host, aim_blind_transfer);
+        alice.call("sip:carol@" + carol.host, CallAim::blind_transfer);
         return 0u;
     };
     call.sends_on_to("sip:carol@" + carol.host);
@@ -343,10 +343,10 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
 
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     SipStackSettings stack;
-    stack.uses_session_timer = 1;
+    stack.uses_session_timer = true;
     stack.session_expires = 120;
     sip::set_stack_settings(&stack);
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
     EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");
     bob.send_back(call.last_invite, bob.answer_to(call.last_invite, 200)
@@ -394,7 +394,7 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     ASSERT_TRUE(alice.hears("9 7001 0 0"));
     alice.offer.streams[0].direction = send_only;
     sip::set_offered_capabilities(alice.connection, alice.offer, 0);
-    sip::modify_connection(alice.connection, modify_hold);
+    sip::modify_connection(alice.connection, CallChange::hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
     ASSERT_TRUE(alice.hears("9 7001 488 1"));
     EXPECT_NE(call.asks_for(same).body.find("a=sendrecv"), std::string::npos);
@@ -494,7 +494,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
         alice.while_told = [&](const std::string& event) {
             if (event.starts_with(slot)) sip::hang_up(alice.connection, 486);
         };
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         const SipText invite = bob.expect("INVITE");
         bob.send_back(invite, bob.answer_to(invite, 183).with_body("application/sdp", bob.description()));
         alice.work();

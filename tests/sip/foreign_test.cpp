@@ -30,7 +30,7 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
 
     alice.offer.streams[0].direction = send_only;
     sip::set_offered_capabilities(alice.connection, alice.offer, 0);
-    sip::modify_connection(alice.connection, modify_hold);
+    sip::modify_connection(alice.connection, CallChange::hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
@@ -62,7 +62,7 @@ TEST(Foreign, BaresipTalksWithWhoeverOffersSlides) {
     EXPECT_TRUE(has(media::main_video));
     EXPECT_FALSE(has(media::presentation));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
-    sip::modify_connection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, CallChange::of_media);
     EXPECT_TRUE(alice.hears("9 7001 0 1"));
     sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
@@ -87,7 +87,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
                               folder.path("uas.log"));
         std::this_thread::sleep_for(500ms);
         for (int i = 0; i < 3; ++i) {
-            alice.call(bob, aim_ip_address);
+            alice.call(bob, CallAim::ip_address);
             ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
             sip::hang_up(alice.connection, 486);
         }
@@ -122,7 +122,7 @@ TEST(Foreign, SippIsReachedByIPv6) {
     const std::string port = std::to_string(far_port + getpid() % 1000);
     ForeignProgram callee({"sipp", "-sn", "uas", "-i", "[::1]", "-p", port, "-m", "1", "-nostdin"}, folder.path("log"));
     std::this_thread::sleep_for(500ms);
-    alice.call("[::1]:" + port, aim_ip_address);
+    alice.call("[::1]:" + port, CallAim::ip_address);
     ASSERT_TRUE(alice.hears("7 7001"));
     sip::hang_up(alice.connection, 486);
     EXPECT_EQ(callee.ends(), 0);

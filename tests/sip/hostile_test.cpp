@@ -61,7 +61,7 @@ struct Hostile : testing::Test {
         };
         while (mallory.next(20ms)) {  // the end of earlier calls
         }
-        alice.call(mallory.host, aim_ip_address);
+        alice.call(mallory.host, CallAim::ip_address);
         auto invite = mallory.next(1s);
         while (invite && !invite->start.starts_with("INVITE ")) invite = mallory.next(1s);
         if (!invite) return;
@@ -97,7 +97,7 @@ struct Hostile : testing::Test {
         mallory.send_back(*invite, mallory.answer_to(*invite, 200).with_body("application/sdp", mallory.description()));
         for (int step = 0; step < 15; ++step) {
             if (chance() % 2) ask();
-            if (chance() % 3 == 0) sip::modify_connection(alice.connection, modify_hold);
+            if (chance() % 3 == 0) sip::modify_connection(alice.connection, CallChange::hold);
             while (const auto message = mallory.next(2ms)) {
                 constexpr int answers[] = {200, 200, 488, 491};
                 if (message->is_request() && message->method() != "ACK")
@@ -115,7 +115,7 @@ struct Hostile : testing::Test {
     void expect_a_good_call() {
         alice.work();
         alice.events.clear();
-        const uint32_t connection = alice.call(bob.host, aim_ip_address);
+        const uint32_t connection = alice.call(bob.host, CallAim::ip_address);
         const std::string number = std::to_string(alice.last_call);  // others may still be calling
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 " + number));
@@ -143,7 +143,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
             ++messages;
         }
         // Answers to a call of hers, and requests in it.
-        alice.call(mallory.host, aim_ip_address);
+        alice.call(mallory.host, CallAim::ip_address);
         const auto invite = mallory.next(1s);
         if (invite && invite->method() == "INVITE" && invite->is_request()) {
             for (const int status : {180, 183, 200, 200}) {
@@ -174,7 +174,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
         alice.work();
         sip::alert_connection(alice.connection, 1, 0, nullptr);
         sip::accept_connection(alice.last_call, alice.connection);
-        sip::modify_connection(alice.connection, 0);
+        sip::modify_connection(alice.connection, CallChange::of_media);
         alice.work();
         for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)
             sip::hang_up(id, 486);

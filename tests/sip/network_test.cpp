@@ -129,7 +129,7 @@ TEST(Network, SendsLongRequestsByTcp) {
         sip::set_offered_capabilities(alice.connection, alice.offer, 0);
         sip::set_extra_body(alice.connection, &body);
         CallDestination start;
-        start.aim = aim_ip_address;
+        start.aim = CallAim::ip_address;
         std::snprintf(start.number, sizeof start.number, "%s", bob.host.c_str());
         ASSERT_EQ(sip::start_connection(alice.connection, &start), 0u);
         const SipText invite = bob.expect("INVITE");
@@ -166,7 +166,7 @@ TEST(Network, GivesUpItsPortToNobody) {
     EXPECT_TRUE(adaptive.hears("98 0"));
     LocalAddress none;
     EXPECT_EQ(sip::set_local_address(0, &none, 1), 0u);
-    EXPECT_EQ(adaptive.call(own_address(3), aim_ip_address), 0u);  // listens nowhere: no calls
+    EXPECT_EQ(adaptive.call(own_address(3), CallAim::ip_address), 0u);  // listens nowhere: no calls
 }
 
 }  // namespace zan::test

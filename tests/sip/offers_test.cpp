@@ -14,7 +14,7 @@ struct Offers : testing::Test {
     SipPhone bob;
 
     SipLeg alice_calls_bob() {
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 7001"));
         return call;
@@ -55,7 +55,7 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     EXPECT_EQ(call.asks_for(other_order).status(), 488);
 
     // Whoever makes the next offer, it is about the sound that runs.
-    sip::modify_connection(alice.connection, modify_hold);
+    sip::modify_connection(alice.connection, CallChange::hold);
     const SipText offer = call.is_asked();
     EXPECT_EQ(offer.body.find("m=audio"), offer.body.find("m=")) << offer.body;
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
@@ -70,7 +70,7 @@ TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {
     alice.has_ports = false;
     EXPECT_EQ(call.asks_for(bob.description("sendonly")).status(), 488);
     EXPECT_EQ(status_of(call, call.request("INVITE")), 488);
-    EXPECT_EQ(sip::modify_connection(alice.connection, modify_hold), sip::no_common_media);
+    EXPECT_EQ(sip::modify_connection(alice.connection, CallChange::hold), sip::no_common_media);
     alice.has_ports = true;
     EXPECT_EQ(call.asks_for(bob.description()).status(), 200);
 }
@@ -94,7 +94,7 @@ TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
     ASSERT_TRUE(alice.hears("7 7001"));
     for (const bool drops : {false, true}) {
         sip::drop_unused_media_lines(drops);
-        sip::modify_connection(alice.connection, modify_general);
+        sip::modify_connection(alice.connection, CallChange::of_media);
         EXPECT_EQ(call.is_asked().body.find("m=video 0") == std::string::npos, drops);
         ASSERT_TRUE(alice.hears("9 7001 0 1"));
     }
@@ -116,7 +116,7 @@ TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
 
 // The exchange plays a tone, and then the ringing telephone itself.
 TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
     SipLeg call = leg_of(invite, invite.header("To") + ";tag=" + bob.tag, invite.header("From"));
     const auto ring = [&](const std::string& number) {
@@ -159,12 +159,12 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
 struct Refreshes : Offers {
     void SetUp() override {
         SipStackSettings stack;
-        stack.uses_session_timer = 1;
+        stack.uses_session_timer = true;
         stack.session_expires = 120;
         sip::set_stack_settings(&stack);
     }
     SipLeg call_refreshed_by(const std::string& refresher, const std::string& methods = "INVITE, BYE, UPDATE") {
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.rings();
         answer(call.last_invite, refresher, methods);
         EXPECT_TRUE(alice.hears("7 7001"));
@@ -204,7 +204,7 @@ TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
 TEST_F(Refreshes, AChangeOfTheCallCountsAsOne) {
     call_refreshed_by("uas");
     alice.pass(50s);
-    sip::modify_connection(alice.connection, modify_general);
+    sip::modify_connection(alice.connection, CallChange::of_media);
     answer(bob.expect("INVITE"), "uas");
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     alice.pass(60s);

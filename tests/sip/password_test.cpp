@@ -28,7 +28,7 @@ struct Password : testing::Test {
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
         alice.offer.streams[0].direction = send_only;
         sip::set_offered_capabilities(alice.connection, alice.offer, 0);
-        sip::modify_connection(alice.connection, modify_hold);
+        sip::modify_connection(alice.connection, CallChange::hold);
         return caller.expect("INVITE");
     }
 };
@@ -102,7 +102,7 @@ TEST_F(Password, IsProvenToEachProxyOnTheWay) {
 TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
     const SipAccount account = alice.account("1003", {server.host});
     sip::set_account(1, &account, 0);
-    alice.call("1002", aim_normal, 1);
+    alice.call("1002", CallAim::normal, 1);
     asks_for_password(server, server.expect("INVITE"), 407, "example.org");
     EXPECT_EQ(value_in(server.expect("INVITE").header("Proxy-Authorization"), "realm"), "example.org");
 }

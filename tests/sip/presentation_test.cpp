@@ -42,7 +42,7 @@ struct Presentation : testing::Test {
     SipLeg alice_calls_bob(const std::string& role) {
         bob.picture = pictures(4002) + pictures(4004, slides) +
                       (role.empty() ? "m=application 0 UDP/BFCP *\r\n" : bobs_floor.line(role));
-        alice.call(bob.host, aim_ip_address);
+        alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
         EXPECT_TRUE(alice.hears("7 7001"));
         bobs_floor.reads(call.last_invite.body);
@@ -150,7 +150,7 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     alice.offer.floor = FloorOffer{};
     sip::set_offered_capabilities(alice.connection, alice.offer, 0);
     bob.picture = pictures(4002) + pictures(4004, slides) + bobs_floor.line("c-s");
-    ASSERT_EQ(sip::modify_connection(alice.connection, modify_general), 0u);
+    ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::of_media), 0u);
     bobs_floor.reads(call.is_asked().body);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     bob_presents("0");
@@ -158,6 +158,9 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     // A hold keeps the line as it is, and who has the right.
     bobs_floor.heard("Hello");
     ASSERT_EQ(call.holds().status(), 200);
+    std::string old_hold = bob.description();
+    old_hold.replace(old_hold.find("c=IN IP4 ") + 9, bob.host.size(), "0.0.0.0");
+    ASSERT_EQ(call.asks_for(old_hold).status(), 200);
     ASSERT_EQ(call.resumes().status(), 200);
     EXPECT_FALSE(bobs_floor.heard("Hello"));
 
@@ -202,7 +205,7 @@ TEST_F(Presentation, IsPassedOverStreamsToo) {
             BobsStream stream(bob.host, encrypted);
             alice.offer.floor->transport = encrypted ? FloorOffer::tls : FloorOffer::stream;
             bob.picture = pictures(4002) + pictures(4004, slides) + stream.line(setup);
-            alice.call(bob.host, aim_ip_address);
+            alice.call(bob.host, CallAim::ip_address);
             const std::string number = std::to_string(alice.last_call);
             SipLeg call = bob.takes_call();
             ASSERT_TRUE(alice.hears("7 " + number));
@@ -240,7 +243,7 @@ TEST_F(Presentation, HasNoRightWhenTheAnswerDoesntFit) {
     std::string line = bobs_floor.line("c-s");
     line.replace(line.find("UDP"), 3, "TCP");
     bob.picture = pictures(4002) + pictures(4004, slides) + line;
-    alice.call(bob.host, aim_ip_address);
+    alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.takes_call();
     EXPECT_TRUE(alice.hears("7 7001"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);

@@ -57,7 +57,6 @@ constexpr char camera_settings[] = R"(
 module avcodec.so
 module fakevideo.so
 module snapshot.so
-module_app ctrl_tcp.so
 video_source fakevideo,
 video_display fakevideo,
 video_size 352x288
@@ -74,6 +73,7 @@ module ausine.so
 module sndfile.so
 module_tmp account.so
 module_app menu.so
+module_app ctrl_tcp.so
 ausrc_srate 48000
 ausrc_channels 2
 call_max_calls 20
@@ -81,7 +81,7 @@ rtp_ports 32000-32700
 audio_source ausine,)" + std::to_string(hertz) +
                                "\nsip_listen " + address + ":5060\nnet_interface " + address +
                                "\naudio_player none,\naudio_alert none,\nsnd_path " + folder.path("") + "\n" +
-                               (has_camera ? camera_settings + ("ctrl_tcp_listen " + address) + ":4444\n" : ""));
+                               "ctrl_tcp_listen " + address + ":4444\n" + (has_camera ? camera_settings : ""));
     folder.write("accounts", "<sip:" + number + "@" + exchange + ">;auth_pass=secret;answermode=auto;regint=60\n");
     folder.write("contacts", "");
     return {"baresip", "-f", folder.path("")};

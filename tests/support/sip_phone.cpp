@@ -67,7 +67,7 @@ std::string SipPhone::description(const std::string& direction) const {
     std::string text = "v=0\r\no=bob 1 " + std::to_string(++version) + " IN IP4 " + host + "\r\ns=-\r\nc=IN IP4 " +
                        host + "\r\nt=0 0\r\nm=audio " + std::to_string(media.port()) + " RTP/AVP " + formats + "\r\n";
     if (formats.find("101") != formats.npos) text += "a=rtpmap:101 telephone-event/8000\r\n";
-    return text + "a=" + direction + "\r\n" + picture;
+    return text + codecs + "a=" + direction + "\r\n" + picture;
 }
 
 SipLeg SipPhone::called_by(const SipText& invite) {

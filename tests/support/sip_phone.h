@@ -46,6 +46,7 @@ public:
     std::string address() const { return "sip:bob@" + host; }
     std::string description(const std::string& direction = "sendrecv") const;
     std::string formats = "8 0 101";  // payload types that it can do
+    std::string codecs;               // more lines about them
     std::string picture;              // the lines of its second stream
     RtpCounter media{host};
 

@@ -72,12 +72,12 @@ SignallingEvents listener() {
     table.replaced = [](uint32_t call) { told(13, call); };
     table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
         Telephone& phone = *Telephone::current;
-        told(15, call, transfer->type);
+        told(15, call, as_number(transfer->type));
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
-    table.change_request = [](uint32_t call, uint32_t aim, uint32_t, const ConferenceFocus*) -> Result {
+    table.change_request = [](uint32_t call, CallChange change, const ConferenceFocus*) -> Result {
         Telephone& phone = *Telephone::current;
-        told(16, call, aim);
+        told(16, call, as_number(change));
         if (phone.on_change) return phone.on_change(phone.connection);
         return sip::accept_modification(phone.connection);
     };
@@ -153,7 +153,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SipStartSetting
     inet_pton(AF_INET, address.c_str(), &config->local_address.ipv4);
     config->local_address.udp_port = 5060;
     config->local_address.tcp_listen = 1;
-    config->opens_channels_early = 1;
+    config->opens_channels_early = true;
     for (SipSignallingAbilities& signalling : config->abilities) {
         signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = 1;
         signalling.allows_info = signalling.allows_refer = signalling.allows_notify = 1;
@@ -190,7 +190,7 @@ uint32_t Telephone::register_line(uint32_t line, const std::string& number, cons
     return sip::register_line(line);
 }
 
-uint32_t Telephone::call(const std::string& target, uint32_t aim, uint32_t line) {
+uint32_t Telephone::call(const std::string& target, CallAim aim, uint32_t line) {
     sip::create_connection(++last_call, line, &connection);
     sip::set_offered_capabilities(connection, offer, 0);
     CallDestination start;

@@ -27,7 +27,7 @@ public:
     uint32_t register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers);
 
     // ---- Calls
-    uint32_t call(const std::string& target, uint32_t aim = aim_normal, uint32_t line = 0);  // its connection
+    uint32_t call(const std::string& target, CallAim aim = CallAim::normal, uint32_t line = 0);  // its connection
     MediaOffer offer;
     uint32_t answer_to_calls = 0;                            // what call control says when one comes in
     bool has_ports = true;                                   // for sound

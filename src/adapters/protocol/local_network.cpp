@@ -55,6 +55,7 @@ void get_ipv4_network(Ipv4Network* record) { *record = network->ipv4; }
 void get_ipv6_network(Ipv6Network* record) { *record = network->ipv6; }
 bool network_is_connected() { return network->connected; }
 bool link_was_down() { return network->link_went_down; }
+bool link_is_up() { return network->link_up; }
 void forget_link_down() { network->link_went_down = false; }
 bool is_bound_to_ipv4() { return network->ipv4_bound; }
 bool is_bound_to_ipv6() { return network->ipv6_bound; }
@@ -70,6 +71,12 @@ void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
         std::ranges::copy(address.gateway, network->ipv6.gateway);
         network->ipv6.prefix = address.mask[0];
     }
+}
+
+void remember_link(bool is_up) {
+    LOG_INFO("%s", is_up ? "Link up" : "Link down");
+    network->link_up = is_up;
+    if (!is_up) network->link_went_down = true;
 }
 
 Result bind_ipv4() {

@@ -24,10 +24,12 @@ void get_ipv6_network(Ipv6Network* network);
 
 bool network_is_connected();
 bool link_was_down();
+bool link_is_up();
 void forget_link_down();
 
 // What changes them: a new address, a cable that comes or goes.
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
+void remember_link(bool is_up);
 
 // Listens where the settings say.
 Result listen_on_local_address(uint32_t account, uint32_t rebind);
@@ -39,7 +41,5 @@ Result bind_ipv4();
 Result bind_ipv6();
 bool is_bound_to_ipv4();
 bool is_bound_to_ipv6();
-
-// For the next start of the service.
 
 }  // namespace zan

@@ -60,7 +60,7 @@ Result start_connection(uint32_t connection, Protocol protocol, const CallDestin
     return by_protocol(protocol, h323::start_connection, sip::start_connection, connection, destination);
 }
 
-Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal) {
+Result end_connection(uint32_t connection, Protocol protocol, const Refusal& refusal) {
     return by_protocol(protocol, h323::hang_up, sip::hang_up, connection, refusal);
 }
 
@@ -72,12 +72,12 @@ Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol) 
     return by_protocol(protocol, h323::accept_connection, sip::accept_connection, call, connection);
 }
 
-Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type) {
-    return sip_only(protocol, sip::divert_connection, connection, number, type);
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why) {
+    return sip_only(protocol, sip::divert_connection, connection, number, why);
 }
 
-Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim) {
-    return by_protocol(protocol, h323::modify_connection, sip::modify_connection, connection, aim);
+Result modify_connection(uint32_t connection, Protocol protocol, CallChange change) {
+    return by_protocol(protocol, h323::modify_connection, sip::modify_connection, connection, change);
 }
 
 Result accept_modification(uint32_t connection, Protocol protocol) {

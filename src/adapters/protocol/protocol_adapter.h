@@ -47,6 +47,8 @@ enum SubscribedEvent : uint32_t {
     event_meeting_room,
     event_conference_list,
     event_type_count,
+
+    event_colleagues = 100,  // all of them at once; `parameter` is "2001,2002"
 };
 
 // By SUBSCRIBE, or once with an INFO.
@@ -62,17 +64,17 @@ Result start_connection(uint32_t connection, Protocol protocol, const CallDestin
 
 Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol);
-Result divert_connection(uint32_t connection, Protocol protocol, const char* number, uint32_t type);
+Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why);
 
-Result modify_connection(uint32_t connection, Protocol protocol, uint32_t aim);  // SipModifyAim
+Result modify_connection(uint32_t connection, Protocol protocol, CallChange change);
 Result accept_modification(uint32_t connection, Protocol protocol);
 Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason);
 Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer);
 Result accept_transfer(uint32_t connection, Protocol protocol);
 Result reject_transfer(uint32_t connection, Protocol protocol);
 Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop);
-// In whatever state the call is. A caller who still waits for an answer gets the status `refusal`.
-Result end_connection(uint32_t connection, Protocol protocol, uint32_t refusal = 486);
+// In whatever state the call is. A caller who still waits for an answer gets `refusal`.
+Result end_connection(uint32_t connection, Protocol protocol, const Refusal& refusal = {});
 
 Result open_channels(uint32_t connection, Protocol protocol);
 void close_channels(uint32_t connection, Protocol protocol);

@@ -37,7 +37,7 @@ Result accept_offer(Call& call, bool with_video, bool video_added = false) {
 }  // namespace
 
 Result modify_call(Call& call) {
-    if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
+    if (call.pending == pending_modify || call.state != CallState::live) {
         call.modification_wanted = true;
         return 0;
     }
@@ -46,7 +46,7 @@ Result modify_call(Call& call) {
     call.keep_directions = false;
     if (const Result error = offer(call, call.is_video())) return error;
     call.pending = pending_modify;
-    if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general)) {
+    if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
         call.pending = pending_none;
         return CALL_E_ERR_SIPC_EXECUTE_ERROR;
@@ -56,7 +56,7 @@ Result modify_call(Call& call) {
 
 Result add_video(Call& call) {
     if (call.pending == pending_add_video) return 0;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (!can_have_video(call)) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
@@ -66,7 +66,7 @@ Result add_video(Call& call) {
     if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
     call.asked_type = CALL_E_CALL_TYPE_VIDEO;
     if (const Result error = offer(call, true)) return error;
-    if (const Result error = signalling::modify_connection(call.connection, call.protocol, modify_add_video))
+    if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::add_video))
         return error;
     call.video_requested = true;
     call.media.turned_to_audio = false;
@@ -79,7 +79,7 @@ Result remove_video(Call& call) {
     if (call.pending != pending_none) return refuse_while_waiting(call);
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
     if (const Result error = offer(call, false)) return error;
-    if (const Result error = signalling::modify_connection(call.connection, call.protocol, modify_del_video))
+    if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))
         return error;
     call.video_requested = false;
     call.pending = pending_remove_video;

@@ -29,40 +29,40 @@ Result refuse(const Call& call, uint32_t error) {
 }
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
-uint32_t aim_without_local_capabilities(Call& call) {
+CallChange change_without_offer(Call& call) {
     logged(reset_bfcp_capability(call));
     if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture) &&
         !call.is_video())
-        return modify_add_video;
-    if (call.hold.by_peer && call.hold.back_to_video) return modify_cancel_be_held;
-    return modify_general;
+        return CallChange::add_video;
+    if (call.hold.by_peer && call.hold.back_to_video) return CallChange::resumed_by_peer;
+    return CallChange::of_media;
 }
 
-PendingPeerRequest request_of(uint32_t aim, PendingPeerRequest before) {
-    switch (aim) {
-        case modify_add_video:
+PendingPeerRequest request_of(CallChange change, PendingPeerRequest before) {
+    switch (change) {
+        case CallChange::add_video:
             return peer_adds_video;
-        case modify_del_video:
+        case CallChange::remove_video:
             return peer_removes_video;
-        case modify_retrieval:
-        case modify_cancel_be_held:
+        case CallChange::resume:
+        case CallChange::resumed_by_peer:
             return peer_retrieves;
-        case modify_be_held:
+        case CallChange::held_by_peer:
             return peer_holds;
-        case modify_be_picked_up:
+        case CallChange::picked_up_by_peer:
             return peer_picks_up;
         default:
             return before;
     }
 }
 
-Result accept_change(Call& call, uint32_t aim) {
+Result accept_change(Call& call, CallChange change) {
     if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
     // A far end that resumes the call offers all that it has: only a picture that was there before comes back.
-    CapabilityControl control{.sets_video = aim != modify_cancel_be_held || call.hold.back_to_video};
-    if (aim != modify_cancel_be_held && !call.is_video())
+    CapabilityControl control{.sets_video = change != CallChange::resumed_by_peer || call.hold.back_to_video};
+    if (change != CallChange::resumed_by_peer && !call.is_video())
         control.sets_video = call.video_requested && config::setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
     if (const uint32_t result = offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
@@ -88,29 +88,30 @@ Result ask_for_video(Call& call) {
     return try_to_tell(events::video_added, call.id, orientation, {call.account, call.id}) ? 1 : 0;
 }
 
-Result carry_out(Call& call, uint32_t aim) {
-    switch (aim) {
-        case modify_add_video:
+Result carry_out(Call& call, CallChange change) {
+    switch (change) {
+        case CallChange::add_video:
             // Only the user can say yes.
-            return can_have_video(call) ? ask_for_video(call) : accept_change(call, aim);
-        case modify_del_video:
+            return can_have_video(call) ? ask_for_video(call) : accept_change(call, change);
+        case CallChange::remove_video:
             tell(events::video_removed, call.id);
-            return accept_change(call, aim);
-        case modify_be_held: {
+            return accept_change(call, change);
+        case CallChange::held_by_peer: {
             remember_picture(call);
-            if (const uint32_t error = accept_change(call, aim)) return error;
+            if (const uint32_t error = accept_change(call, change)) return error;
             if (call.is_video()) tell(events::video_removed, call.id);
             return 0;
         }
         default:
-            return accept_change(call, aim);
+            return accept_change(call, change);
     }
 }
 
-void tell_client(uint32_t call_id, uint32_t hold_type) {
+void tell_client(uint32_t call_id, CallChange asked) {
     Call* call = find_call(call_id);
     if (!call) return;
-    if (hold_type != 1 && hold_type != 2) hold_type = 0;
+    // As clients know it.
+    const uint32_t hold_type = asked == CallChange::held_by_peer ? 1 : asked == CallChange::resumed_by_peer ? 2 : 0;
     if (config::tells_remote_control(call->account))
         tell(events::call_reinvited, call_id, hold_type, info_of(*call));
     else if (hold_type)
@@ -119,33 +120,29 @@ void tell_client(uint32_t call_id, uint32_t hold_type) {
 
 }  // namespace
 
-Result on_modify_request(Call& call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) {
+Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
-    if (aim > modify_get_local_cap) {
-        LOG_ERROR("The modify Call req aim unkonwn type callid ID(0x%x)", call_id);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
     if (!call.connected()) return refuse(call, refuse_in_state(call));
     if (call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify)
         return refuse(call, refuse_while_waiting(call));
 
     if (from && (config::uses_kobb_conference_control() || !is_server_conference_call(call)))
         remember_conference(call, *from);
-    if (aim == modify_get_local_cap) aim = aim_without_local_capabilities(call);
-    LOG_DEBUG("remote modify aim is %u", aim);
-    call.pending_of_peer = request_of(aim, call.pending_of_peer);
-    if (aim == modify_add_video) call.hold.by_peer = false;
-    if (const uint32_t result = carry_out(call, aim)) {
+    const CallChange change = asked == CallChange::unknown ? change_without_offer(call) : asked;
+    LOG_DEBUG("remote modify aim is %u", as_number(change));
+    call.pending_of_peer = request_of(change, call.pending_of_peer);
+    if (change == CallChange::add_video) call.hold.by_peer = false;
+    if (const uint32_t result = carry_out(call, change)) {
         if (Call* refused = find_call(call_id)) refused->pending_of_peer = peer_asks_nothing;
         return result;
     }
-    tell_client(call_id, hold_type);
+    tell_client(call_id, asked);
     return 0;
 }
 
 void on_reinvite(Call& call) {
     if (call.protocol == Protocol::h323) return;
-    if (call.pending == pending_modify || call.state != CALL_E_CALL_STATE_LIVE) {
+    if (call.pending == pending_modify || call.state != CallState::live) {
         call.modification_wanted = true;
         return;
     }
@@ -156,7 +153,7 @@ void on_reinvite(Call& call) {
     const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = 1};
     logged(offer_capabilities(call, &control));
     call.pending = pending_modify;
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, modify_general);
+    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);
     if (result) call.pending = pending_none;
 }
 

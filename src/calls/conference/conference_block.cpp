@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "absent/linkage.h"
 #include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
@@ -46,10 +45,6 @@ void end_conference() {
     if (conference->state == CALL_E_LOCAL_CONF_STATE_CREATED) release_members();
     conference->state = CALL_E_LOCAL_CONF_STATE_END;
     tell_conference(events::local_conference_ended);
-    const uint32_t account = conference->account;
-    constexpr uint32_t conference_ended = 20;
-    if (config::joint_is_on(account) && config::is_desk_phone(account))
-        tell_paired_phone_state(conference_ended, account, nullptr);
     constexpr uint32_t released = 5;
     *conference = {};
     conference->state = released;
@@ -119,11 +114,14 @@ Result get_local_conference_info(call_s_confer_local_info* info) {
 void set_local_conference_state(uint32_t event, uint32_t call_id) {
     if (!conference->created) return;
     switch (event) {
-        case CALL_E_EVT_LCONF_JOIN_SUCCESS:
-            // The client has heard of it when it asked.
+        case CALL_E_EVT_LCONF_JOIN_SUCCESS: {
+            // The client has heard of it when it asked, but not that the others are back for it.
+            const bool was_held = conference->state == CALL_E_LOCAL_CONF_STATE_HOLD;
             conference->state = CALL_E_LOCAL_CONF_STATE_CONFING;
             join_all_members();
+            if (was_held) tell_conference(events::local_conference_unhold_success);
             break;
+        }
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
             tell_conference(events::local_conference_member_dropped, call_id);
             break;

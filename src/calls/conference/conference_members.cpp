@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "absent/linkage.h"
 #include "calls/call_info.h"
 #include "calls/call_tone.h"
 #include "calls/changes/modify_call.h"
@@ -40,12 +39,10 @@ void offer_what_fits(Call& call) {
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
 }
 
-void tell_joined(Call& call, uint32_t account) {
+void tell_joined(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     tell(events::call_joined_conference, call_id, info);
-    constexpr uint32_t joined = 14;
-    if (config::is_desk_phone(account)) tell_paired_phone(call_id, joined, nullptr, nullptr);
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
 }
 
@@ -57,7 +54,7 @@ Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
     calls.insert(calls.begin(), joining_call);
     for (const uint32_t call_id : calls) {
         Call* call = find_call(call_id);
-        if (!call || call->state != CALL_E_CALL_STATE_LIVE || fits_mixer(*call)) continue;
+        if (!call || call->state != CallState::live || fits_mixer(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t result = modify_call(*call)) return result;
         logged(add_call(asked, call_id));
@@ -68,7 +65,7 @@ Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
 Result add_to_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    if (call.state == CALL_E_CALL_STATE_LIVE) {
+    if (call.state == CallState::live) {
         if (config::local_conference_mixes_audio(call.account))
             if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, 1), call_id))
                 return result;
@@ -79,7 +76,7 @@ Result add_to_local_conference(Call& call) {
     const bool is_new = !call.in_local_conference;
     call.in_local_conference = true;
     logged(local_conference().add(call_id));
-    if (is_new) tell_joined(call, call.account);
+    if (is_new) tell_joined(call);
     return 0;
 }
 
@@ -93,7 +90,7 @@ Result hold_members(CallIdList* held) {
     uint32_t result = 0;
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || call->state == CALL_E_CALL_STATE_HOLD) continue;
+        if (!call || call->state == CallState::held) continue;
         if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
             result = failed;
         else
@@ -108,7 +105,7 @@ Result unhold_local_conference_calls(CallIdList* held) {
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || call->state != CALL_E_CALL_STATE_HOLD) continue;
+        if (!call || call->state != CallState::held) continue;
         offer_what_fits(*call);
         if (const uint32_t failed = unhold_call(*call, HoldType::resume))
             result = failed;

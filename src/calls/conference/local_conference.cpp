@@ -1,6 +1,5 @@
 #include "calls/conference/local_conference.h"
 
-#include "absent/linkage.h"
 #include "calls/conference/conference_members.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
@@ -58,11 +57,7 @@ void finish(CallService& service, uint32_t event, uint32_t call_id) {
     set_local_conference_state(event, call_id);
 }
 
-void tell_join_success(uint32_t call_id) {
-    tell_conference(events::local_conference_join_success, call_id);
-    constexpr uint32_t joined = 14;
-    tell_paired_phone(local_conference().creator_call, joined, nullptr, nullptr);
-}
+void tell_join_success(uint32_t call_id) { tell_conference(events::local_conference_join_success, call_id); }
 
 Result begin_join(CallService& service) {
     if (const uint32_t result = renegotiate_members(service.main_call, &service.modifying)) return result;

@@ -18,13 +18,11 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t aim_one_key_to_conference = 10;
-
 // Ends that may only mean "not over this protocol".
 constexpr uint32_t worth_another_protocol[] = {404, 405, 500, 502, 503, 801, 809, 810, 818, 834, 835};
 
 bool may_start_again(const Call& call, const CallEndInfo& end) {
-    return call.auto_re_call && call.state == CALL_E_CALL_STATE_OUT &&
+    return call.auto_re_call && call.state == CallState::outgoing &&
            call.protocol == config::preferred_protocol(call.account) &&
            (std::ranges::count(worth_another_protocol, end.reason) || end.detail == 12);
 }
@@ -33,7 +31,7 @@ void switch_protocol(Call& call) {
     clear_deadline(call);
     if (call.media.other_protocol) call.media.capabilities = *call.media.other_protocol;
     delete_media_session(call);
-    call.state = CALL_E_CALL_STATE_IDLE;
+    call.state = CallState::idle;
     call.protocol = call.protocol == Protocol::sip ? Protocol::h323 : Protocol::sip;
 }
 
@@ -86,11 +84,11 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     stop_limiting_remote_control(call);
     stop_conversation(call);
     release_shared_line(call);
-    call.state = CALL_E_CALL_STATE_END;
+    call.state = CallState::ended;
     if (call.in_local_conference) logged(remove_from_local_conference(call));
     report_end(call, *info);
     if (!find_call(call_id)) return;
-    if (call.aim == aim_one_key_to_conference)
+    if (call.aim == CallAim::one_key_conference)
         tell(events::one_key_to_conference_result, call_id, 1,
              {call_id, 1, call.service.conference_media, call.service.conference_topology});
     destroy_call(call);

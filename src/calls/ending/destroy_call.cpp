@@ -10,9 +10,10 @@
 namespace zan {
 
 void destroy_call(Call& call) {
-    if (call.state == call_state_destroyed) return;
-    LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF, call.service_type);
-    call.state = call_state_destroyed;
+    if (call.state == CallState::destroyed) return;
+    LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF,
+             as_number(call.feature));
+    call.state = CallState::destroyed;
     logged(run_stage(call, CallStage::destroyed));
     logged(media::set_audio_play_delay(0));
 

@@ -13,12 +13,14 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"
+#include "linkage/steering.h"
 
 namespace zan {
 namespace {
 
 constexpr uint32_t busy = 486;
 constexpr uint32_t refusals[] = {busy, busy, 603, 480, 404, 403};  // by the causes that clients and settings know
+constexpr uint32_t details[] = {0, 0, 3, 4, 1, 0, 0};              // by the reasons that clients know
 
 uint32_t refusal_of(const Call& call) {
     if (call.end.refusal) return call.end.refusal;
@@ -38,13 +40,14 @@ void publish_free_line(const Call& call) {
         tell(events::line_states, 1, {&line, 1});
     };
     publish(idle);
-    if (call.state == CALL_E_CALL_STATE_LIVE && call.line.in_bridge) publish(bridged);
+    if (call.state == CallState::live && call.line.in_bridge) publish(bridged);
 }
 
 }  // namespace
 
 Result end_call(Call& call) {
     const uint32_t call_id = call.id;
+    if (linkage::hang_up_on_phone(call)) return 0;
     // Whoever hears of the end may want to end the call too.
     if (call.end.running) return 0;
     call.end.running = true;
@@ -61,7 +64,7 @@ Result end_call(Call& call) {
         return result;
     }
     release_shared_line(call);
-    call.state = CALL_E_CALL_STATE_END;
+    call.state = CallState::ended;
     report_end(call, {call.end.timed_out ? 408u : 0u, 0, 0});
     if (find_call(call_id)) destroy_call(call);
     return 0;
@@ -90,13 +93,15 @@ void report_end(Call& call, const CallEndInfo& end) {
 }
 
 static void end_ordinary_call(Call& call) {
-    if (call.connection != no_id) logged(signalling::end_connection(call.connection, call.protocol, refusal_of(call)));
+    if (call.connection != no_id)
+        logged(signalling::end_connection(call.connection, call.protocol, {refusal_of(call), call.end.refusal_detail}));
 }
 
 Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
     if (call.protocol == Protocol::h323 && reason >= 100)
         signalling::set_non_standard_end_reason(call.connection, reason);
     if (cause >= 1 && cause < std::size(refusals)) call.end.refusal = refusals[cause];
+    if (call.protocol == Protocol::sip && reason < std::size(details)) call.end.refusal_detail = details[reason];
     return 0;
 }
 

@@ -13,7 +13,7 @@ void end_idle_calls();
 void end_idle_calls_except(uint32_t call_id);
 void end_answered_incoming_calls();
 void end_answered_incoming_calls_except(uint32_t call_id);
-void end_calls_in_state(uint32_t state);
+void end_calls_in_state(CallState state);
 void end_outgoing_calls();
 void end_live_calls();
 void end_held_calls();

@@ -13,25 +13,21 @@ void end_calls(Condition condition) {
         if (condition(call)) logged(end_call(call));
 }
 
-bool answered_but_not_connected(const Call& call) { return call.state == CALL_E_CALL_STATE_IN && call.accepted; }
+bool answered_but_not_connected(const Call& call) { return call.state == CallState::incoming && call.accepted; }
 
 }  // namespace
 
-void end_calls_in_state(uint32_t state) {
-    if (state > CALL_E_CALL_STATE_END) {
-        LOG_ERROR("state error[%u]", state);
-        return;
-    }
+void end_calls_in_state(CallState state) {
     end_calls([=](const Call& call) { return call.state == state; });
 }
 
-void end_idle_calls() { end_calls_in_state(CALL_E_CALL_STATE_IDLE); }
-void end_outgoing_calls() { end_calls_in_state(CALL_E_CALL_STATE_OUT); }
-void end_live_calls() { end_calls_in_state(CALL_E_CALL_STATE_LIVE); }
-void end_held_calls() { end_calls_in_state(CALL_E_CALL_STATE_HOLD); }
+void end_idle_calls() { end_calls_in_state(CallState::idle); }
+void end_outgoing_calls() { end_calls_in_state(CallState::outgoing); }
+void end_live_calls() { end_calls_in_state(CallState::live); }
+void end_held_calls() { end_calls_in_state(CallState::held); }
 
 void end_idle_calls_except(uint32_t call_id) {
-    end_calls([=](const Call& call) { return call.id != call_id && call.state == CALL_E_CALL_STATE_IDLE; });
+    end_calls([=](const Call& call) { return call.id != call_id && call.state == CallState::idle; });
 }
 
 void end_answered_incoming_calls() { end_calls(answered_but_not_connected); }

@@ -19,7 +19,7 @@ void hang_up_later(uint32_t call_id) {
 void end_services_and_calls() {
     destroy_all_services();
     end_idle_calls();
-    end_calls_in_state(CALL_E_CALL_STATE_IN);
+    end_calls_in_state(CallState::incoming);
     end_outgoing_calls();
     end_held_calls();
     end_live_calls();

@@ -20,7 +20,7 @@ namespace {
 constexpr uint32_t most_settings = 24;
 
 void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature) {
-    const ForwardKind forward = forward_kind_of(feature.request.enIPTServiceType);
+    const ForwardKind forward = forward_kind_of(Feature{feature.request.enIPTServiceType});
     entry.ulSipAccountID = feature.account;
     entry.enForwardType = static_cast<int32_t>(forward.kind);
     entry.enDestinationType = static_cast<int32_t>(forward.destination);
@@ -52,7 +52,7 @@ void settings_done(const CodeSeries& series) {
 }
 
 call_s_forward_info setting_of(const FeatureSwitch& feature) {
-    const ForwardKind forward = forward_kind_of(feature.request.enIPTServiceType);
+    const ForwardKind forward = forward_kind_of(Feature{feature.request.enIPTServiceType});
     call_s_forward_info setting{feature.account, forward.kind, forward.off, forward.destination, "", 0};
     copy_text(setting.number, text_of(feature.request.data.forward.number));
     return setting;
@@ -62,7 +62,8 @@ FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) 
     FeatureSwitch feature;
     feature.account = setting.account_id;
     copy_text(feature.request.acRecvNotifyApp, text_or_empty(client));
-    feature.request.enIPTServiceType = ipt_type_of({setting.forward_type, setting.destination_type, setting.on});
+    feature.request.enIPTServiceType =
+        as_number(feature_of({setting.forward_type, setting.destination_type, setting.on}));
     copy_text(feature.request.data.forward.number, text_of(setting.number));
     feature.request.data.forward.length = static_cast<uint32_t>(text_of(feature.request.data.forward.number).size());
     return feature;

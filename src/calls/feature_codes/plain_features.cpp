@@ -8,17 +8,17 @@
 
 namespace zan {
 
-Result services::switch_plain_feature(uint32_t account, uint32_t ipt_type) {
+Result services::switch_plain_feature(uint32_t account, Feature feature) {
     call_s_ipt_data data{};
-    data.enIPTServiceType = ipt_type;
+    data.enIPTServiceType = as_number(feature);
     return switch_feature(account, data);
 }
 
-Result services::switch_on_registered_accounts(uint32_t ipt_type) {
+Result services::switch_on_registered_accounts(Feature feature) {
     uint32_t result = CALL_E_ERR_UNREGISTERED;
     for (uint32_t account = 0; account < account_count; ++account) {
         if (!is_registered(account)) continue;
-        const uint32_t switched = switch_plain_feature(account, ipt_type);
+        const uint32_t switched = switch_plain_feature(account, feature);
         if (result == CALL_E_ERR_UNREGISTERED || result == 0) result = switched;
     }
     return result;

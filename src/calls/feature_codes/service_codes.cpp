@@ -17,65 +17,67 @@ namespace {
 
 constexpr size_t longest_code = 255;
 
-std::string target(const Feature& feature, const call_s_ipt_data& request) {
+std::string target(const FeatureCode& feature, const call_s_ipt_data& request) {
     return feature.switches_on ? std::string(text_of(request.data.forward.number)) : std::string();
 }
 
-std::string password_and_limit(const Feature& feature, const call_s_ipt_data& request) {
+std::string password_and_limit(const FeatureCode& feature, const call_s_ipt_data& request) {
     std::string rest(text_of(request.data.barring.password));
     if (feature.switches_on || request.data.barring.limit_type != 0)
         rest += "*" + std::to_string(request.data.barring.limit_type);
     return rest;
 }
 
-constexpr Feature features[] = {
-    {33, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, true, nullptr},
-    {34, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr},
-    {42, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true, nullptr},
-    {43, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, false, nullptr},
-    {ipt_register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, true, nullptr},
-    {ipt_cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, false, nullptr},
-    {1, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true, nullptr},
-    {2, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, false, nullptr},
-    {25, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, target},
-    {26, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, false, target},
-    {27, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, target},
-    {28, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, false, target},
-    {29, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, target},
-    {30, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, false, target},
-    {31, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, target},
-    {32, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, false, target},
-    {17, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true, nullptr},
-    {18, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, false, nullptr},
-    {19, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true, nullptr},
-    {20, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, false, nullptr},
-    {21, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true, nullptr},
-    {22, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, false, nullptr},
-    {23, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true, nullptr},
-    {24, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, false, nullptr},
-    {9, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, true, nullptr},
-    {10, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, false, nullptr},
-    {40, CALL_E_SERVICE_RIGHT_TYPE_DICF, true, nullptr},
-    {41, CALL_E_SERVICE_RIGHT_TYPE_DICF, false, nullptr},
-    {12, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, true, nullptr},
-    {44, CALL_E_SERVICE_RIGHT_TYPE_MCID, true, nullptr},
-    {ipt_barring_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, true, password_and_limit},
-    {ipt_barring_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, false, password_and_limit},
-    {ipt_call_waiting_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true, nullptr},
-    {ipt_call_waiting_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, false, nullptr},
-    {51, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true, nullptr},
-    {52, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, false, nullptr},
+constexpr Feature forward(uint32_t place) { return Feature{as_number(Feature::first_forward) + place}; }
+
+constexpr FeatureCode features[] = {
+    {Feature::secretary_on, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, true, nullptr},
+    {Feature::secretary_off, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr},
+    {Feature::absent_on, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true, nullptr},
+    {Feature::absent_off, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, false, nullptr},
+    {Feature::register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, true, nullptr},
+    {Feature::cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, false, nullptr},
+    {Feature::do_not_disturb_on, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true, nullptr},
+    {Feature::do_not_disturb_off, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, false, nullptr},
+    {forward(8), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, target},
+    {forward(9), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, false, target},
+    {forward(10), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, target},
+    {forward(11), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, false, target},
+    {forward(12), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, target},
+    {forward(13), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, false, target},
+    {forward(14), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, target},
+    {forward(15), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, false, target},
+    {forward(0), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true, nullptr},
+    {forward(1), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, false, nullptr},
+    {forward(2), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true, nullptr},
+    {forward(3), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, false, nullptr},
+    {forward(4), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true, nullptr},
+    {forward(5), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, false, nullptr},
+    {forward(6), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true, nullptr},
+    {forward(7), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, false, nullptr},
+    {Feature::privacy_on, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, true, nullptr},
+    {Feature::privacy_off, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, false, nullptr},
+    {Feature::dicf_on, CALL_E_SERVICE_RIGHT_TYPE_DICF, true, nullptr},
+    {Feature::dicf_off, CALL_E_SERVICE_RIGHT_TYPE_DICF, false, nullptr},
+    {Feature::park, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, true, nullptr},
+    {Feature::trace_malicious_call, CALL_E_SERVICE_RIGHT_TYPE_MCID, true, nullptr},
+    {Feature::barring_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, true, password_and_limit},
+    {Feature::barring_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, false, password_and_limit},
+    {Feature::call_waiting_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true, nullptr},
+    {Feature::call_waiting_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, false, nullptr},
+    {Feature::call_alert_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true, nullptr},
+    {Feature::call_alert_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, false, nullptr},
 };
 
 }  // namespace
 
-const Feature* find_feature(uint32_t ipt_type) {
-    const auto row = std::ranges::find(features, ipt_type, &Feature::type);
+const FeatureCode* find_feature_code(Feature feature) {
+    const auto row = std::ranges::find(features, feature, &FeatureCode::feature);
     return row == std::end(features) ? nullptr : row;
 }
 
 std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
-    const Feature* feature = find_feature(request.enIPTServiceType);
+    const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
     if (!feature) return {};
     call_s_service_info codes{};
     if (const uint32_t result = config::get_service_right(account, feature->right, &codes)) {
@@ -96,18 +98,18 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
 
 void dedicate(Call& call, const call_s_ipt_data& request) {
     call.service.ipt_data = std::make_shared<const call_s_ipt_data>(request);
-    call.service_type = request.enIPTServiceType;
+    call.feature = Feature{request.enIPTServiceType};
 }
 
-ForwardKind forward_kind_of(uint32_t ipt_type) {
-    if (ipt_type < ipt_first_forward || ipt_type > ipt_last_forward) return {};
-    const uint32_t place = ipt_type - ipt_first_forward;
+ForwardKind forward_kind_of(Feature feature) {
+    if (!is_forwarding(feature)) return {};
+    const uint32_t place = as_number(feature) - as_number(Feature::first_forward);
     return {place / 2 % 4, place < 8 ? 1u : 0u, place % 2};
 }
 
-uint32_t ipt_type_of(const ForwardKind& forward) {
-    if (forward.kind > 3 || forward.destination > 1 || forward.off > 1) return ipt_none;
-    return ipt_first_forward + (forward.destination == 1 ? 0 : 8) + forward.kind * 2 + forward.off;
+Feature feature_of(const ForwardKind& forward) {
+    if (forward.kind > 3 || forward.destination > 1 || forward.off > 1) return Feature::unknown;
+    return zan::forward((forward.destination == 1 ? 0 : 8) + forward.kind * 2 + forward.off);
 }
 
 uint32_t service_right_of(const ForwardKind& forward) {

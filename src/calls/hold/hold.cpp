@@ -63,7 +63,7 @@ constinit const ServiceKind resuming{.number = 3,
 
 Result services::hold_call(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
+    if (call.state != CallState::live) return 0;
     return run_service(holding, {.main_call = call.id, .hold_type = type});
 }
 
@@ -74,9 +74,9 @@ Result services::resume_call(Call& asked, HoldType type) {
     end_outgoing_calls();
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (call->state == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call->state != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%d) Error!", call->state);
+    if (call->state == CallState::live) return 0;
+    if (call->state != CallState::held) {
+        LOG_ERROR("Call State(%d) Error!", as_number(call->state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     return run_service(resuming, {.main_call = call_id, .hold_type = type});

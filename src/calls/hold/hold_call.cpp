@@ -32,20 +32,20 @@ MediaDirections directions_after_hold(const Call& call) {
     return MediaDirections::all(still_held ? receive_only : send_and_receive);
 }
 
-SipModifyAim modification_for(HoldType type) {
+CallChange change_for(HoldType type) {
     switch (type) {
         case HoldType::hold:
-            return modify_hold;
+            return CallChange::hold;
         case HoldType::resume:
-            return modify_retrieval;
+            return CallChange::resume;
         case HoldType::hold_privately:
-            return modify_private_hold;
+            return CallChange::hold_privately;
         case HoldType::hold_privately_notified:
-            return modify_hold_notified;
+            return CallChange::hold_notified;
         case HoldType::resume_notified:
-            return modify_retrieval_notified;
+            return CallChange::resume_notified;
     }
-    return modify_general;
+    return CallChange::of_media;
 }
 
 Result change_directions(Call& call, HoldType type, bool with_video) {
@@ -54,7 +54,7 @@ Result change_directions(Call& call, HoldType type, bool with_video) {
         LOG_ERROR("CallBasicSetLocalCaps Error!");
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    return signalling::modify_connection(call.connection, call.protocol, modification_for(type));
+    return signalling::modify_connection(call.connection, call.protocol, change_for(type));
 }
 
 // A member of the conference on this side is held without a word to the far end.
@@ -68,8 +68,8 @@ void mix(const Call& call, uint32_t on) {
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
-    if (call.state == CALL_E_CALL_STATE_HOLD) return 0;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse_in_state(call);
+    if (call.state == CallState::held) return 0;
+    if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending == pending_hold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
@@ -79,8 +79,8 @@ Result hold_call(Call& call, HoldType type) {
 }
 
 Result unhold_call(Call& call, HoldType type) {
-    if (call.state == CALL_E_CALL_STATE_LIVE) return 0;
-    if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
+    if (call.state == CallState::live) return 0;
+    if (call.state != CallState::held) return refuse_in_state(call);
     if (call.pending == pending_unhold) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
@@ -130,26 +130,26 @@ static void on_hold_result(Call& call, uint32_t result) {
         call.hold.directions = {};
         return;
     }
-    call.state = CALL_E_CALL_STATE_HOLD;
+    call.state = CallState::held;
     if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
 }
 
 static void on_unhold_result(Call& call, uint32_t result) {
     if (result) return;
-    call.state = CALL_E_CALL_STATE_LIVE;
+    call.state = CallState::live;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);
 }
 
 // While the far end holds the call its picture is gone; what was there before still counts.
 void remember_picture(Call& call) {
-    if (call.state == CALL_E_CALL_STATE_LIVE && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
+    if (call.state == CallState::live && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
 }
 
 bool has_to_wait(const Call& call, uint32_t call_id) {
     // Announcements and intercom calls go on beside the new call.
-    return call.id != call_id && call.uri_type == 0 && call.state == CALL_E_CALL_STATE_LIVE;
+    return call.id != call_id && call.uri_type == UriType::person && call.state == CallState::live;
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
@@ -165,7 +165,7 @@ Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
 
 Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
     const uint32_t call_id = call.id;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return 0;
+    if (call.state != CallState::live) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;

@@ -63,7 +63,7 @@ void reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
-    logged(signalling::end_connection(call.connection, call.protocol, 488));
+    logged(signalling::end_connection(call.connection, call.protocol, {488, end.detail}));
     on_ended_by_stack(call.id, 0, &end);
 }
 
@@ -74,8 +74,8 @@ constinit const ServiceKind answering{
 
 Result accept_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", call.state);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     if (call.accepted) return 0;
@@ -97,7 +97,7 @@ Result accept_call(Call& call) {
 }
 
 static Result accept_ordinary_call(Call& call) {
-    if (call.uri_type == 1) call.hold.directions = MediaDirections::all(receive_only);
+    if (call.uri_type == UriType::intercom) call.hold.directions = MediaDirections::all(receive_only);
     if (const uint32_t error = answer_media(call)) {
         reject_without_common_media(call, error);
         return 0;

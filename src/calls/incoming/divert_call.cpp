@@ -17,19 +17,6 @@
 namespace zan {
 namespace {
 
-struct Forwarding {
-    uint32_t service_type;
-    uint32_t divert_type;
-};
-constexpr Forwarding forwardings[] = {{14, 5}, {15, 6}, {16, 7}};  // by LocalForward
-constexpr uint32_t diverted_by_user = 8;
-
-uint32_t divert_type(uint32_t service_type) {
-    for (const Forwarding& forwarding : forwardings)
-        if (forwarding.service_type == service_type) return forwarding.divert_type;
-    return diverted_by_user;
-}
-
 bool is_own_address(const char* text) {
     LocalAddress own;
     config::get_local_address(0, &own);
@@ -41,18 +28,18 @@ bool is_own_address(const char* text) {
 
 }  // namespace
 
-Result divert_call(Call& call, const char* number, uint32_t service_type) {
+Result divert_call(Call& call, const char* number, DivertReason why) {
     if (!number || !*number) {
         LOG_ERROR("Invalid param, pszDivertNumber %s !", number ? "len is 0" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
     const uint32_t call_id = call.id;
-    if (call.state != CALL_E_CALL_STATE_IN) {
-        LOG_ERROR("Call State Error=0x%x", call.state);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Call State Error=0x%x", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     call.end.by_peer = true;
-    const DivertParameters parameters{number, divert_type(service_type)};
+    const DivertParameters parameters{number, why};
     if (const uint32_t result = run_stage(call, CallStage::divert, &parameters)) {
         LOG_ERROR("Divert Call Failed Error=0x%x!", result);
         return result;
@@ -69,26 +56,27 @@ static Result divert_incoming_call(Call& call, const DivertParameters* parameter
         return CALL_E_ERR_PARAM_ERROR;
     }
     const uint32_t result =
-        signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->type);
+        signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->why);
     if (result) LOG_ERROR("Divert Call Failed Error=0x%x!", result);
     return result;
 }
 
-bool forward_locally(Call& call, LocalForward when) {
+bool forward_locally(Call& call, DivertReason when) {
     if (const auto& system = config::telephone_system(call.account); system.refuses_redirection) {
         LOG_WARNING("the %u env dont support sip resp 302", system.number);
         return false;
     }
-    const uint32_t kind = static_cast<uint32_t>(when), call_id = call.id;
+    const uint32_t call_id = call.id;
     config::ForwardInfo forward{};
-    if (config::get_forwarding(call.account, kind, 0, &forward) || forward.server_forward || !forward.number[0])
+    if (config::get_forwarding(call.account, as_number(when), 0, &forward) || forward.server_forward ||
+        !forward.number[0])
         return false;
-    if (when == LocalForward::busy && !another_call_is_busy(call_id)) return false;
+    if (when == DivertReason::busy && !another_call_is_busy(call_id)) return false;
 
-    const uint32_t result = divert_call(call, forward.number, forwardings[kind].service_type);
+    const uint32_t result = divert_call(call, forward.number, when);
     if (!result) return true;
     LOG_ERROR("local forward call error lRet=0x%x", result);
-    if (when != LocalForward::unanswered) return false;
+    if (when != DivertReason::unanswered) return false;
     // Nobody has answered in all that time, and nobody else takes the call.
     if (Call* unanswered = find_call(call_id)) {
         unanswered->end.timed_out = true;
@@ -119,12 +107,11 @@ bool is_own_number(const char* number, Protocol protocol) {
 
 Result services::divert_call(Call& call, const char* number) {
     constexpr size_t longest = 32;
-    constexpr uint32_t diverted_by_user = 39;
     if (!number || std::string_view(number).size() > longest) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return divert_call(call, number, diverted_by_user);
+    return divert_call(call, number, DivertReason::by_user);
 }
 
 using namespace stage_rows;

@@ -13,12 +13,10 @@ Result divert_call(Call& call, const char* number);
 
 }  // namespace services
 
-Result divert_call(Call& call, const char* number, uint32_t service_type);
-
-enum class LocalForward : uint32_t { always, busy, unanswered };
+Result divert_call(Call& call, const char* number, DivertReason why);
 
 // True: the call has been dealt with. It may be gone.
-bool forward_locally(Call& call, LocalForward when);
+bool forward_locally(Call& call, DivertReason when);
 
 // Whoever calls the own number or address would reach itself.
 bool is_own_number(const char* number, Protocol protocol);

@@ -20,7 +20,7 @@ bool came_straight(const ConnectionInfo& info) {
     if (info.protocol == Protocol::h323) return !info.through_server;
     HostPort host;
     logged(sip::parse_host_port(info.domain, &host));
-    return host.host_type == 1 || host.host_type == 2;
+    return host.type == HostPort::ipv4 || host.type == HostPort::ipv6;
 }
 
 void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
@@ -32,13 +32,13 @@ void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
 Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     if (!info) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
-    if (info->uri_type != 0 || info->is_replacing) return 0;
+    if (info->uri_type != UriType::person || info->is_replacing) return 0;
     if (config::is_paired_and_local() && info->auto_answer) return 0;
 
     const uint32_t account = call.account;
     const bool call_waiting = config::call_waiting_right_is_on(account);
-    if (forward_locally(call, LocalForward::always)) return 1;
-    if (call_waiting && forward_locally(call, LocalForward::busy)) return 1;
+    if (forward_locally(call, DivertReason::always)) return 1;
+    if (call_waiting && forward_locally(call, DivertReason::busy)) return 1;
 
     // Strangers ring one after the other, or they could take every place and port that there is.
     if (call.from_stranger && another_stranger_rings(call.id)) return 1;
@@ -47,7 +47,7 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     const bool busy = another_call_is_busy(call.id);
     if (remote_control || (busy && !call_waiting)) {
         LOG_INFO("bBusy:[%u], bHaveCallWait:[%u], bHaveRmtCtrlCall:[%u], uritype:[%u]", busy, call_waiting,
-                 remote_control, info->uri_type);
+                 remote_control, as_number(info->uri_type));
         return 1;
     }
     return 0;

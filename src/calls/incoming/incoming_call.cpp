@@ -1,5 +1,4 @@
 // Somebody calls: the call is taken in and told to the client, or refused.
-#include "absent/linkage.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
 #include "calls/call_party_info.h"
@@ -18,6 +17,8 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
+#include "linkage/ringing_on_both.h"
+#include "linkage/voice.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -25,28 +26,19 @@ namespace zan {
 namespace {
 
 constexpr std::chrono::seconds longest_ringing{90};
-constexpr std::chrono::seconds phone_first{3};
 
 // What the far end is told, and what the client hears beside it.
-struct Refusal {
-    uint32_t status;
+struct TurnedAway {
+    Refusal refusal;
     uint32_t client_cause;
 };
-constexpr Refusal unregistered_line{480, 0}, no_account{486, 4}, no_direct_calls{403, 4}, busy{486, 4},
-    out_of_calls{480, 4}, no_common_media{488, 0};
+constexpr TurnedAway unregistered_line{{480, 0}, 0}, no_account{{486, 1}, 4}, no_direct_calls{{403, 4}, 4},
+    busy{{486, 1}, 4}, out_of_calls{{480, 1}, 4}, no_common_media{{488, 5}, 0};
 
-Result refuse(const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
-    logged(signalling::end_connection(info.connection, info.protocol, refusal.status));
-    tell_call_rejected(info, refusal.client_cause);
+Result refuse(const ConnectionInfo& info, const TurnedAway& why, uint32_t result) {
+    logged(signalling::end_connection(info.connection, info.protocol, why.refusal));
+    tell_call_rejected(info, why.client_cause);
     return result;
-}
-
-// The paired phone rings first; this client takes the call when the phone has not by then.
-void delay_incoming_call(const ConnectionInfo& info) {
-    call_thread::after(phone_first, [again = info]() mutable {
-        again.redelivered = 1;
-        if (sip::connection_exists(again.connection)) logged(on_incoming_call(&again));
-    });
 }
 
 bool account_exists(const ConnectionInfo& info) {
@@ -87,19 +79,19 @@ void take_over_line(Call& call) {
 }
 
 // Refuses a call that has a record already. Whoever refused it may have ended it as well, with its own answer.
-Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const Refusal& refusal, uint32_t result) {
+Result refuse_call(uint32_t call_id, const ConnectionInfo& info, const TurnedAway& why, uint32_t result) {
     Call* call = find_call(call_id);
     if (!call) {
-        tell_call_rejected(info, refusal.client_cause);
+        tell_call_rejected(info, why.client_cause);
         return result;
     }
-    const uint32_t refused = refuse(info, refusal, result);
+    const uint32_t refused = refuse(info, why, result);
     destroy_call(*call);
     return refused;
 }
 
 // Why a call isn't even looked at; null: it is.
-const Refusal* refusal_unseen(const ConnectionInfo& info) {
+const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
     if (!account_exists(info)) {
         LOG_ERROR("no account %u for this call", info.account);
         return &no_account;
@@ -138,17 +130,10 @@ Result on_incoming_call(ConnectionInfo* info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (info->protocol == Protocol::sip && config::is_paired_with_phone() && !info->on_paired_phone) {
-        if (rings_on_paired_phone(info)) {
-            LOG_WARNING("call has already exist.");
-            return 1;
-        }
-        if (!info->redelivered) {
-            delay_incoming_call(*info);
-            return 0;
-        }
-    }
-    if (const Refusal* refusal = refusal_unseen(*info)) return refuse(*info, *refusal, 1);
+    if (linkage::is_left_to_phone(*info)) return 0;
+    if (linkage::has_given_voice_away(*info))
+        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.refusal));
+    if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
     const FoundCall found = record_for(*info);
@@ -159,14 +144,14 @@ Result on_incoming_call(ConnectionInfo* info) {
     save_caller_and_line(call, *info);
     call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
-    call.state = CALL_E_CALL_STATE_IN;
+    call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
 Result alert_caller(Call& call) {
-    if (call.state != CALL_E_CALL_STATE_IN && call.state != CALL_E_CALL_STATE_HOLD) {
-        LOG_ERROR("Call State(%u) Error!", call.state);
+    if (call.state != CallState::incoming && call.state != CallState::held) {
+        LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
     const char* message = nullptr;

@@ -42,7 +42,7 @@ Result mute_video(uint32_t mute, Call& call) {
 }
 
 Result choose_camera(uint32_t camera) {
-    const Call* live = first_call([](const Call& call) { return call.state == CALL_E_CALL_STATE_LIVE; });
+    const Call* live = first_call([](const Call& call) { return call.state == CallState::live; });
     return engine::choose_camera(live ? live->media_session : 0, camera);
 }
 

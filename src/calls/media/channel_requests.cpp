@@ -43,7 +43,7 @@ void on_open_channels(Call& call) {
     const uint32_t call_id = call.id;
     stop_call_tone(call);
     if (!call.is_conversation()) return;
-    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return;
+    if (call.state == CallState::held && call.pending != pending_unhold) return;
     call.media.channels_open = true;
     delay_sound_for_picture(call);
     if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol))
@@ -52,7 +52,7 @@ void on_open_channels(Call& call) {
         tell(events::rtp_created, call.id, call.account);
 
     // Early media is a sign of life: the far end may ring as long as it likes.
-    if (find_call(call_id) && call.state == CALL_E_CALL_STATE_OUT) clear_deadline(call);
+    if (find_call(call_id) && call.state == CallState::outgoing) clear_deadline(call);
 }
 
 void on_close_channels(Call& call) {

@@ -92,8 +92,7 @@ void add_pictures(Call& call, CALL_S_STREAM_INFO& info) {
 }
 
 Call* live_call_of(uint32_t account) {
-    return first_call(
-        [=](const Call& call) { return call.account == account && call.state == CALL_E_CALL_STATE_LIVE; });
+    return first_call([=](const Call& call) { return call.account == account && call.state == CallState::live; });
 }
 
 }  // namespace

@@ -42,6 +42,7 @@ void show_details(CALL_S_DYNAMIC_AUDIO_CAP& details, const Format& format, uint3
 
 void show(CALL_S_USER_CAP_SET& set, const Format& format) {
     const Codec& codec = *format.codec;
+    if (codec.kind == CodecKind::pauses || codec.kind == CodecKind::copies) return;
     if (codec.kind == CodecKind::digits) {
         set.rfc2833 = 1;
         set.rfc2833pt = format.payload_type;
@@ -79,7 +80,8 @@ CALL_S_USER_CAP_SET shown_capabilities_of_far_end(StreamOffer sound) {
 
 void take_out(const CALL_S_USER_CAP_SET& set, StreamOffer& sound) {
     std::erase_if(sound.formats, [&](const Format& format) {
-        return format.codec->kind == CodecKind::digits ? !set.rfc2833 : !set.abAudio[format.codec->number];
+        if (format.codec->kind == CodecKind::digits) return !set.rfc2833;
+        return format.codec->kind == CodecKind::sound && !set.abAudio[format.codec->number];
     });
 }
 

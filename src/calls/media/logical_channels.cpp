@@ -74,7 +74,7 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
         return;
     }
     const bool holding = call.pending == pending_hold;
-    if (call.state == CALL_E_CALL_STATE_HOLD && call.pending != pending_unhold) return;
+    if (call.state == CallState::held && call.pending != pending_unhold) return;
 
     media::ChannelRecord channel = *reported;
     if (holding && channel.direction != media::receive) channel.is_virtual_channel = 1;

@@ -182,7 +182,7 @@ Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     *info = {};
     info->call_class = endpoint_call_state();
     info->call_type = call.type;
-    info->call_state = call.state;
+    info->call_state = as_number(call.state);
     return 0;
 }
 

@@ -28,7 +28,7 @@ constexpr uint32_t best_quality = 5;
 
 Call* live_call_of(uint32_t session) {
     Call* call = find_call_of_session(session);
-    return call && call->state == CALL_E_CALL_STATE_LIVE ? call : nullptr;
+    return call && call->state == CallState::live ? call : nullptr;
 }
 
 template <typename Tell, typename... Arguments>
@@ -145,7 +145,7 @@ void take(const RefreshView& n) {
     constexpr uint32_t preview = 4, video = 1;
     if (n.media_type == preview)
         tell_view(call->id, video, n.view);
-    else if (call->state == CALL_E_CALL_STATE_LIVE)
+    else if (call->state == CallState::live)
         tell_view(call->id, n.media_type, n.view);
     else
         call->service.view_refresh = {true, n.media_type, n.view};

@@ -55,6 +55,10 @@ StreamOffer offered_sound(const MediaSettings& settings) {
     }
     if (settings.dtmf_mode == 1 || settings.dtmf_mode == 2)
         offer.formats.push_back(digit_events(settings.codecs[codec_named("DTMF")].payload_type));
+    if (settings.vad) offer.formats.push_back({&codec_named("CN"), codec_named("CN").payload_type});
+    if (const CALL_S_CFG_REDUNDANCY& red = settings.redundancy; red.enable)
+        offer.formats.push_back(repeated_packets(red.pt ? red.pt : codec_named("RED").payload_type,
+                                                 codec_named("G711A").payload_type, std::clamp(red.level, 1u, 3u)));
     offer.constant_bit_rate = settings.audio_cbr;
     return offer;
 }
@@ -104,14 +108,13 @@ void order_for_bandwidth(const MediaSettings& settings, uint32_t bandwidth, Soun
 
 void put_in_order(std::vector<Format>& formats, const SoundPriorities& priorities) {
     const auto priority = [&](const Format& format) {
-        return format.codec->kind == CodecKind::digits ? not_offered : priorities[format.codec->number];
+        return format.codec->is_companion() ? not_offered : priorities[format.codec->number];
     };
     std::vector<Format> offered;
     for (const Format& format : formats) {
         // One payload type can't stand for two codecs or modes.
         const bool is_taken = std::ranges::count(offered, format.payload_type, &Format::payload_type) != 0;
-        if (!is_taken && (format.codec->kind == CodecKind::digits || priority(format) != not_offered))
-            offered.push_back(format);
+        if (!is_taken && (format.codec->is_companion() || priority(format) != not_offered)) offered.push_back(format);
     }
     std::ranges::stable_sort(offered, {}, priority);
     formats = std::move(offered);

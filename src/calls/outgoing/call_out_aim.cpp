@@ -7,21 +7,11 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t aim_over_controller = 9;
-
 // By ServiceAim.
-constexpr uint32_t aims[] = {aim_normal,
-                             aim_emergency,
-                             6,
-                             aim_over_controller,
-                             aim_normal,
-                             aim_anonymous,
-                             aim_normal,
-                             aim_one_key_conference,
-                             aim_click_to_dial,
-                             12,
-                             13,
-                             aim_pickup};
+constexpr CallAim aims[] = {
+    CallAim::normal,        CallAim::emergency, CallAim::intercom,         CallAim::over_controller,
+    CallAim::normal,        CallAim::anonymous, CallAim::normal,           CallAim::one_key_conference,
+    CallAim::click_to_dial, CallAim::call_back, CallAim::second_call_back, CallAim::pickup};
 
 bool is_controller_call(const Call& call) {
     return config::telephone_system(call.account).calls_over_controller && config::joint_is_on(call.account);
@@ -33,28 +23,29 @@ bool hides_number(const Call& call, ServiceAim asked) {
            (call.is_conversation() && !call.emergency && config::anonymous_calls_enabled(call.account));
 }
 
-uint32_t analyse(const Call& call, const char* number, ServiceAim asked) {
-    if (const uint32_t address = aim_of_text(number); address != aim_normal) return address;
-    const uint32_t aim = aims[static_cast<uint32_t>(asked)];
-    return aim == aim_normal && is_controller_call(call) ? aim_over_controller : aim;
+CallAim analyse(const Call& call, const char* number, ServiceAim asked) {
+    if (const CallAim address = aim_of_text(number); address != CallAim::normal) return address;
+    const CallAim aim = aims[as_number(asked)];
+    return aim == CallAim::normal && is_controller_call(call) ? CallAim::over_controller : aim;
 }
 
 }  // namespace
 
-uint32_t aim_of_text(const char* dialled) {
-    if (std::string_view(dialled).find('@') != std::string_view::npos) return aim_uri;
+CallAim aim_of_text(const char* dialled) {
+    if (std::string_view(dialled).find('@') != std::string_view::npos) return CallAim::uri;
     HostPort address;
-    if (sip::parse_host_port(dialled, &address) != 0) return aim_normal;
-    if (address.host_type == 1 || address.host_type == 2) return aim_ip_address;
+    if (sip::parse_host_port(dialled, &address) != 0) return CallAim::normal;
+    if (address.type == HostPort::ipv4 || address.type == HostPort::ipv6) return CallAim::ip_address;
     // A word without a dot is a user on the own server, not a host.
-    const bool is_host = address.host_type == 3 && std::string_view(address.host).find('.') != std::string_view::npos;
-    return is_host ? aim_uri : aim_normal;
+    const bool is_host =
+        address.type == HostPort::name && std::string_view(address.host).find('.') != std::string_view::npos;
+    return is_host ? CallAim::uri : CallAim::normal;
 }
 
-uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked) {
-    const uint32_t aim = analyse(call, number, asked);
-    const bool is_for_a_person = aim == aim_normal || std::string_view(number).find('@') != std::string_view::npos;
-    return is_for_a_person && hides_number(call, asked) ? uint32_t{aim_anonymous} : aim;
+CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked) {
+    const CallAim aim = analyse(call, number, asked);
+    const bool is_for_a_person = aim == CallAim::normal || std::string_view(number).find('@') != std::string_view::npos;
+    return is_for_a_person && hides_number(call, asked) ? CallAim::anonymous : aim;
 }
 
 }  // namespace zan

@@ -35,8 +35,8 @@ FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, Cal
 }  // namespace services
 
 // What an outgoing call is for, as the signalling wants to know it.
-uint32_t aim_of_text(const char* dialled);  // a number, or the address of another telephone
-uint32_t aim_of_call(const Call& call, const char* number, ServiceAim asked);
+CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
+CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked);
 
 namespace services {
 

@@ -1,6 +1,5 @@
 // A call gets its id before anybody is called, so that the client can tell whose events arrive.
 
-#include "absent/linkage.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
@@ -10,6 +9,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
+#include "linkage/phone_reports.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -59,8 +59,7 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         return refuse(result);
     }
     if (attributes) logged(set_attributes(*call, attributes));
-    constexpr uint32_t call_created = 1;
-    tell_paired_phone(call_id, call_created, nullptr, nullptr);
+    linkage::report_new_call(*call);
     return call;
 }
 

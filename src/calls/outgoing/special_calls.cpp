@@ -57,11 +57,11 @@ Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* a
 
 Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
-    call.service_type = 0;
+    call.feature = Feature::none;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     uint32_t result = CALL_E_ERR_PARAM_ERROR;
     if (access_code && *access_code) {
-        call.aim = aim_one_key_conference;
+        call.aim = CallAim::one_key_conference;
         result = start(call, access_code, ServiceAim::one_key_conference);
     }
     if (result) {

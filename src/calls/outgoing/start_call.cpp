@@ -10,6 +10,7 @@
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
 #include "calls/windows/windows.h"
@@ -30,10 +31,8 @@ constexpr std::chrono::seconds longest_ringing{90};
 constexpr uint32_t most_digits = 255;
 
 // The service types whose code the far end gets as a text of its own.
-constexpr uint32_t call_alert_on = 51, call_alert_off = 52;
-
 void copy_alert_text(const Call& call, CallDestination& destination) {
-    if (call.service_type != call_alert_on && call.service_type != call_alert_off) return;
+    if (call.feature != Feature::call_alert_on && call.feature != Feature::call_alert_off) return;
     if (call.service.ipt_data)
         copy_text(destination.service_text, text_of(call.service.ipt_data->data.callback.number));
 }
@@ -41,10 +40,10 @@ void copy_alert_text(const Call& call, CallDestination& destination) {
 CallDestination destination_of(const Call& call) {
     CallDestination destination{};
     if (call.line.is_shared) {
-        destination.shared_line.on_shared_line = 1;
+        destination.shared_line.on_shared_line = true;
         destination.shared_line.shared_line_id = call.line.id;
     } else if (account_shares_lines(call.account) && config::telephone_system(call.account).has_private_lines) {
-        destination.shared_line.is_private_line = 1;
+        destination.shared_line.is_private_line = true;
     }
     destination.aim = call.aim;
     copy_text(destination.number, call.remote.number);
@@ -52,15 +51,15 @@ CallDestination destination_of(const Call& call) {
     destination.bandwidth = call.bandwidth;
 
     switch (call.aim) {
-        case aim_anonymous:
+        case CallAim::anonymous:
             logged(config::get(CALL_D_CFG_SIP_ANONYMOUSNUM, destination.anonymous_number,
                                sizeof destination.anonymous_number));
             break;
-        case aim_emergency:
+        case CallAim::emergency:
             logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
                                sizeof destination.emergency_number));
             break;
-        case aim_pickup:
+        case CallAim::pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);
             break;
         default:
@@ -125,20 +124,21 @@ std::string without_hyphens(std::string number) {
 }
 
 Result refuse_call_state(const Call& call) {
-    if (call.state == CALL_E_CALL_STATE_IDLE) return 0;
-    LOG_ERROR("Call State(%d) Error!", call.state);
+    if (call.state == CallState::idle) return 0;
+    LOG_ERROR("Call State(%d) Error!", as_number(call.state));
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-Result find_aim(Call& call, const std::string& number, ServiceAim asked, uint32_t* aim) {
+Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
-    if (*aim == aim_ip_address && !config::ip_calls_enabled(0)) {
+    if (*aim == CallAim::ip_address && !config::ip_calls_enabled(0)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t account = 0;
     // An emergency call leaves by any account that is registered.
-    if (*aim == aim_emergency && config::select_emergency_account(0, &account) == 0 && config::sip_account(account))
+    if (*aim == CallAim::emergency && config::select_emergency_account(0, &account) == 0 &&
+        config::sip_account(account))
         call.account = account;
     return 0;
 }
@@ -149,7 +149,7 @@ Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, con
     const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
-    if (call && call->state == CALL_E_CALL_STATE_IDLE) hang_up_later(call_id);
+    if (call && call->state == CallState::idle) hang_up_later(call_id);
     tell(events::call_start_result, call_id, result);
     return result;
 }
@@ -172,7 +172,7 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
-    if (call.state == CALL_E_CALL_STATE_OUT) return 0;
+    if (call.state == CallState::outgoing) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     RegistrationState registration{};
     if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
@@ -185,12 +185,12 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
     end_idle_calls_except(call_id);
     if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
-    uint32_t aim = 0;
+    CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
-    if (aim != aim_emergency && !call.emergency && call.is_conversation())
+    if (aim != CallAim::emergency && !call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
     if (const uint32_t result = remember_callee(call, call_type, aim, dialled.c_str())) {
-        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, aim);
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, as_number(aim));
         return result;
     }
     const bool others_wait_first =
@@ -200,23 +200,33 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
 
 Result start_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state == CALL_E_CALL_STATE_OUT) {
+    if (call.state == CallState::outgoing) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     pause_line_seize(call);
-    if (const uint32_t result = create_media_session(call)) return result;
-    if (const uint32_t result = connect(call)) {
-        LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
-        if (find_call(call_id)) delete_media_session(call);
-        return result;
-    }
+    if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call.state = CALL_E_CALL_STATE_OUT;
+    call.state = CallState::outgoing;
     set_deadline(call, longest_ringing);
     logged(run_stage(call, CallStage::started));
     return 0;
 }
+
+static Result start_ordinary_call(Call& call) {
+    const uint32_t call_id = call.id;
+    if (const uint32_t result = create_media_session(call)) return result;
+    const uint32_t result = connect(call);
+    if (!result) return 0;
+    LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
+    if (find_call(call_id)) delete_media_session(call);
+    return result;
+}
+
+using namespace stage_rows;
+static const TakesPart in_stages{
+    {CallStage::start, always, in_stage<start_ordinary_call>, nothing, stop},
+};
 
 }  // namespace zan

@@ -11,7 +11,7 @@ struct CallAttributes {
     uint32_t call_type;
 };
 Result set_attributes(Call& call, const CallAttributes* attributes);
-Result remember_callee(Call& call, uint32_t call_type, uint32_t aim, const char* number);
+Result remember_callee(Call& call, uint32_t call_type, CallAim aim, const char* number);
 Result start_call(Call& call);
 
 }  // namespace zan

@@ -19,21 +19,21 @@ namespace zan {
 namespace {
 
 struct Purpose {
-    uint32_t service_type;  // 0: an ordinary call
+    Feature feature;
     uint32_t right;
     std::string (*number)(const call_s_service_info& codes, const std::string& argument);
     ServiceAim aim = ServiceAim::ordinary;
 };
 
 Result dial_for(const Purpose& purpose, Call& call, const std::string& number, const char* argument) {
-    if (purpose.service_type) {
+    if (purpose.feature != Feature::none) {
         call_s_ipt_data request{};
-        request.enIPTServiceType = purpose.service_type;
+        request.enIPTServiceType = as_number(purpose.feature);
         copy_text(request.data.callback.number, argument);
         dedicate(call, request);
     }
-    if (purpose.service_type == ipt_cancel_call_back &&
-        registered_number_is_being_called(call.account, number.c_str(), ipt_cancel_call_back)) {
+    if (purpose.feature == Feature::cancel_call_back &&
+        registered_number_is_being_called(call.account, number.c_str(), Feature::cancel_call_back)) {
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
@@ -62,11 +62,11 @@ std::string park(const call_s_service_info& codes, const std::string&) {
     return std::string(text_of(codes.activeaccesscode));
 }
 
-constexpr Purpose registering_call_back{ipt_register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, activate},
-    cancelling_call_back{ipt_cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, deactivate,
+constexpr Purpose registering_call_back{Feature::register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, activate},
+    cancelling_call_back{Feature::cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, deactivate,
                          ServiceAim::beside_other_calls},
-    parking{0, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
-    parking_at{0, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
+    parking{Feature::none, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
+    parking_at{Feature::none, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
 
 Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
@@ -74,7 +74,7 @@ Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
         LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, system.number);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    call.service_type = ipt_unpark;
+    call.feature = Feature::unpark;
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
         return refused;
@@ -119,7 +119,7 @@ Result services::retrieve_parked_call(Call& call, uint32_t call_type, const char
 }
 
 Result services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
-    if (request.enIPTServiceType != ipt_hunt_group) return CALL_E_ERR_PARAM_ERROR;
+    if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;

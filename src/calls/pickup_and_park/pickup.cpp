@@ -23,7 +23,7 @@ Result start_pickup(Call& call, uint32_t call_type, const std::string& number, s
 
 Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.service_type = ipt_group_pickup;
+    call.feature = Feature::group_pickup;
     call_s_service_info codes{};
     if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
         return CALL_E_ERR_NO_SERVICE_RIGHT;
@@ -36,7 +36,7 @@ Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
 
 Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
-    call.service_type = ipt_directed_pickup;
+    call.feature = Feature::directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     const config::TelephoneSystem& system = config::telephone_system(call.account);

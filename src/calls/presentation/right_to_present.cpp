@@ -75,7 +75,7 @@ void on_no_answer(Call& call) {
 }
 
 Result ask_for_token(Call& call) {
-    if (call.state != CALL_E_CALL_STATE_LIVE || call.hold.by_peer) return refuse_in_state(call);
+    if (call.state != CallState::live || call.hold.by_peer) return refuse_in_state(call);
     if (wants_channel_first(call))
         if (const Result failed = open_channel(call)) return failed;
     return signalling::request_presentation_token(call.connection, call.protocol, 1);

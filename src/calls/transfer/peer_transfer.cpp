@@ -22,14 +22,14 @@ Result refuse(uint32_t connection, Protocol protocol, uint32_t error) {
     return error;
 }
 
-uint32_t aim_of(uint32_t transfer_type) {
-    switch (transfer_type) {
-        case transfer_blind:
-            return aim_blind_transfer;
-        case transfer_attended:
-            return aim_attended_transfer;
+CallAim aim_of(TransferType type) {
+    switch (type) {
+        case TransferType::blind:
+            return CallAim::blind_transfer;
+        case TransferType::attended:
+            return CallAim::attended_transfer;
         default:
-            return aim_normal;
+            return CallAim::normal;
     }
 }
 
@@ -41,7 +41,7 @@ FoundCall prepare_call(const Call& call, const TransferInfo& request) {
         return next;
     }
     next->client_is_unaware = true;
-    if (request.type == transfer_blind || request.type == transfer_attended) {
+    if (request.type == TransferType::blind || request.type == TransferType::attended) {
         next->is_replacing = true;
         next->replaced_call = call.id;
     }
@@ -63,7 +63,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     }
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
-    if (call.state != CALL_E_CALL_STATE_LIVE) return refuse(connection, protocol, refuse_in_state(call));
+    if (call.state != CallState::live) return refuse(connection, protocol, refuse_in_state(call));
     CallService* running = nullptr;
     if (service_is_running(&running)) {
         LOG_ERROR("Call Service Running!");

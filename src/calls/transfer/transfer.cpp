@@ -1,6 +1,5 @@
 #include "calls/transfer/transfer.h"
 
-#include "absent/linkage.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -9,6 +8,7 @@
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/log.h"
+#include "linkage/phone_calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -38,10 +38,7 @@ Result hold_both_calls(CallService& service) {
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
 
 Result send_blind_transfer(const ServiceTarget& target) {
-    const uint32_t result = for_call<blind_transfer_call>(target.main_call, target.number.c_str());
-    constexpr uint32_t transferred = 9;
-    if (result == 0) tell_paired_phone(target.main_call, transferred, target.number.c_str(), nullptr);
-    return result;
+    return for_call<blind_transfer_call>(target.main_call, target.number.c_str());
 }
 
 void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
@@ -145,7 +142,7 @@ Result services::blind_transfer(Call& call, const char* number, bool to_voicemai
     call.service.one_key_to_voicemail = to_voicemail;
     const ServiceTarget target{.main_call = call.id, .number = number};
     // The paired phone holds its calls itself.
-    if (is_joint_call(call.id) || !call.needs_hold) return send_blind_transfer(target);
+    if (linkage::is_phones(call) || !call.needs_hold) return send_blind_transfer(target);
     return run_service(blind_transferring, target);
 }
 

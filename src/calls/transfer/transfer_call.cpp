@@ -13,7 +13,7 @@ namespace zan {
 namespace {
 
 // Asks the far end of a call to place another one. A second request of the same kind is the first one.
-Result refer(Call& call, PendingRequest kind, SipTransferType type, const std::string& number, uint32_t account,
+Result refer(Call& call, PendingRequest kind, TransferType type, const std::string& number, uint32_t account,
              uint32_t replaced_connection = no_id) {
     if (call.pending == kind) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
@@ -24,7 +24,7 @@ Result refer(Call& call, PendingRequest kind, SipTransferType type, const std::s
     transfer.destination.aim = aim_of_text(number.c_str());
     const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
     if (result)
-        LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", type, result);
+        LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
     else
         call.pending = kind;
     return result;
@@ -48,27 +48,27 @@ static Result blind_transfer_ordinary_call(Call& call, const char* number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return refer(call, pending_blind_transfer, transfer_blind, number, call.account);
+    return refer(call, pending_blind_transfer, TransferType::blind, number, call.account);
 }
 
 Result attended_transfer_call(Call& call, const Call& target) {
-    if (call.state != CALL_E_CALL_STATE_HOLD) return refuse_in_state(call);
-    if (!target.connected() && target.state != CALL_E_CALL_STATE_OUT) return refuse_in_state(target);
+    if (call.state != CallState::held) return refuse_in_state(call);
+    if (!target.connected() && target.state != CallState::outgoing) return refuse_in_state(target);
     if (call.pending == pending_attended_transfer) return 0;
-    const uint32_t result = refer(call, pending_attended_transfer, transfer_attended, target.remote.number,
+    const uint32_t result = refer(call, pending_attended_transfer, TransferType::attended, target.remote.number,
                                   target.account, target.connection);
     if (!result) logged(run_stage(call, CallStage::attended_transfer, &target));
     return result;
 }
 
 Result transfer_call_to_conference(Call& call, const Call& conference) {
-    return refer(call, pending_join_conference, transfer_from_conference, conference.remote.number, conference.account,
-                 conference.connection);
+    return refer(call, pending_join_conference, TransferType::from_conference, conference.remote.number,
+                 conference.account, conference.connection);
 }
 
 Result transfer_call_to_server_conference(Call& call, const char* conference) {
     if (!call.connected()) return refuse_in_state(call);
-    return refer(call, pending_transfer_to_conference, transfer_to_conference, conference, call.account);
+    return refer(call, pending_transfer_to_conference, TransferType::to_conference, conference, call.account);
 }
 
 Result extend_call_to_mobile(Call& call, const char* number) {
@@ -81,7 +81,7 @@ Result extend_call_to_mobile(Call& call, const char* number) {
     logged(config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix));
     const std::string target = std::string(text_of(prefix)) + number;
     if (target.size() >= sizeof(CallDestination::number)) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = refer(call, pending_mobile_extend, transfer_mobile, target, call.account);
+    const uint32_t result = refer(call, pending_mobile_extend, TransferType::mobile, target, call.account);
     if (result == 0 || result == CALL_E_ERR_OPERATION_ERROR) return result;
     return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 }

@@ -63,48 +63,49 @@ void put(char (&field)[size], const char* text) {
     put_text(field, size, text);
 }
 
-call_s_ipt_data data_of(const GivenFeature& given, uint32_t type) {
+call_s_ipt_data data_of(const GivenFeature& given, Feature feature) {
     call_s_ipt_data request{};
     put(request.acRecvNotifyApp, given.receiver);
     request.enIPTServiceType = given.type;
     request.cancel_next_if_failed = given.cancels_next;
     auto& data = request.data;
-    const bool forwards = (type >= 25 && type <= 32) || type == 51 || type == 52;
-    if (type == ipt_do_not_disturb_on || type == ipt_do_not_disturb_off) {
+    const bool forwards =
+        is_forwarding_to_number(feature) || feature == Feature::call_alert_on || feature == Feature::call_alert_off;
+    if (feature == Feature::do_not_disturb_on || feature == Feature::do_not_disturb_off) {
         data.dnd = {given.dnd_switch, given.dnd_needs_start, given.dnd_enables, given.dnd_local_type, {}};
         put(data.dnd.receiver, given.dnd_receiver);
-    } else if (is_barring(type) && given.password[0]) {
+    } else if (is_barring(feature) && given.password[0]) {
         put(data.barring.password, given.password);
         data.barring.length = given.password_length;
         data.barring.limit_type = given.limit_type;
     } else if (forwards && given.forward[0]) {
         put(data.forward.number, given.forward);
         data.forward.length = given.forward_length;
-    } else if ((type == ipt_register_call_back || type == ipt_cancel_call_back) && given.callback[0]) {
+    } else if ((feature == Feature::register_call_back || feature == Feature::cancel_call_back) && given.callback[0]) {
         put(data.callback.number, given.callback);
         data.callback.length = given.callback_length;
     } else {
         // Some clients put a short number here, whatever feature it is for.
         put(data.huntgroup.number, given.group);
-        if (is_barring(type)) data.barring.limit_type = given.limit_type;
+        if (is_barring(feature)) data.barring.limit_type = given.limit_type;
     }
     return request;
 }
 
-template <const auto& members = feature_members, uint32_t type = 0>
-struct Feature {
+template <const auto& members = feature_members, Feature type = Feature::none>
+struct FeatureRequest {
     static constexpr Parameter reads{"call_s_ipt_data", As::uint32, members};
     static ByAddress<call_s_ipt_data> read(const Json::Value& param) {
         GivenFeature given{};
         read_members(member_of(param, "call_s_ipt_data"), members, &given);
-        return {data_of(given, type ? type : given.type)};
+        return {data_of(given, type == Feature::none ? Feature{given.type} : type)};
     }
 };
 
 void get_service_code(const Command& command) {
     const uint32_t account = U<"account_id">::read(command.param());
     U<"enIPTServiceType">::read(command.param());
-    const auto feature = Feature<code_members>::read(command.param());
+    const auto feature = FeatureRequest<code_members>::read(command.param());
     char code[256] = "";
     const uint32_t result = zan_call_get_service_code(account, &feature.value, code, sizeof code);
     Json::Value param;
@@ -146,7 +147,7 @@ constexpr JsonCmdEntry rows[] = {
     {108, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>},
     {110,
      "zan_call_get_service_code",
-     {get_service_code, names<Account, U<"enIPTServiceType">, Feature<code_members>>, answers<OutText<"code">>}},
+     {get_service_code, names<Account, U<"enIPTServiceType">, FeatureRequest<code_members>>, answers<OutText<"code">>}},
     {124, "zan_call_set_DND_for_account", plain<zan_call_set_DND_for_account, Account>},
     {125, "zan_call_cancel_DND_for_account", plain<zan_call_cancel_DND_for_account, Account>},
     {126, "zan_call_set_alertsilence_on", plain<zan_call_set_alertsilence_on, Account>},
@@ -158,12 +159,14 @@ constexpr JsonCmdEntry rows[] = {
      plain<zan_call_set_service_register, U<"accountid">, U<"service_type">, U<"reg">, S<"param">>},
     {179, "zan_call_forward_config",
      plain<set_forward, R<"call_s_forward_info", call_s_forward_info, forward_members>, U<"configcount">>},
-    {199, "zan_call_set_IPTservice_batch", plain<zan_call_set_IPTservice_batch, Feature<>>},
-    {200, "zan_call_set_IPTservice_for_accout", plain<zan_call_set_IPTservice_for_accout, U<"accountid">, Feature<>>},
+    {199, "zan_call_set_IPTservice_batch", plain<zan_call_set_IPTservice_batch, FeatureRequest<>>},
+    {200, "zan_call_set_IPTservice_for_accout",
+     plain<zan_call_set_IPTservice_for_accout, U<"accountid">, FeatureRequest<>>},
     {201, "zan_call_set_callbarring_for_account",
-     plain<zan_call_set_callbarring_for_account, U<"accountid">, Feature<feature_members, ipt_barring_on>>},
+     plain<zan_call_set_callbarring_for_account, U<"accountid">, FeatureRequest<feature_members, Feature::barring_on>>},
     {202, "zan_call_cancel_callbarring_for_account",
-     plain<zan_call_cancel_callbarring_for_account, U<"accountid">, Feature<feature_members, ipt_barring_off>>},
+     plain<zan_call_cancel_callbarring_for_account, U<"accountid">,
+           FeatureRequest<feature_members, Feature::barring_off>>},
     {293, "zan_call_huntgroup_signin", plain<zan_call_huntgroup_signin, U<"callid">, S<"group_number">>},
     {294, "zan_call_huntgroup_signout", plain<zan_call_huntgroup_signout, U<"callid">, S<"group_number">>},
     {295, "zan_call_huntgrounp_getstatus",

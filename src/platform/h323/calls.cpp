@@ -32,16 +32,14 @@ Result end_in_stack(const Call& call, uint32_t refusal) {
         case CallState::talking:
             return stack.H323C_EndCall(call.connection, 0);
     }
-    return no_stack;
+    return no_call;
 }
 
 // An address, or the name that a gatekeeper knows. The stack has a port of its own for both.
 void fill_callee(std::string_view number, CallStart& start) {
-    char text[sizeof CallDestination::number];
-    copy_text(text, number);
     HostPort parts;
-    const bool has_parts = !sip::parse_host_port(text, &parts) && parts.host[0];
-    const std::string_view callee = has_parts ? text_of(parts.host) : number;
+    const bool is_host = number.find('@') == number.npos && !sip::parse_host_port(std::string(number).c_str(), &parts);
+    const std::string_view callee = is_host ? text_of(parts.host) : number;
     if (const auto address = address_in(callee))
         start.address = to_stack(*address);
     else
@@ -87,7 +85,7 @@ Result set_call_of_connection(uint32_t connection, uint32_t id) {
 
 Result start_connection(uint32_t connection, const CallDestination* destination) {
     Call* call = find_connection(connection);
-    if (!call || !destination) return no_stack;
+    if (!call || !destination) return no_call;
     CallStart start;
     start.bandwidth = to_stack_rate(destination->bandwidth);
     fill_callee(text_of(destination->number), start);
@@ -101,16 +99,16 @@ Result start_connection(uint32_t connection, const CallDestination* destination)
 
 Result accept_connection(uint32_t id, uint32_t connection) {
     Call* call = find_connection(connection);
-    if (!call) return no_stack;
+    if (!call) return no_call;
     const Result error = stack.H323C_AcceptCall(id, connection, 0);
     if (!error) call->state = CallState::talking;
     return error;
 }
 
-Result hang_up(uint32_t connection, uint32_t refusal) {
+Result hang_up(uint32_t connection, const Refusal& refusal) {
     const Call* call = find_connection(connection);
-    if (!call) return no_stack;
-    const Result result = end_in_stack(*call, refusal);
+    if (!call) return no_call;
+    const Result result = end_in_stack(*call, refusal.status);
     forget_call(connection);
     return result;
 }

@@ -3,9 +3,12 @@
 
 #include <cstdint>
 
+#include "common/result.h"
 #include "platform/call_thread/call_thread.h"
 
 namespace zan::h323 {
+
+constexpr Result no_call = 1;
 
 enum class CallState { prepared, calling, offered, talking };
 

@@ -18,7 +18,9 @@ namespace {
 using namespace std::chrono_literals;
 constexpr auto time_to_decide = 30s;  // the far end's user has 25 s
 
-bool is_hold(uint32_t aim) { return aim == modify_hold || aim == modify_private_hold || aim == modify_hold_notified; }
+bool is_hold(CallChange change) {
+    return change == CallChange::hold || change == CallChange::hold_privately || change == CallChange::hold_notified;
+}
 
 Result declare_abilities(Call& call, Change change, bool holds = false) {
     const Result error = stack.H323C_ReTCS(call.connection, 1, holds);
@@ -47,7 +49,7 @@ void on_change_result(uint32_t id, uint32_t result) {
 // The far end wants to show itself, and to see this side: only the user can say yes.
 void ask_for_picture(uint32_t id) {
     call_thread::post([id] {
-        if (find_call(id)) logged(call_control.change_request(id, modify_add_video, 0, nullptr));
+        if (find_call(id)) logged(call_control.change_request(id, CallChange::add_video, nullptr));
     });
 }
 
@@ -79,15 +81,16 @@ Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* 
 
 }  // namespace
 
-Result modify_connection(uint32_t connection, uint32_t aim) {
+Result modify_connection(uint32_t connection, CallChange change) {
     Call* call = find_connection(connection);
-    if (!call) return no_stack;
-    return declare_abilities(*call, aim == modify_add_video ? Change::adds_picture : Change::own, is_hold(aim));
+    if (!call) return no_call;
+    return declare_abilities(*call, change == CallChange::add_video ? Change::adds_picture : Change::own,
+                             is_hold(change));
 }
 
 Result answer_modification(uint32_t connection) {
     Call* call = find_connection(connection);
-    return call ? declare_abilities(*call, Change::answers_far_end) : no_stack;
+    return call ? declare_abilities(*call, Change::answers_far_end) : no_call;
 }
 
 void listen_to_changes(StackEvents& events) {

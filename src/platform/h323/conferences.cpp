@@ -39,6 +39,15 @@ void on_token_owner(uint32_t call, uint32_t m, uint32_t t) {
     call_control.presentation_owner(call, static_cast<uint8_t>(m), static_cast<uint8_t>(t));
 }
 
+// ---- A conference control beside this client
+
+std::span<const std::byte> bytes(const void* data, uint32_t size) {
+    return {static_cast<const std::byte*>(data), data ? size : 0};
+}
+
+void on_file_wanted(const void* data, uint32_t size) { call_control.conference_file_wanted(bytes(data, size)); }
+void on_command(const void* data, uint32_t size) { call_control.conference_command(bytes(data, size)); }
+
 // ---- Streams that come back
 
 void on_loop_answer(uint32_t call, uint32_t direction, uint32_t channel, uint32_t refused) {
@@ -51,6 +60,11 @@ void listen_to_conferences(StackEvents& events) {
     events.token_request = on_token_request;
     events.token_answer = on_token_answer;
     events.token_owner = on_token_owner;
+    events.file_information_wanted = on_file_wanted;
+    events.conference_command = on_command;
+    events.conference_indication = call_control.conference_indication;
+    events.conference_request = call_control.conference_request;
+    events.conference_response = call_control.conference_response;
     events.loop_request = call_control.loop_request;
     events.loop_answer = on_loop_answer;
     events.loop_released = call_control.loop_ended;

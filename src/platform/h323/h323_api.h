@@ -33,9 +33,9 @@ Result set_call_of_connection(uint32_t connection, uint32_t call);
 Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key);
 Result start_connection(uint32_t connection, const CallDestination* destination);
 Result accept_connection(uint32_t call, uint32_t connection);
-Result hang_up(uint32_t connection, uint32_t refusal);
+Result hang_up(uint32_t connection, const Refusal& refusal);
 
-Result modify_connection(uint32_t connection, uint32_t aim);
+Result modify_connection(uint32_t connection, CallChange change);
 Result answer_modification(uint32_t connection);  // with what this side offers by now
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result open_presentation_channel(uint32_t connection, uint32_t bandwidth);

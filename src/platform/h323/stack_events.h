@@ -42,7 +42,7 @@ struct StackEvents {
     void (*conference_command)(const void* data, uint32_t size) = unheard;
     void (*conference_indication)(uint32_t first, uint32_t second, uint32_t third) = unheard;
     void (*conference_request)(uint32_t first, uint32_t second, uint32_t third) = unheard;
-    Result (*conference_response)(uint32_t first, uint32_t second, uint32_t third) = unheard;
+    void (*conference_response)(uint32_t first, uint32_t second, uint32_t third) = unheard;
     void (*whole_picture_request)(uint32_t call, uint32_t channel) = unheard;
     void (*loop_request)(uint32_t call, uint32_t channel, uint32_t direction) = unheard;
     void (*loop_answer)(uint32_t call, uint32_t direction, uint32_t channel, uint32_t refused) = unheard;

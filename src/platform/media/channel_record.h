@@ -32,6 +32,9 @@ struct AudioParams {
     uint32_t bit_rate = 0;                      // bit/s for codecs with a choice, 0: the codec's usual rate
     uint32_t telephone_event_payload_type = 0;  // 0: none agreed, digits go out as tones
     uint32_t telephone_event_clock = 8000;      // Hz
+    uint32_t pause_payload_type = 0;            // 0: pauses are sent like speech
+    uint32_t copies_payload_type = 0;           // 0: no packet repeats others
+    uint32_t copies = 0;                        // in each packet
     uint32_t opus_fec = 0;
     uint32_t opus_dtx = 0;
     uint32_t constant_bit_rate = 0;

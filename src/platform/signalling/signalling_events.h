@@ -9,6 +9,7 @@
 
 #include "common/result.h"
 #include "platform/media/channel_record.h"
+#include "platform/signalling/partner.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
@@ -79,7 +80,7 @@ struct SignallingEvents {
     void (*key_pressed)(uint32_t call, uint8_t character) = unheard;
 
     // ---- Changes of a call
-    Result (*change_request)(uint32_t call, uint32_t aim, uint32_t hold_type, const ConferenceFocus* from) = unheard;
+    Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
     void (*change_withdrawn)(uint32_t call) = unheard;
     void (*change_result)(uint32_t call, uint32_t result, uint32_t own_request,
                           const uint32_t* joined_ims_conference) = unheard;
@@ -110,6 +111,9 @@ struct SignallingEvents {
     void (*conference_text)(uint32_t account, const char* server, std::string_view text) = unheard;
     void (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = unheard;
     void (*line_seized)(uint32_t account, uint32_t line, uint32_t result) = unheard;
+    // The user's other telephone on the account.
+    PartnerAnswer (*partner_says)(uint32_t account, const PartnerMessage& message) =
+        [](uint32_t, const PartnerMessage&) { return PartnerAnswer::not_for_this_telephone; };
 
     // ---- How a subscription went
     void (*shared_lines_subscribed)(uint32_t account, uint32_t result) = unheard;

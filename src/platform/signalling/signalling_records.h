@@ -31,7 +31,7 @@ static_assert(sizeof(SharedLineState) == 788);
 
 // What a conference server says of its conference. Texts that it leaves out are empty.
 struct ConferenceFocus {
-    uint32_t is_focus = 0;           // the far end is a conference
+    bool is_focus = false;           // the far end is a conference
     char conference_type[256] = {};  // digits: what kind it is, and with which media
     char conference_id[256] = {};
     char information[256] = {};  // the same and more, in words
@@ -43,15 +43,18 @@ struct ForwarderInfo {
     char from_number[68] = {};
 };
 
+// Whom an address names. Clients know these numbers; 3 to 6 are others that go on beside another call.
+enum class UriType : uint32_t { person = 0, intercom = 1, paging = 2 };
+
 // An incoming call, or one that has just been connected. What a protocol doesn't know stays 0.
 struct ConnectionInfo {
     Protocol protocol = Protocol::sip;
     uint32_t account = 0;
     uint32_t connection = 0;
     uint32_t call_id = 0;  // written by call control when it takes the call
-    uint32_t is_replacing = 0;
+    bool is_replacing = false;
     uint32_t replaced_call = 0;
-    uint32_t is_video = 0;
+    bool is_video = false;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t transport = 0;  // 0 UDP, 1 TCP, 3 TLS, 4 another
 
@@ -60,28 +63,28 @@ struct ConnectionInfo {
     char tel_number[256] = {};  // the same as a tel URI
     char tel_display_name[256] = {};
     char domain[256] = {};
-    uint32_t addressed_by_domain = 0;
-    uint32_t uri_type = 0;
+    bool addressed_by_domain = false;
+    UriType uri_type = UriType::person;
     IpAddress remote_address;
     char remote_product[257] = {};
     char remote_version[257] = {};
 
-    uint32_t auto_answer = 0;
+    bool auto_answer = false;
     uint32_t auto_answer_time = 0;
     uint32_t alert_type = 0;    // 1 to 7
     char other_alert[64] = {};  // for type 7
 
-    uint32_t through_server = 0;  // 0: straight from a host that knows this one's address
-    uint32_t without_offer = 0;   // the far end leaves the first word on media to this side
-    uint32_t is_paging = 0;
-    uint32_t is_emergency = 0;
-    uint32_t on_paired_phone = 0;  // rings on the paired telephone
-    uint32_t redelivered = 0;      // offered to call control once more, by call control itself
-    uint32_t remote_control = 0;
-    uint32_t joins_ims_conference = 0;
+    bool through_server = false;  // 0: straight from a host that knows this one's address
+    bool without_offer = false;   // the far end leaves the first word on media to this side
+    bool is_paging = false;
+    bool is_emergency = false;
+    bool on_paired_phone = false;  // rings on the paired telephone
+    bool redelivered = false;      // offered to call control once more, by call control itself
+    bool remote_control = false;
+    bool joins_ims_conference = false;
     SharedLineState shared_line;
     ConferenceFocus focus;
-    uint32_t is_forwarded = 0;
+    bool is_forwarded = false;
     ForwarderInfo forwarder;
 
     // H.323 only.
@@ -94,7 +97,7 @@ struct ConnectionInfo {
     uint8_t capability_result = 0;
     uint8_t master_slave_result = 0;
     uint32_t site_type = 0;
-    uint32_t from_pstn = 0;
+    bool from_pstn = false;
 };
 
 struct CallEndInfo {
@@ -103,29 +106,60 @@ struct CallEndInfo {
     uint32_t detail = 0;
 };
 
-enum SipCallAim : uint32_t {
-    aim_normal = 0,
-    aim_ip_address = 1,
-    aim_uri = 2,
-    aim_emergency = 3,
-    aim_blind_transfer = 4,  // the call that the far end asked for
-    aim_attended_transfer = 5,
-    aim_anonymous = 8,
-    aim_one_key_conference = 10,
-    aim_click_to_dial = 11,
-    aim_pickup = 14,
+// What a caller gets whose call isn't taken.
+struct Refusal {
+    constexpr Refusal(uint32_t sip_status = 486, uint32_t why = 0) : status(sip_status), cause(why) {}
+
+    uint32_t status;
+    uint32_t cause;  // the detail of the end, for a caller who reads it; 0: none
 };
+
+// What a call is placed for.
+enum class CallAim {
+    normal,
+    ip_address,
+    uri,
+    emergency,
+    blind_transfer,  // the call that the far end asked for
+    attended_transfer,
+    intercom,
+    anonymous,
+    over_controller,  // the paired conference controller carries it
+    one_key_conference,
+    click_to_dial,
+    call_back,
+    second_call_back,
+    pickup,
+};
+
+// What one side wants of a running call. Log files have the numbers.
+enum class CallChange : uint32_t {
+    of_media,  // as it is offered
+    add_video,
+    remove_video,
+    hold_privately,
+    hold,
+    resume,
+    held_by_peer,
+    resumed_by_peer,
+    picked_up_by_peer,
+    hold_notified,
+    resume_notified,
+    unknown = 12,  // the far end leaves the offer to this side
+};
+
+enum class DivertReason { always, busy, unanswered, by_user };
 
 // Where a call, or a transfer, goes.
 struct CallDestination {
     struct {
-        uint32_t on_shared_line = 0;
+        bool on_shared_line = false;
         uint32_t shared_line_id = 0;
-        uint32_t is_private_line = 0;
+        bool is_private_line = false;
     } shared_line;
-    uint32_t aim = aim_normal;
+    CallAim aim = CallAim::normal;
     char number[256] = {};
-    uint32_t is_video = 0;
+    bool is_video = false;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t gateway_type = 0;
     uint32_t device_position = 0;
@@ -137,16 +171,10 @@ struct CallDestination {
     char chairman_name[256] = {};
 };
 
-enum SipTransferType : uint32_t {
-    transfer_blind = 1,
-    transfer_attended = 2,
-    transfer_mobile = 3,
-    transfer_to_conference = 4,
-    transfer_from_conference = 5,
-};
+enum class TransferType { none, blind, attended, mobile, to_conference, from_conference };
 
 struct TransferInfo {
-    uint32_t type = 0;  // SipTransferType
+    TransferType type = TransferType::none;
     CallDestination destination;
     uint32_t replaced_connection = 0;  // the connection that the new call takes the place of
 };
@@ -161,8 +189,8 @@ struct SipExtraBody {
 
 struct RingbackInfo {
     uint32_t reserved = 0;
-    uint32_t ringing_with_sdp = 0;          // the far end sends the ringing tone itself
-    uint32_t ringing_with_early_media = 0;  // and has said so with P-Early-Media
+    bool ringing_with_sdp = false;          // the far end sends the ringing tone itself
+    bool ringing_with_early_media = false;  // and has said so with P-Early-Media
     uint32_t ringback_kind = 0;             // 0 rings, 1 queued, 2 session progress, 3 forwarded
     uint32_t status_code = 0;               // of the SIP answer
 };
@@ -177,8 +205,8 @@ struct ForwardHistory {
 // Somebody asks for the right to present, or gives it up.
 struct PresentationRequest {
     uint8_t m = 0xFF, t = 0xFF;  // who, by the label in an H.323 conference
-    uint32_t is_own = 0;         // SIP: this side's right was taken away
-    uint32_t has_priority = 0;   // SIP: goes before a request of this side that still waits
+    bool is_own = false;         // SIP: this side's right was taken away
+    bool has_priority = false;   // SIP: goes before a request of this side that still waits
 };
 
 struct RemoteInfo {
@@ -196,7 +224,7 @@ struct ContentType {
 
 // The conference of a call has, or has lost, a part in which documents are shown.
 struct DataConferenceNotice {
-    uint32_t has_data = 0;
+    bool has_data = false;
     char conference_id[256] = {};
     char pass_code[256] = {};
 };
@@ -232,7 +260,7 @@ struct PresenceEntry {
 
 struct PresenceList {
     uint32_t error = 0;
-    uint32_t is_last = 0;
+    bool is_last = false;
     uint16_t count = 0;
     const PresenceEntry* entries = nullptr;
 };
@@ -247,7 +275,7 @@ struct MessageSummary {
 
 // The server has taken the account's registration away.
 struct ForcedOutInfo {
-    uint32_t by_login_elsewhere = 0;
+    bool by_login_elsewhere = false;
     uint8_t ip_type = 0;  // 0 IPv4, 1 IPv6: of that device
     uint8_t address[16] = {};
     uint8_t reserved[3] = {};

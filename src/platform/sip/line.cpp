@@ -77,6 +77,16 @@ std::string Line::contact(const Target& target) const {
     return uri.text();
 }
 
+DialogPtr Line::dialog_with_itself() const {
+    const auto dialog = std::make_shared<Dialog>(id);
+    dialog->hop = server;
+    dialog->route = service_route;
+    dialog->target = uri();
+    dialog->local = address();
+    dialog->remote = '<' + uri() + '>';
+    return dialog;
+}
+
 Line* line_for(const Message& request) {
     const std::string wanted = Uri::parse(request.uri).user;
     Line* found = nullptr;

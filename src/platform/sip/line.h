@@ -63,6 +63,7 @@ struct Line {
     // Where others reach this line; `target` says from which side.
     std::string contact(const Target& target) const;
     bool has_server(const std::string& address) const;
+    DialogPtr dialog_with_itself() const;  // what the server knows of it, or hands on to the user's other telephones
     bool is_registered() const { return registration.state == registered; }
 };
 

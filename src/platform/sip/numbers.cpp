@@ -28,8 +28,7 @@ Result parse_host_port(const char* text, HostPort* parts) {
                                               : "sip:" + std::string(text);
     const Uri uri = Uri::parse(plain);
     if (!uri.valid()) return bad_text;
-    constexpr uint32_t ipv4 = 1, ipv6 = 2, name = 3;
-    parts->host_type = is_ipv6(uri.host) ? ipv6 : is_numeric(uri.host) ? ipv4 : name;
+    parts->type = is_ipv6(uri.host) ? HostPort::ipv6 : is_numeric(uri.host) ? HostPort::ipv4 : HostPort::name;
     copy_text(parts->host, uri.host);
     parts->port = uri.port;
     return done;

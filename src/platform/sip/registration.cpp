@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/local_address.h"
+#include "platform/sip/messages/publication.h"
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
@@ -298,6 +299,7 @@ Result unregister_line(uint32_t account, uint32_t force) {
     registration.no_answer.stop();
     if (registration.sent) registration.sent->abandon();
     const bool server_knows_us = registration.dialog && registration.dialog->hop;
+    withdraw_publication(line);
     registration.state = deregistering;
     if (!server_knows_us || listening.addresses.empty()) {
         call_thread::post([&line] { on_deregistered(line, 0); });

@@ -100,6 +100,13 @@ void drop_unused_media_lines(uint32_t on) { settings.drops_unused_lines = on != 
 
 void set_lenient_session_timer(uint32_t on) { settings.lenient_session_timer = on != 0; }
 
+void set_strict_cseq(uint32_t on) { settings.lenient_numbers = on == 0; }
+
+void set_notify_180_instead(uint32_t on) { settings.never_says_queued = on != 0; }
+
+// The stack wakes when there is something to do: it has no tick.
+void set_vcom_tick_time(uint32_t) {}
+
 void clear_dns_cache() { forget_resolved_names(); }
 
 // ---- TLS
@@ -171,8 +178,8 @@ void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on
 // ---- The right to present
 
 void set_floor_certificates(const FloorCertificates* files) {
-    settings.floor_tls = {.root_certificate = files->root,
-                          .certificate = files->own,
+    settings.floor_tls = {.root_certificate = {},
+                          .certificate = files->certificate,
                           .key = files->key,
                           .key_password = files->key_password,
                           .client_versions = files->versions,
@@ -184,14 +191,9 @@ void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 
 // ---- Kept for what isn't built yet
 
-void set_strict_cseq(uint32_t on) {
-    if (!on) unused("strict CSeq check", on);
-}
 void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
 Result set_tunnel(uint32_t on) { return on ? not_built : done; }
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
-void set_notify_180_instead(uint32_t on) { unused("180 instead", on); }
-void set_vcom_tick_time(uint32_t time) { unused("tick time", time); }
 void set_audio_fec(uint32_t on) { unused("audio FEC", on); }
 void set_video_fec(uint32_t fec, uint32_t) { unused("video FEC", fec); }
 void set_video_arq(uint32_t on, uint32_t) { unused("video ARQ", on); }

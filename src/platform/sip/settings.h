@@ -19,6 +19,8 @@ struct Settings {
     bool opens_channels_early = true;
     bool far_end_orders_codecs = true;
     bool lenient_session_timer = false;
+    bool lenient_numbers = false;     // some servers don't count their requests upwards
+    bool never_says_queued = false;   // some callers hear nothing while 182 takes the place of 180
     bool drops_unused_lines = false;  // from offers: some far ends can't read media lines that are switched off
 
     uint32_t srtp = 0;  // 0 none, 1 required, 2 optional

@@ -14,6 +14,7 @@
 
 #include "common/result.h"
 #include "platform/media/channel_record.h"
+#include "platform/signalling/partner.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
@@ -83,6 +84,10 @@ Result forget_subscription_list(uint32_t account);
 Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
 Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
 
+// What the line's owner does, for those who watch him: 0 offline, 1 online, 2 busy, 3 away, 4 wants no calls, 5 to 15
+// what his telephone does.
+Result publish_activity(uint32_t account, uint32_t activity);
+
 // ---- Calls out
 Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
 Result set_call_of_connection(uint32_t connection, uint32_t call);
@@ -93,14 +98,14 @@ Result start_connection(uint32_t connection, const CallDestination* start);
 // ---- Calls in
 Result alert_connection(uint32_t connection, uint32_t call, uint32_t queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection);
-Result divert_connection(uint32_t connection, const char* number, uint32_t type);
+Result divert_connection(uint32_t connection, const char* number, DivertReason why);
 
 // This side has had enough, whatever state the call is in: call control hears no more of it. A caller who still waits
 // for an answer gets `refusal`.
-Result hang_up(uint32_t connection, uint32_t refusal);
+Result hang_up(uint32_t connection, const Refusal& refusal = {});
 
 // ---- In a call
-Result modify_connection(uint32_t connection, uint32_t aim);
+Result modify_connection(uint32_t connection, CallChange change);
 Result accept_modification(uint32_t connection);
 Result reject_modification(uint32_t connection, uint32_t reason);
 Result transfer_connection(uint32_t connection, uint32_t account, const TransferInfo* transfer);
@@ -128,6 +133,10 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
                              OnConferenceAnswer on_answer);
 Result tell_conference_server(uint32_t connection, const std::string& text);  // in a call with it
 Result get_local_address_of_account(uint32_t account, char* text, uint32_t size);
+
+// ---- The user's other telephone on the account. With its answer comes its name.
+using OnPartnerAnswer = std::function<void(PartnerAnswer answer, const std::string& telephone)>;
+Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on_answer);
 
 // ---- The right to present: one side of a call has it at a time
 Result request_presentation_token(uint32_t connection);  // answered by SignallingEvents::presentation_answered

@@ -79,7 +79,7 @@ enum SipRecovery : uint32_t {
 struct SipServerChoice {
     uint32_t recovery = returns_to_first_server;
     uint32_t transport = sip_udp;    // SipTransport
-    uint32_t tls_with_sip_uri = 0;   // TLS, but sip: instead of sips: in every address
+    bool tls_with_sip_uri = false;   // TLS, but sip: instead of sips: in every address
     uint32_t next_server_after = 0;  // s without an answer before the next server is tried
 };
 
@@ -87,7 +87,7 @@ struct SipStackSettings {
     uint32_t t1 = 0;
     uint32_t t2 = 0;
     char tls_root_certificate[256] = {};
-    uint32_t uses_session_timer = 0;
+    bool uses_session_timer = false;
     uint32_t session_expires = 0;      // s
     uint32_t session_update_mode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
     uint32_t dscp_value = 0;
@@ -116,13 +116,13 @@ struct LocalAddress {
 
 // Everything the stack starts with.
 struct SipStartSettings {
-    uint32_t tells_location = 0;  // tell where this telephone stands in emergency calls
+    bool tells_location = false;  // tell where this telephone stands in emergency calls
     char access_domain[32] = {};
     char chassis_id[32] = {};
     char port_id[64] = {};
     char system_name[256] = {};
-    uint32_t opens_channels_early = 0;
-    uint32_t prevents_attacks = 0;
+    bool opens_channels_early = false;
+    bool prevents_attacks = false;
     SipSignallingAbilities abilities[sip_line_count];
     SipSignallingManner manners[sip_line_count];
     SipServerChoice server_choices[sip_line_count];
@@ -139,24 +139,8 @@ struct SipCurrentServer {
 
 // ---- Calls
 
-enum SipModifyAim : uint32_t {
-    modify_general = 0,
-    modify_add_video = 1,
-    modify_del_video = 2,
-    modify_private_hold = 3,
-    modify_hold = 4,
-    modify_retrieval = 5,
-    modify_be_held = 6,
-    modify_cancel_be_held = 7,
-    modify_be_picked_up = 8,
-    modify_hold_notified = 9,
-    modify_retrieval_notified = 10,
-    modify_srtp = 11,
-    modify_get_local_cap = 12,
-};
-
 struct HostPort {
-    uint32_t host_type = 0;  // 1 IPv4, 2 IPv6, 3 name
+    enum Type { none, ipv4, ipv6, name } type = none;
     char host[256] = {};
     uint16_t port = 0;
 };
@@ -181,9 +165,8 @@ struct MediaLineSettings {
 
 // What this side shows where the right to present is passed over TLS: files.
 struct FloorCertificates {
-    uint32_t versions = 6;  // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
-    const char* root = "";
-    const char* own = "";  // empty: one is made
+    uint32_t versions = 6;         // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
+    const char* certificate = "";  // empty: one is made
     const char* key = "";
     const char* key_password = "";
 };

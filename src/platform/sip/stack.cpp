@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/local_address.h"
+#include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/requests.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registration.h"
@@ -61,6 +62,7 @@ Result stop() {
     running = false;
     for (Line& line : lines) forget_registration(line);
     forget_subscriptions();
+    forget_publications();
     forget_all_calls();
     engine::stop();
     for (Line& line : lines) {
@@ -91,6 +93,7 @@ Result shut_line_down(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_registration(lines[account]);
     forget_subscriptions(&lines[account]);
+    forget_publications(&lines[account]);
     close_connections_of(lines[account]);
     return done;
 }

@@ -315,6 +315,8 @@ void take(const Message& said, const sockaddr_in& from) {
             return on_opens(*call, said.channel);
         case Says::closes:
             return on_closes(*call, said.first);
+        case Says::to_conference_control:
+            return events.conference_command(said.name, said.first);
         case Says::asks:
             return on_word(*call, said.first, said.second, said.third);
         default:
@@ -518,6 +520,15 @@ uint32_t H323C_SendAuxVideoTokenRsp(uint32_t connection, uint32_t result) {
 uint32_t H323C_SendAuxVideoTokenInd(uint32_t connection, uint32_t m, uint32_t t) {
     return say(connection, token_owned, m, t);
 }
+uint32_t H323C_SendH245ConfCtrlMsg(uint32_t connection, const void* data, uint32_t size) {
+    const StackCall* call = find(connection);
+    auto said = message(Says::to_conference_control, size);
+    if (!call || size > sizeof said->name) return 1;
+    std::memcpy(said->name, data, size);
+    tell(*call, std::move(said));
+    return 0;
+}
+
 uint32_t H323C_OpenAuxChan(uint32_t connection, uint32_t, uint32_t, const void*) {
     StackCall* call = find(connection);
     if (!call) return 1;

@@ -10,7 +10,7 @@ using namespace h323;
 
 namespace {
 
-PictureSet set_of(const PictureAbility& ability) {
+PictureSet set_of(const PictureAbility& ability, uint32_t rate) {
     PictureSet set;
     for (size_t i = 0; i < std::size(ability.h264); ++i) {
         const H264Ability& from = ability.h264[i];
@@ -23,7 +23,7 @@ PictureSet set_of(const PictureAbility& ability) {
         to.frame_rate = from.frame_rate;
         to.has_max_fs = from.has_max_fs;
         to.max_fs = from.max_fs;
-        to.max_bit_rate = ability.rates[0] / 10;
+        to.max_bit_rate = rate;
     }
     return set;
 }
@@ -69,8 +69,8 @@ AbilitySet set_of(const OwnAbilities& abilities) {
     set.sound.codecs = uint32_t{abilities.g711a} << bit_g711a | uint32_t{abilities.g711u} << bit_g711u |
                        uint32_t{abilities.g722_64} << bit_g722_64 | uint32_t{abilities.digits_as_events} << bit_events;
     set.sound.event_payload_type = abilities.event_payload_type;
-    set.picture = set_of(abilities.takes_picture);
-    if (abilities.h239) set.presentation = set_of(abilities.takes_presentation);
+    set.picture = set_of(abilities.takes_picture, abilities.bandwidth);
+    if (abilities.h239) set.presentation = set_of(abilities.takes_presentation, abilities.presentation_rate);
     return set;
 }
 

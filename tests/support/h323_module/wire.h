@@ -24,9 +24,10 @@ enum class Says : uint32_t {
     hangs_up,
     declares,  // abilities, addresses; first: whether he takes the call, second: whether he holds it
     has_heard,
-    opens,   // channel
-    closes,  // first: kind of channel
-    asks,    // first: which event, then its words
+    opens,                  // channel
+    closes,                 // first: kind of channel
+    asks,                   // first: which event, then its words
+    to_conference_control,  // first: size of what stands in `name`
 };
 
 struct Message {

@@ -45,6 +45,11 @@ void JitterBuffer::put(const RtpPacket& packet, bool has_sound, bool restarted) 
     if (has_sound) ++waiting_;
 }
 
+bool JitterBuffer::misses(uint16_t sequence) const {
+    const int ahead = static_cast<int16_t>(sequence - next_);
+    return is_started_ && ahead >= 0 && ahead < static_cast<int>(slots) && !slots_[sequence % slots].is_full;
+}
+
 void JitterBuffer::leave(Slot& slot) {
     if (slot.is_full && slot.has_sound) --waiting_;
     slot.is_full = false;
@@ -53,11 +58,12 @@ void JitterBuffer::leave(Slot& slot) {
 
 JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
     if (waiting_ == 0) {
-        if (!is_dry_) was_dry_ = true;
+        const bool is_pause = std::exchange(is_pause_expected_, false);
+        if (!is_dry_ && !is_pause) was_dry_ = true;
         is_dry_ = true;
         first_waiting_ = deep_since_ = spare_since_ = 0ms;
         // It was needed after all: the next time it is kept for longer.
-        if (std::exchange(has_shrunk_, false)) calm_time_ = std::min(2 * calm_time_, longest_calm);
+        if (!is_pause && std::exchange(has_shrunk_, false)) calm_time_ = std::min(2 * calm_time_, longest_calm);
         // What was lost at the end of a talk spurt is no longer waited for.
         while (is_started_ && at(next_).is_full) leave(at(next_));
         return {};

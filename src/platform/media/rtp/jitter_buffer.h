@@ -44,6 +44,12 @@ public:
 
     void clear();
 
+    // The far end has stopped speaking: running dry is no fault of the network.
+    void expect_pause() { is_pause_expected_ = true; }
+
+    // This packet's turn is still to come, and it isn't here.
+    bool misses(uint16_t sequence) const;
+
     uint32_t late() const { return late_; }        // came after their turn
     uint32_t dropped() const { return dropped_; }  // thrown away because the far end's clock is faster
 
@@ -69,6 +75,7 @@ private:
     bool is_started_ = false;
     bool is_dry_ = true;
     bool was_dry_ = false;
+    bool is_pause_expected_ = false;
     uint16_t next_ = 0;
     size_t waiting_ = 0;  // full slots with sound
     milliseconds first_waiting_{0};

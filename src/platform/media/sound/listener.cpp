@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "platform/media/rtp/copies.h"
+
 namespace zan::media {
 
 namespace {
@@ -35,9 +37,31 @@ const Codec* Listener::codec_of(uint8_t payload_type) const {
 }
 
 void Listener::put(const RtpPacket& packet, bool restarted) {
+    if (params_.copies_payload_type == 0 || packet.payload_type != params_.copies_payload_type)
+        return put_one(packet, restarted);
+    const std::vector<RtpPacket> parts = taken_apart(packet);
+    if (parts.empty()) return;
+    // The newest comes first: it tells the buffer where the sound is now.
+    put_one(parts.back(), restarted);
+    for (size_t i = 0; i + 1 < parts.size(); ++i)
+        if (buffer_.misses(parts[i].sequence)) put_one(parts[i], false);
+}
+
+void Listener::put_one(const RtpPacket& packet, bool restarted) {
     const bool is_event = packet.payload_type == event_type();
+    const Codec* fixed = find_codec(packet.payload_type);
+    // Some ends tell of pauses without having said that they would.
+    const bool is_pause = !is_event && fixed && fixed->kind == CodecKind::pauses;
     if (is_event) put_event(packet);
-    buffer_.put(packet, !is_event && !packet.payload.empty() && codec_of(packet.payload_type), restarted);
+    if (is_pause) put_pause(packet);
+    buffer_.put(packet, !is_event && !is_pause && !packet.payload.empty() && codec_of(packet.payload_type), restarted);
+}
+
+void Listener::put_pause(const RtpPacket& packet) {
+    if (packet.payload.empty()) return;
+    room_.set(packet.payload[0]);
+    pause_time_ = packet.timestamp;
+    buffer_.expect_pause();
 }
 
 void Listener::put_event(const RtpPacket& packet) {
@@ -59,19 +83,21 @@ void Listener::forget_sound() {
     buffer_.clear();
     ready_.clear();
     bridged_ = longest_bridge;
+    pause_time_.reset();
 }
 
 Frame Listener::hear(std::chrono::milliseconds now) {
     while (ready_.size() < frame_samples) {
         const JitterBuffer::Turn turn = buffer_.take(now);
         // Speech that breaks off sounds worse than speech that fades: what comes late is bridged for a moment.
-        if (turn.kind == JitterBuffer::Turn::nothing && bridged_ >= longest_bridge) break;
+        if (turn.kind == JitterBuffer::Turn::nothing && (bridged_ >= longest_bridge || pause_time_)) break;
         bridged_ = turn.kind == JitterBuffer::Turn::nothing ? bridged_ + 1 : 0;
         decoded_.clear();
         const Codec* codec = codec_of(turn.payload_type);
         if (turn.kind == JitterBuffer::Turn::packet && codec && use(*codec)) {
             decoder_->decode(turn.payload, decoded_);
             played_ = turn.timestamp;
+            if (pause_time_ && static_cast<int32_t>(turn.timestamp - *pause_time_) > 0) pause_time_.reset();
             if (!decoded_.empty()) {
                 packet_samples_ = decoded_.size();
                 buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / codec_->sample_rate));
@@ -81,8 +107,8 @@ Frame Listener::hear(std::chrono::milliseconds now) {
         }
         resampler_->append(decoded_, ready_);
     }
-    Frame frame{};
     const size_t count = std::min(ready_.size(), frame_samples);
+    Frame frame = pause_time_ && count < frame_samples ? room_.next() : Frame{};
     std::copy_n(ready_.begin(), count, frame.begin());
     ready_.erase(ready_.begin(), ready_.begin() + static_cast<ptrdiff_t>(count));
     if (tone_ && tone_beats_ > 0) {

@@ -10,6 +10,7 @@
 #include "platform/media/rtp/rtp_stream.h"
 #include "platform/media/sound/coders.h"
 #include "platform/media/sound/frame.h"
+#include "platform/media/sound/pauses.h"
 #include "platform/media/sound/resampler.h"
 #include "platform/media/sound/tone.h"
 
@@ -35,7 +36,9 @@ public:
     const std::string& dialled() const { return dialled_; }
 
 private:
+    void put_one(const RtpPacket& packet, bool restarted);
     void put_event(const RtpPacket& packet);
+    void put_pause(const RtpPacket& packet);
     const Codec* codec_of(uint8_t payload_type) const;
     bool use(const Codec& codec);
 
@@ -50,6 +53,9 @@ private:
 
     std::optional<uint32_t> played_;
     uint32_t bridged_ = 2;  // packets made up since the last real one
+
+    std::optional<uint32_t> pause_time_;  // nobody speaks since then
+    RoomSound room_;
 
     std::optional<uint32_t> event_time_;
     std::optional<Tone> tone_;

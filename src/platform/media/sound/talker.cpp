@@ -1,6 +1,7 @@
 #include "platform/media/sound/talker.h"
 
 #include <array>
+#include <utility>
 
 namespace zan::media {
 
@@ -32,7 +33,10 @@ bool Talker::open(const AudioParams& params) {
 
 void Talker::speak(const Frame& frame, RtpStream& stream) {
     if (!encoder_) return;
-    if (digits_.empty()) return send_packets(frame, stream);
+    if (digits_.empty()) {
+        const bool is_pause = params_.pause_payload_type && pauses_.hear(frame);
+        return is_pause ? send_room(frame, stream) : send_packets(frame, stream);
+    }
 
     const Digit digit = digits_.front();
     const uint32_t beat_number = beats_of_digit_++;
@@ -56,6 +60,14 @@ void Talker::pause() {
     begins_ = true;
 }
 
+void Talker::send_room(const Frame& frame, RtpStream& stream) {
+    constexpr uint32_t repeated_after = 50;  // beats: whoever watches the stream sees that it lives
+    const uint8_t level = quietness(frame);
+    if (beats_of_pause_++ % repeated_after == 0)
+        stream.send(static_cast<uint8_t>(params_.pause_payload_type), timestamp_, false, {&level, 1});
+    pause();
+}
+
 bool Talker::send_digit(uint32_t digit, bool as_event) {
     as_event = as_event && params_.telephone_event_payload_type != 0;
     if (!encoder_ || digits_.size() >= most_digits || digit > digits || (!as_event && digit == digits)) return false;
@@ -63,19 +75,30 @@ bool Talker::send_digit(uint32_t digit, bool as_event) {
     return true;
 }
 
+void Talker::send_packet(std::span<const uint8_t> payload, RtpStream& stream) {
+    const auto payload_type = static_cast<uint8_t>(params_.payload_type);
+    const bool begins = std::exchange(begins_, false);
+    if (params_.copies_payload_type == 0) {
+        stream.send(payload_type, timestamp_, begins, payload);
+        return;
+    }
+    if (begins) copies_.forget();
+    stream.send(static_cast<uint8_t>(params_.copies_payload_type), timestamp_, begins,
+                copies_.add({payload_type, timestamp_, {payload.begin(), payload.end()}}, params_.copies));
+}
+
 void Talker::send_packets(const Frame& frame, RtpStream& stream) {
+    beats_of_pause_ = 0;
     resampler_->append(frame, waiting_);
     const size_t samples = params_.codec->sample_rate / 1000 * params_.packet_time;
     size_t taken = 0;
     for (; waiting_.size() - taken >= samples; taken += samples) {
         std::array<uint8_t, largest_payload> payload;
         const size_t size = encoder_->encode(std::span(waiting_).subspan(taken, samples), payload);
-        if (size) {
-            stream.send(static_cast<uint8_t>(params_.payload_type), timestamp_, begins_, {payload.data(), size});
-            begins_ = false;
-        } else {
+        if (size)
+            send_packet({payload.data(), size}, stream);
+        else
             begins_ = true;
-        }
         timestamp_ += params_.codec->clock_rate / 1000 * params_.packet_time;
     }
     waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(taken));

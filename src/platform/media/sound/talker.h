@@ -6,9 +6,11 @@
 #include <optional>
 #include <vector>
 
+#include "platform/media/rtp/copies.h"
 #include "platform/media/rtp/rtp_stream.h"
 #include "platform/media/sound/coders.h"
 #include "platform/media/sound/frame.h"
+#include "platform/media/sound/pauses.h"
 #include "platform/media/sound/resampler.h"
 #include "platform/media/sound/tone.h"
 
@@ -31,6 +33,8 @@ private:
         bool as_event;
     };
     void send_packets(const Frame& frame, RtpStream& stream);
+    void send_packet(std::span<const uint8_t> payload, RtpStream& stream);
+    void send_room(const Frame& frame, RtpStream& stream);
     void send_event(RtpStream& stream);
 
     AudioParams params_;
@@ -39,6 +43,9 @@ private:
     std::vector<int16_t> waiting_;  // samples at the codec's rate
     uint32_t timestamp_ = 0;
     bool begins_ = true;  // the next packet is the first after a pause
+    PauseDetector pauses_;
+    uint32_t beats_of_pause_ = 0;
+    Copies copies_;
 
     std::deque<Digit> digits_;
     uint32_t beats_of_digit_ = 0;

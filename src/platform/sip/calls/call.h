@@ -138,7 +138,7 @@ void on_confirmed(Call& call, const Message& ack);
 void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {});  // one that was offered
 
 // Tells the far end that it is over, in whatever state the call is. Who calls this also lets go, or reports the end.
-void hang_up(Call& call, uint32_t refusal = 486);
+void hang_up(Call& call, const Refusal& refusal = {});
 void send_owed_bye(Call& call);
 
 // What every INVITE and its answers say about us.

@@ -22,13 +22,13 @@ std::string uri_of_number(const Line& line, std::string_view number) {
     return uri.text();
 }
 
-std::optional<Destination> destination_of(const Line& line, std::string_view dialled, uint32_t aim) {
+std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim) {
     const std::string text(trimmed(dialled));
     if (text.empty() || printable(text) != text || text.find(' ') != text.npos) return std::nullopt;
     const bool is_uri = text.starts_with("sip:") || text.starts_with("sips:") || text.starts_with("tel:");
     const std::string as_uri = is_uri ? text : "sip:" + text;
     const Uri uri = Uri::parse(as_uri);
-    const bool is_address = is_uri || aim == aim_ip_address || aim == aim_uri || text.find('@') != text.npos;
+    const bool is_address = is_uri || aim == CallAim::ip_address || aim == CallAim::uri || text.find('@') != text.npos;
     if (!is_address) return Destination{uri_of_number(line, text), line.server, {}, 0};
     if (!uri.valid()) return std::nullopt;
 
@@ -46,7 +46,7 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
 
 std::string uri_of_number(uint32_t account, std::string_view number) {
     if (account >= lines.size()) return {};
-    const auto destination = destination_of(lines[account], number, aim_normal);
+    const auto destination = destination_of(lines[account], number, CallAim::normal);
     return destination ? destination->uri : std::string();
 }
 

@@ -16,7 +16,7 @@ struct Destination {
 };
 
 // Nothing for a text that can't be called.
-std::optional<Destination> destination_of(const Line& line, std::string_view dialled, uint32_t aim);
+std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim);
 
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);

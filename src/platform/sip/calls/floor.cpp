@@ -27,50 +27,56 @@ void follow_slides(Call& call) {
     report_presentation(call.media);
 }
 
-bfcp::Floor::Listener listener_of(Call& call) {
-    bfcp::Floor::Listener listener;
-    listener.answered = while_in(call, [](Call& call, bool granted) {
-        follow_slides(call);
-        if (!call.is_over()) call_control.presentation_answered(call.app(), granted ? 0 : 1, no_label, no_label);
-    });
-    listener.wanted = while_in(call, [](Call& call, bool has_priority) {
-        const PresentationRequest request{.has_priority = has_priority};
-        call_control.presentation_requested(call.app(), &request);
-        if (!call.is_over()) follow_slides(call);
-    });
-    listener.released = while_in(call, [](Call& call, bool was_ours) {
-        follow_slides(call);
-        const PresentationRequest release{.is_own = was_ours};
-        if (!call.is_over()) call_control.presentation_released(call.app(), &release);
-    });
-    listener.conference_control = while_in(call, [](Call& call, const std::string& message) {
-        call_control.conference_control_data(call.app(), std::as_bytes(std::span(message)));
-    });
-    listener.understands_conference_control =
-        while_in(call, [](Call& call) { call_control.conference_control_possible(call.app(), 1); });
-    return listener;
+void send_to_far_end(Call& call, const std::string& message) {
+    const CallFloor& floor = *call.media.floor;
+    if (floor.terms) floor.links.at(floor.terms->transport)->send(message);
+}
+
+void on_answered(Call& call, bool granted) {
+    follow_slides(call);
+    if (!call.is_over()) call_control.presentation_answered(call.app(), granted ? 0 : 1, no_label, no_label);
+}
+
+void on_wanted(Call& call, bool has_priority) {
+    const PresentationRequest request{.has_priority = has_priority};
+    call_control.presentation_requested(call.app(), &request);
+    if (!call.is_over()) follow_slides(call);
+}
+
+void on_released(Call& call, bool was_ours) {
+    follow_slides(call);
+    const PresentationRequest release{.is_own = was_ours};
+    if (!call.is_over()) call_control.presentation_released(call.app(), &release);
+}
+
+void on_conference_control(Call& call, const std::string& message) {
+    call_control.conference_control_data(call.app(), std::as_bytes(std::span(message)));
+}
+
+void on_conference_control_understood(Call& call) { call_control.conference_control_possible(call.app(), 1); }
+
+// The call may end while its far end's message is read.
+void on_message(Call& call, const std::string& message) {
+    const auto floor = call.media.floor;
+    floor->right->take(message);
+}
+
+void on_connection(Call& call) { call.media.floor->right->start(); }
+
+void on_broken_connection(Call& call) {
+    const auto floor = call.media.floor;
+    floor->right->lose();
 }
 
 void start(Call& call, CallFloor& floor) {
     const FloorTerms& terms = *floor.terms;
-    floor.right = std::make_unique<bfcp::Floor>(terms.roles, terms.transport == FloorOffer::datagrams,
-                                                while_in(call,
-                                                         [](Call& call, const std::string& message) {
-                                                             const CallFloor& floor = *call.media.floor;
-                                                             floor.links.at(floor.terms->transport)->send(message);
-                                                         }),
-                                                listener_of(call));
-    FloorLink::Listener listener;
-    listener.open = while_in(call, [](Call& call) { call.media.floor->right->start(); });
-    listener.message = while_in(call, [](Call& call, const std::string& message) {
-        const auto floor = call.media.floor;  // the call may end while it is read
-        floor->right->take(message);
-    });
-    listener.broken = while_in(call, [](Call& call) {
-        const auto floor = call.media.floor;
-        floor->right->lose();
-    });
-    floor.links.at(terms.transport)->meet(terms.far_end, std::move(listener));
+    floor.right = std::make_unique<bfcp::Floor>(
+        terms.roles, terms.transport == FloorOffer::datagrams, while_in(call, send_to_far_end),
+        bfcp::Floor::Listener{while_in(call, on_answered), while_in(call, on_wanted), while_in(call, on_released),
+                              while_in(call, on_conference_control), while_in(call, on_conference_control_understood)});
+    floor.links.at(terms.transport)
+        ->meet(terms.far_end,
+               {while_in(call, on_connection), while_in(call, on_message), while_in(call, on_broken_connection)});
 }
 
 }  // namespace
@@ -103,7 +109,7 @@ void follow_floor(Call& call) {
     if (floor->right) floor->right->lose();
     if (call.is_over()) return;
     floor->terms = call.media.agreed.floor;
-    if (floor->terms) start(call, *floor);
+    floor->terms ? start(call, *floor) : floor->links.clear();
     if (starts_again) call_control.floor_control_restarted(call.app(), 1);
 }
 
@@ -170,7 +176,7 @@ Result send_conference_control(uint32_t connection, std::span<const std::byte> m
     const CallPtr call = call_with_floor(connection);
     if (!call) return wrong_state;
     std::string bytes(reinterpret_cast<const char*>(message.data()), message.size());
-    return call->media.floor->right->send_conference_control(std::move(bytes)) ? done : not_built;
+    return call->media.floor->right->send_conference_control(std::move(bytes)) ? done : wrong_state;
 }
 
 }  // namespace zan::sip

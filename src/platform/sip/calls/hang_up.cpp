@@ -9,16 +9,20 @@ namespace zan::sip {
 
 namespace {
 
-struct Refusal {
+struct Phrase {
     uint32_t status;
     const char* reason;
 };
-constexpr Refusal refusals[] = {{403, "Forbidden"}, {404, "Not Found"},           {480, "Temporarily Unavailable"},
-                                {486, "Busy Here"}, {488, "Not Acceptable Here"}, {603, "Decline"}};
+constexpr Phrase phrases[] = {{403, "Forbidden"}, {404, "Not Found"},           {480, "Temporarily Unavailable"},
+                              {486, "Busy Here"}, {488, "Not Acceptable Here"}, {603, "Decline"}};
 
-void refuse(Call& call, uint32_t status) {
-    const auto* known = std::ranges::find(refusals, status, &Refusal::status);
-    refuse(call, status, known == std::end(refusals) ? "Refused" : known->reason);
+void refuse(Call& call, const Refusal& refusal) {
+    const auto* known = std::ranges::find(phrases, refusal.status, &Phrase::status);
+    Headers headers;
+    if (refusal.cause)
+        headers.add("Reason",
+                    "SIP;cause=" + std::to_string(refusal.status) + ";detail=" + std::to_string(refusal.cause));
+    refuse(call, refusal.status, known == std::end(phrases) ? "Refused" : known->reason, headers);
 }
 
 void say_goodbye(Call& call) {
@@ -32,7 +36,7 @@ void say_goodbye(Call& call) {
 
 }  // namespace
 
-void hang_up(Call& call, uint32_t refusal) {
+void hang_up(Call& call, const Refusal& refusal) {
     switch (call.state) {
         case CallState::prepared:
         case CallState::over:
@@ -59,7 +63,7 @@ void send_owed_bye(Call& call) {
     let_go(call);
 }
 
-Result hang_up(uint32_t connection, uint32_t refusal) {
+Result hang_up(uint32_t connection, const Refusal& refusal) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     hang_up(*call, refusal);

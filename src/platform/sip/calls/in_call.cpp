@@ -8,6 +8,7 @@
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/messages/info.h"
 #include "platform/sip/methods.h"
+#include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -44,7 +45,7 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
         return;
     }
     const DialogPtr dialog = dialog_of(call, *message);
-    if (dialog->remote_cseq && message->cseq <= dialog->remote_cseq)
+    if (dialog->remote_cseq && message->cseq <= dialog->remote_cseq && !settings.lenient_numbers)
         return answer_request(id, 500, "Server Internal Error");
     dialog->remote_cseq = message->cseq;
     if (call.is_over())

@@ -90,7 +90,7 @@ void on_invite(uint64_t id, const MessagePtr& message) {
 
     ConnectionInfo info = connection_info(*call, *message);
     if (replaced) {
-        info.is_replacing = 1;
+        info.is_replacing = true;
         info.replaced_call = replaced->app();
     }
     if (call_control.incoming_call(&info) != 0 && call->request && !call->is_over()) {
@@ -153,7 +153,8 @@ Result alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, 
         call->our_reliable = 1 + random_number() % 10000;
         headers.add("Require", "100rel").add("RSeq", std::to_string(call->our_reliable));
     }
-    answer_request(call->request, queued ? 182 : 180, queued ? "Queued" : "Ringing", headers);
+    const bool says_queued = queued && !settings.never_says_queued;
+    answer_request(call->request, says_queued ? 182 : 180, says_queued ? "Queued" : "Ringing", headers);
     if (must_be_confirmed) repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_ringing);
     return done;
 }
@@ -182,17 +183,16 @@ Result accept_connection(uint32_t call_id, uint32_t connection) {
     return done;
 }
 
-Result divert_connection(uint32_t connection, const char* number, uint32_t type) {
+Result divert_connection(uint32_t connection, const char* number, DivertReason why) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
-    const auto target = destination_of(*call->line, text_or_empty(number), aim_normal);
+    const auto target = destination_of(*call->line, text_or_empty(number), CallAim::normal);
     if (!target) return bad_text;
-    constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer"};
+    constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer", "deflection"};
     refuse(*call, 302, "Moved Temporarily",
            {{"Contact", '<' + target->uri + '>'},
-            {"Diversion",
-             '<' + call->line->uri() + ">;reason=" + (type < std::size(reasons) ? reasons[type] : "unknown")}});
+            {"Diversion", '<' + call->line->uri() + ">;reason=" + reasons[as_number(why)]}});
     forget(*call);
     return done;
 }

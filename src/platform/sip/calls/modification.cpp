@@ -56,21 +56,16 @@ bool wants_no_sound_from_us(const Description& description) {
     return false;
 }
 
-struct Wish {
-    uint32_t aim = modify_general;
-    uint32_t hold_type = 0;  // 1 held, 2 resumed
-};
-
-Wish wish_of(const Call& call, const std::optional<Description>& offer) {
-    if (!offer) return {modify_get_local_cap, 0};
+CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
+    if (!offer) return CallChange::unknown;
     const bool held_before = call.media.agreed.peer && wants_no_sound_from_us(*call.media.agreed.peer);
     const bool held = wants_no_sound_from_us(*offer);
-    if (held && !held_before) return {modify_be_held, 1};
-    if (!held && held_before) return {modify_cancel_be_held, 2};
+    if (held && !held_before) return CallChange::held_by_peer;
+    if (!held && held_before) return CallChange::resumed_by_peer;
     const bool picture_before = call.media.agreed.has(media::main_video);
-    if (offer->has_picture() && !picture_before) return {modify_add_video, 0};
-    if (!offer->has_picture() && picture_before) return {modify_del_video, 0};
-    return {};
+    if (offer->has_picture() && !picture_before) return CallChange::add_video;
+    if (!offer->has_picture() && picture_before) return CallChange::remove_video;
+    return CallChange::of_media;
 }
 
 // Nothing new: the far end only shows that it is still there.
@@ -147,8 +142,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
         return repeat_until_confirmed(call, milliseconds(500), {});
     }
 
-    const Wish wish = wish_of(call, offer);
-    const uint32_t result = call_control.change_request(call.app(), wish.aim, wish.hold_type, &from);
+    const uint32_t result = call_control.change_request(call.app(), wish_of(call, offer), &from);
     // An INVITE can wait for the user; an UPDATE, and one that call control doesn't want, can't.
     const bool still_open = call.peer_change && call.peer_change->request == id && !call.peer_change->was_accepted;
     if (still_open && (result != 0 || is_update)) {
@@ -180,7 +174,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     finish_peer_change(call);
 }
 
-Result modify_connection(uint32_t connection, uint32_t) {
+Result modify_connection(uint32_t connection, CallChange) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;

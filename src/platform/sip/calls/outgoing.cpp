@@ -109,21 +109,27 @@ void end_late_answer(Call& call, const Message& answer) {
     dialog->send("BYE");
 }
 
-void on_refused(Call& call, uint32_t status, const std::string& reason) {
-    report_to_referrer(call, status, reason, true);
-    report_end(call, status);
+uint32_t detail_in(const Message& refusal) {
+    constexpr uint32_t last_known = 12;
+    const uint32_t detail = number(parameter(refusal.header("Reason"), "detail"));
+    return detail <= last_known ? detail : 0;
 }
 
-void on_redirected(Call& call, const Message& answer) {
+void on_refused(Call& call, const Answer& answer) {
+    report_to_referrer(call, answer.status, answer.message ? answer.message->reason : "No Answer", true);
+    report_end(call, answer.status, answer.message ? detail_in(*answer.message) : 0);
+}
+
+void on_redirected(Call& call, const Answer& redirection) {
+    const Message& answer = *redirection.message;
     for (const std::string_view contact : answer.all("Contact"))
         if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
             call.redirects.push_back(printable(other.uri_text));
-    if (call.redirects.empty() || ++call.redirected > most_redirects)
-        return on_refused(call, answer.status, answer.reason);
+    if (call.redirects.empty() || ++call.redirected > most_redirects) return on_refused(call, redirection);
     const std::string target = call.redirects.front();
     call.redirects.erase(call.redirects.begin());
-    const auto destination = destination_of(*call.line, target, aim_uri);
-    if (!destination || !destination->hop) return on_refused(call, answer.status, answer.reason);
+    const auto destination = destination_of(*call.line, target, CallAim::uri);
+    if (!destination || !destination->hop) return on_refused(call, redirection);
     call.dialog->target = destination->uri;
     call.dialog->hop = destination->hop;
     send_invite(call);
@@ -140,10 +146,10 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.status == 100) return;
     if (!answer.is_final()) return on_ringing(call, *answer.message);
     if (answer.accepted()) return on_answered(call, *answer.message);
-    if (answer.status >= 300 && answer.status < 400) return on_redirected(call, *answer.message);
+    if (answer.status >= 300 && answer.status < 400) return on_redirected(call, answer);
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
-    if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, *answer.message);
-    on_refused(call, answer.status, answer.message ? answer.message->reason : "No Answer");
+    if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, answer);
+    on_refused(call, answer);
 }
 
 Body invite_body(const Call& call) {
@@ -163,6 +169,18 @@ void tell_location(Headers& headers) {
     headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(settings.location));
 }
 
+// What a telephone system wants to know beside the number that was dialled.
+void tell_service(const Call& call, Headers& headers) {
+    const CallDestination& start = call.start;
+    if (start.shared_line.on_shared_line)
+        headers.add("Call-Info", call.line->appearance(start.shared_line.shared_line_id));
+    if (const std::string_view caller = text_of(start.pickup_caller_number); !caller.empty())
+        headers.add("Call-Info", '<' + uri_of_number(*call.line, caller) + ">;purpose=pickup");
+    if (const std::string_view chairman = text_of(start.chairman_name); !chairman.empty())
+        headers.add("Call-Info", '<' + call.dialog->target + ">;purpose=conference;chairman=" + quoted(chairman));
+    if (const std::string_view text = text_of(start.service_text); !text.empty()) headers.add("Subject", text);
+}
+
 void send_invite(Call& call) {
     Dialog& dialog = *call.dialog;
     call.forks.clear();
@@ -171,18 +189,17 @@ void send_invite(Call& call) {
     Headers headers = abilities(call);
     add_session_timer(call, headers);
     if (call.line->signalling.requires_100rel) headers.add("Require", "100rel");
-    if (call.start.aim == aim_anonymous) {
+    if (call.start.aim == CallAim::anonymous) {
         headers.add("Privacy", "id");
         // The own server may know who calls; somebody who is called directly may not.
         if (dialog.hop == call.line->server) headers.add("P-Preferred-Identity", call.line->address());
     }
-    if (call.start.aim == aim_emergency) {
+    if (call.start.aim == CallAim::emergency) {
         headers.add("Priority", "emergency");
         tell_location(headers);
     }
     if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
-    if (const auto& shared = call.start.shared_line; shared.on_shared_line)
-        headers.add("Call-Info", call.line->appearance(shared.shared_line_id));
+    tell_service(call, headers);
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
     if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
 
@@ -242,10 +259,11 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->start = *start;
 
     std::string dialled(text_of(start->number));
-    if (start->aim == aim_emergency && dialled.empty()) dialled = text_of(start->emergency_number);
+    if (start->aim == CallAim::emergency && dialled.empty()) dialled = text_of(start->emergency_number);
     auto destination = destination_of(line, dialled, start->aim);
     if (!destination) return bad_text;
-    if (start->aim == aim_blind_transfer || start->aim == aim_attended_transfer) follow_referral(*call, dialled);
+    if (start->aim == CallAim::blind_transfer || start->aim == CallAim::attended_transfer)
+        follow_referral(*call, dialled);
 
     const SipServer& registrar = line.account.servers[line.registration.server];
     if (!destination->hop && destination->host.empty()) {
@@ -256,7 +274,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->dialog = std::make_shared<Dialog>(line.id);
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
-    call->dialog->local = start->aim == aim_anonymous ? hidden_caller(line, *start) : line.address();
+    call->dialog->local = start->aim == CallAim::anonymous ? hidden_caller(line, *start) : line.address();
     call->dialog->route = line.service_route;
 
     call->media.address = Uri::parse(line.contact(destination->hop)).host;

@@ -59,8 +59,8 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
     TransferInfo info;
-    info.type = call.transfer.replaces.empty() ? transfer_blind : transfer_attended;
-    info.destination.aim = call.transfer.replaces.empty() ? aim_blind_transfer : aim_attended_transfer;
+    info.type = call.transfer.replaces.empty() ? TransferType::blind : TransferType::attended;
+    info.destination.aim = call.transfer.replaces.empty() ? CallAim::blind_transfer : CallAim::attended_transfer;
     copy_text(info.destination.number, call.transfer.target);
     const uint32_t result = call_control.transfer_request(call.app(), &info);
     if (result != 0 && call.transfer.asked == id) {

@@ -67,33 +67,50 @@ std::string attribute(std::string_view xml, std::string_view tag, std::string_vi
     return std::string(head.substr(begin, head.find('"', begin) - begin));
 }
 
-void tell_presence(Line& line, const std::string& uri, uint8_t state) {
+PresenceEntry state_of(const std::string& uri, uint8_t state) {
     PresenceEntry entry;
     copy_text(entry.number, Uri::parse(uri).user);
     entry.state = state;
-    const PresenceList list{0, 1, 1, &entry};
+    return entry;
+}
+
+void tell_presence(const Line& line, const std::vector<PresenceEntry>& people) {
+    const PresenceList list{0, true, static_cast<uint16_t>(people.size()), people.data()};
     call_control.presence(line.id, &list);
 }
 
 bool tell_online_state(Line& line, const Message& message) {
-    constexpr uint8_t offline = 0, online = 1, busy = 2;
+    constexpr uint8_t offline = 0, online = 1, busy = 2, away = 3;
     const std::string_view xml = message.body.text;
     const std::string_view basic = trimmed(element(xml, "basic"));
     if (basic.empty()) return false;
-    const bool is_busy = xml.find("busy") != xml.npos || xml.find("on-the-phone") != xml.npos;
-    tell_presence(line, attribute(xml, "presence", "entity"), basic != "open" ? offline : is_busy ? busy : online);
+    const auto does = [xml](std::string_view activity) { return xml.find(activity) != xml.npos; };
+    const uint8_t state = basic != "open"                                           ? offline
+                          : does("busy") || does("on-the-phone") || does("meeting") ? busy
+                          : does("away")                                            ? away
+                                                                                    : online;
+    tell_presence(line, {state_of(attribute(xml, "presence", "entity"), state)});
     return true;
 }
 
-// Somebody else's calls, as the lamps of a desk telephone show them.
+// Other people's calls, as the lamps of a desk telephone show them.
 bool tell_busy_lamp(Line& line, const Message& message) {
     constexpr uint8_t online = 1, busy = 2;
-    const std::string_view xml = message.body.text;
-    if (xml.find("<dialog-info") == xml.npos) return false;
-    bool talks = false;
-    for (size_t place = xml.find("<state"); place != xml.npos; place = xml.find("<state", place + 1))
-        talks |= trimmed(element(xml, "state", place)) != "terminated";
-    tell_presence(line, attribute(xml, "dialog-info", "entity"), talks ? busy : online);
+    constexpr size_t most_people = 1000;
+    std::vector<PresenceEntry> people;
+    std::string_view rest = message.body.text;
+    for (size_t begin; (begin = rest.find("<dialog-info")) != rest.npos && people.size() < most_people;) {
+        rest.remove_prefix(begin);
+        const std::string_view xml = rest.substr(0, rest.find("</dialog-info>"));
+        rest.remove_prefix(1);
+        bool talks = false;
+        for (size_t place = xml.find("<state"); place != xml.npos; place = xml.find("<state", place + 1))
+            talks |= trimmed(element(xml, "state", place)) != "terminated";
+        people.push_back(state_of(attribute(xml, "dialog-info", "entity"), talks ? busy : online));
+    }
+    // A list without news about anybody is fine.
+    if (people.empty()) return message.body.type.starts_with("multipart/");
+    tell_presence(line, people);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/messages/conference_text.h"
 #include "platform/sip/messages/notices.h"
+#include "platform/sip/messages/partner.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sender_check.h"
 #include "platform/sip/text.h"
@@ -46,7 +47,9 @@ void on_request(uint64_t id, const MessagePtr& message) {
         const bool understood = tell_notice(*line, message->header("Event"), *message, nullptr);
         return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
     }
-    if (message->method == "INFO") return on_conference_text(*line, id, *message);
+    if (message->method == "INFO")
+        return same(message->body.type, partner_lines) ? on_partner_message(*line, id, *message)
+                                                       : on_conference_text(*line, id, *message);
     if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
     answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
 }

@@ -7,6 +7,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/messages/colleague_list.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/user_data.h"
 #include "platform/sip/settings.h"
@@ -60,6 +61,8 @@ constexpr Package packages[] = {
     {event_line_seize, "line-seize", "", tell_line<&SignallingEvents::line_seize_subscribed>,
      tell_line<&SignallingEvents::line_seize_unsubscribed>},
     {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&SignallingEvents::busy_lamp_subscribed>,
+     tell_nobody},
+    {event_colleagues, "dialog", "application/dialog-info+xml", tell<&SignallingEvents::busy_lamps_subscribed>,
      tell_nobody},
     {event_online, "presence", "application/pidf+xml", tell<&SignallingEvents::presence_subscribed>, tell_nobody},
     {event_directory, directory_package.data(), "application/xml", tell<&SignallingEvents::directory_subscribed>,
@@ -153,6 +156,7 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
     if (*package.accepts) headers.add("Accept", package.accepts);
     if (subscription.event == event_line_seize)
         headers.add("Call-Info", subscription.line->appearance(subscription.shared_line));
+    if (subscription.event == event_colleagues) headers.add(headers_of_list(subscription.colleagues));
     return headers;
 }
 
@@ -168,12 +172,11 @@ void subscribe(const SubscriptionPtr& subscription) {
         dialog.remote = '<' + dialog.target + '>';
     }
     if (subscription->state != registered) subscription->state = registering;
-    subscription->sent =
-        subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, wanted_time(*subscription)), {},
-                                   [weak = std::weak_ptr(subscription)](const Answer& answer) {
-                                       if (const SubscriptionPtr subscription = weak.lock())
-                                           on_answer(subscription, answer);
-                                   });
+    subscription->sent = subscription->dialog->send(
+        "SUBSCRIBE", event_headers(*subscription, wanted_time(*subscription)),
+        body_of_list(line, subscription->colleagues), [weak = std::weak_ptr(subscription)](const Answer& answer) {
+            if (const SubscriptionPtr subscription = weak.lock()) on_answer(subscription, answer);
+        });
 }
 
 void unsubscribe(const SubscriptionPtr& subscription, bool force) {
@@ -242,7 +245,7 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
     const Subject subject(event, parameter);
-    if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, aim_normal))
+    if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, CallAim::normal))
         return bad_text;
 
     SubscriptionPtr subscription = find(account, event, subject);
@@ -253,6 +256,7 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
         subscription->shared_line = subject.shared_line;
         subscription->number = subject.number;
     }
+    if (event == event_colleagues) subscription->colleagues = text_or_empty(static_cast<const char*>(parameter));
     subscription->paused = false;
     subscription->told = false;
     subscribe(subscription);

@@ -26,6 +26,7 @@ enum SubscribedEvent : uint32_t {
     event_check_sync = 15,
     event_call_completion = 16,
     event_meeting_room = 17,
+    event_colleagues = 100,  // many of them at once
 };
 
 struct Subscription {
@@ -33,6 +34,7 @@ struct Subscription {
     uint32_t event = 0;
     uint32_t shared_line = 0;  // for event_line_seize
     std::string number;        // whose state it is about
+    std::string colleagues;    // for event_colleagues: "2001,2002"
     RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;

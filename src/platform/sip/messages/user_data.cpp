@@ -75,12 +75,7 @@ Result ask_event_by_info(uint32_t account, uint32_t event, const void*) {
     if (!package) return not_built;
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
-    const auto dialog = std::make_shared<Dialog>(account);
-    dialog->hop = line.server;
-    dialog->route = line.service_route;
-    dialog->target = line.uri();
-    dialog->local = line.address();
-    dialog->remote = '<' + line.uri() + '>';
+    const DialogPtr dialog = line.dialog_with_itself();
     // The dialog lives until the answer is there.
     dialog->send("INFO", {{"Event", package}, {"Accept", "application/xml"}}, {},
                  [&line, dialog, package](const Answer& answer) {

@@ -28,6 +28,12 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     params.codec = stream.ours.codec;
     params.payload_type = sending ? stream.theirs.payload_type : stream.ours.payload_type;
     params.telephone_event_payload_type = sending ? stream.their_events : stream.our_events;
+    // Both count time as most codecs do, and go along with these only.
+    if (params.codec->clock_rate == codec_named("CN").clock_rate) {
+        params.pause_payload_type = sending ? stream.their_pauses : stream.our_pauses;
+        params.copies_payload_type = sending ? stream.their_copies : stream.our_copies;
+        params.copies = stream.copies;
+    }
     if (stream.packet_time) params.packet_time = stream.packet_time;
     params.opus_fec = stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
     return params;

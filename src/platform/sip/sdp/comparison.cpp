@@ -20,7 +20,7 @@ struct Match {
 
 // Both sides' format, narrowed for a picture to what the weaker side can do; nothing when they don't go together.
 std::optional<Match> match(const Format& ours, const Format& theirs) {
-    if (!is_same_codec(ours, theirs) || ours.codec->kind == CodecKind::digits) return std::nullopt;
+    if (!is_same_codec(ours, theirs) || ours.codec->is_companion()) return std::nullopt;
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
     const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
@@ -47,10 +47,28 @@ std::vector<Match> matches_of(const std::vector<Format>& ours, const std::vector
 
 uint32_t payload_of_ours(const Match& match) { return match.ours.payload_type; }
 
-uint32_t payload_of_digits(const std::vector<Format>& formats) {
-    for (const Format& format : formats)
-        if (format.codec && format.codec->kind == CodecKind::digits) return format.payload_type;
-    return 0;
+const Format* find_companion(const std::vector<Format>& formats, CodecKind kind) {
+    const auto found =
+        std::ranges::find_if(formats, [&](const Format& format) { return format.codec && format.codec->kind == kind; });
+    return found == formats.end() ? nullptr : &*found;
+}
+
+// What goes along with the codec if the far end knows it too.
+void agree_on_companions(const StreamOffer& ours, const MediaLine& theirs, bool we_answer, Stream& agreed) {
+    const auto payload_types = [&](CodecKind kind, uint32_t& our_type, uint32_t& their_type) {
+        const Format *our = find_companion(ours.formats, kind), *their = find_companion(theirs.formats, kind);
+        if (!our) return;
+        their_type = their ? their->payload_type : 0;
+        our_type = we_answer ? their_type : our->payload_type;
+    };
+    payload_types(CodecKind::digits, agreed.our_events, agreed.their_events);
+    payload_types(CodecKind::pauses, agreed.our_pauses, agreed.their_pauses);
+    payload_types(CodecKind::copies, agreed.our_copies, agreed.their_copies);
+    if (agreed.their_copies) {
+        constexpr ptrdiff_t most = 3;
+        const std::string& blocks = find_companion(theirs.formats, CodecKind::copies)->parameters;
+        agreed.copies = static_cast<uint32_t>(std::clamp(std::ranges::count(blocks, '/'), ptrdiff_t{1}, most));
+    }
 }
 
 // Our offer of a stream, as far as the far end goes along.
@@ -176,10 +194,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         if (matches[i].empty()) continue;
 
         read_stream(theirs, ours.direction, agreed);
-        if (const uint32_t our_events = payload_of_digits(ours.formats)) {
-            agreed.their_events = payload_of_digits(theirs.formats);
-            agreed.our_events = we_answer ? agreed.their_events : our_events;
-        }
+        agree_on_companions(ours, theirs, we_answer, agreed);
         result.common[i] = common_part(ours, matches[i], agreed);
         const auto& key = agreed.key;
         result.is_encrypted |= key.has_value();

@@ -10,7 +10,6 @@ namespace zan::sip {
 
 namespace {
 
-constexpr uint16_t our_floor = 1;
 constexpr char slides_label[] = "11";
 constexpr uint16_t nowhere = 9;  // of a side that connects, and isn't connected to
 
@@ -111,6 +110,9 @@ std::optional<FloorTerms> terms_with(MediaState& state, const MediaLine& theirs,
     if (theirs.port == 0 || transport == std::end(transports)) return std::nullopt;
     FloorTerms terms{transport->transport, {}, {theirs.address, theirs.port, false, {}}};
     terms.far_end.fingerprint = value_of(theirs, "fingerprint");
+    // Some hold the call that way, and go on listening where they were.
+    if (theirs.has_no_address() && state.floor && state.floor->terms)
+        terms.far_end.address = state.floor->terms->far_end.address;
     const Part far_end = part_of_far_end(theirs, !we_answer), ours = part_of(state.local->floor->role);
     if (ours.asks && far_end.decides) terms.roles.at_far_end = seat_at(theirs);
     if (ours.decides && far_end.asks) terms.roles.at_ours = floor_of(state).far_ends_seat;

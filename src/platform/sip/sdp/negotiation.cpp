@@ -157,6 +157,9 @@ void write_answer(MediaState& state, Agreement& answer) {
         line.direction = chosen.direction;
         line.formats = {chosen.ours};
         if (chosen.our_events) line.formats.push_back(digit_events(chosen.our_events));
+        if (chosen.our_pauses) line.formats.push_back({&codec_named("CN"), chosen.our_pauses});
+        if (chosen.our_copies)
+            line.formats.push_back(repeated_packets(chosen.our_copies, chosen.ours.payload_type, chosen.copies));
         line.packet_time = state.local->streams[stream].packet_time;
         if (chosen.kind != media::audio) line.bandwidth = chosen.bandwidth;
         if (chosen.own_key) line.cryptos = {*chosen.own_key};

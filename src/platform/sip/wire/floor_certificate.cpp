@@ -43,7 +43,7 @@ Ref<::tls> new_context(const TlsSettings& wanted) {
     SSL_CTX* context = tls_openssl_context(tls.get());
     const bool is_usable =
         wanted.certificate.empty() ? use_new_certificate(context) : load_own_certificate(context, wanted);
-    if (!is_usable || (!wanted.root_certificate.empty() && tls_add_ca(tls.get(), wanted.root_certificate.c_str()))) {
+    if (!is_usable) {
         LOG_ERROR("the certificates of the floor control can't be used");
         return {};
     }

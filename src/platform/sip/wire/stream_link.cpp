@@ -130,10 +130,9 @@ void Stream::lose() {
     tell(&FloorLink::Listener::broken);
 }
 
-// Its description vouches for the certificate, or an authority that the user trusts does.
+// The far end's description vouches for its certificate; nobody else does.
 bool Stream::is_trusted() const {
     if (!certificate) return true;
-    if (far_end->fingerprint.empty()) return tls_peer_verify(encryption.get()) == 0;
     std::string_view wanted = far_end->fingerprint;
     const bool is_sha1 = same(cut(wanted, ' '), "SHA-1");
     std::array<uint8_t, 32> digest{};
@@ -147,7 +146,7 @@ bool Stream::is_trusted() const {
         std::from_chars(byte.data(), byte.data() + byte.size(), value, 16);
         if (value != digest[i]) return false;
     }
-    return wanted.empty();
+    return !far_end->fingerprint.empty() && wanted.empty();
 }
 
 void Stream::begin() {

@@ -30,8 +30,8 @@ DuringRun<std::deque<call_s_ipt_data>> waiting;
 
 void report(const call_s_ipt_data& request, const Results& results) {
     tell_batch_result(request, results);
-    constexpr uint32_t dnd_on = 1, dnd_off = 2;
-    if (request.enIPTServiceType != dnd_on && request.enIPTServiceType != dnd_off) return;
+    const Feature feature{request.enIPTServiceType};
+    if (feature != Feature::do_not_disturb_on && feature != Feature::do_not_disturb_off) return;
     const auto& dnd = request.data.dnd;
     const config::DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
                                   dnd.receiver};
@@ -96,15 +96,14 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
 }
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
-    const uint32_t type = request.enIPTServiceType;
+    const Feature feature{request.enIPTServiceType};
     CallService* running = nullptr;
-    if (type >= ipt_first_forward && type <= ipt_last_forward && service_is_running(&running) &&
-        running->kind == &switching_everywhere) {
+    if (is_forwarding(feature) && service_is_running(&running) && running->kind == &switching_everywhere) {
         waiting->push_back(request);
         return 0;
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    const bool is_call_waiting = type == ipt_call_waiting_on || type == ipt_call_waiting_off;
+    const bool is_call_waiting = feature == Feature::call_waiting_on || feature == Feature::call_waiting_off;
     if (is_call_waiting && !config::telephone_system(0).switches_call_waiting) return switch_call_waiting_here(request);
 
     CodeSeries series;

@@ -6,13 +6,13 @@
 namespace zan {
 
 struct Call;
-struct Feature;
+struct FeatureCode;
 
 uint32_t end_cause_of(uint32_t detail);
 
 // The telephone system has taken the code: the client hears of it and the call ends.
-void ipt_service_accepted(uint32_t call_id, const Feature& feature);
-void ipt_service_refused(uint32_t call_id, const Feature& feature);
+void feature_accepted(uint32_t call_id, const FeatureCode& feature);
+void feature_refused(uint32_t call_id, const FeatureCode& feature);
 
 namespace services {
 

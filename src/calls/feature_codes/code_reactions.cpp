@@ -1,4 +1,4 @@
-#include "calls/feature_codes/ipt_call_reactions.h"
+#include "calls/feature_codes/code_reactions.h"
 
 #include "calls/call_record.h"
 #include "calls/ending/hang_up.h"
@@ -38,30 +38,31 @@ const Call* untold_call(uint32_t call_id) {
     return call;
 }
 
-void tell_result(const Call& call, const Feature& feature, uint32_t failed) {
+void tell_result(const Call& call, const FeatureCode& feature, uint32_t failed) {
     CALL_S_IPT_RESULT result{};
     // Where a number would stand, barring has its password.
-    if (call.service.ipt_data && !is_barring(feature.type))
+    if (call.service.ipt_data && !is_barring(feature.feature))
         copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
     result.enServiceRightType = feature.right;
     result.bIsActive = feature.switches_on;
-    tell(failed ? events::ipt_service_failed : events::ipt_service_success, feature.type, call.account, result);
+    tell(failed ? events::ipt_service_failed : events::ipt_service_success, as_number(feature.feature), call.account,
+         result);
 }
 
 }  // namespace
 
-void ipt_service_accepted(uint32_t call_id, const Feature& feature) {
+void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
     const Call* call = untold_call(call_id);
     if (!call) return;
     const uint32_t account = call->account;
     tell_result(*call, feature, 0);
-    if (feature.type == ipt_call_waiting_on) config::set_call_waiting(account, 1);
-    if (feature.type == ipt_call_waiting_off) config::set_call_waiting(account, 0);
+    if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, 1);
+    if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, 0);
     tell_services(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
     hang_up_later(call_id);
 }
 
-void ipt_service_refused(uint32_t call_id, const Feature& feature) {
+void feature_refused(uint32_t call_id, const FeatureCode& feature) {
     const Call* call = untold_call(call_id);
     if (!call) return;
     tell_result(*call, feature, 1);
@@ -70,16 +71,16 @@ void ipt_service_refused(uint32_t call_id, const Feature& feature) {
 
 void services::on_code_accepted(Call& call) {
     const uint32_t call_id = call.id;
-    const Feature* feature = find_feature(call.service_type);
+    const FeatureCode* feature = find_feature_code(call.feature);
     if (!feature) {
         tell_services(CALL_E_EVT_CALL_RINGBACK, call_id);
         return;
     }
     if (call.ims_result == 0) {
-        ipt_service_accepted(call_id, *feature);
+        feature_accepted(call_id, *feature);
         return;
     }
-    ipt_service_refused(call_id, *feature);
+    feature_refused(call_id, *feature);
     hang_up_later(call_id);
 }
 

@@ -1,0 +1,96 @@
+#include "linkage/conversation.h"
+
+#include <algorithm>
+#include <span>
+
+#include "common/log.h"
+#include "config/config_readers.h"
+#include "linkage/client_notices.h"
+#include "linkage/pairing.h"
+#include "linkage/phone_calls.h"
+#include "linkage/phone_requests.h"
+#include "linkage/voice.h"
+
+namespace zan::linkage {
+
+namespace {
+
+struct Row {
+    PartnerWord word;
+    PartnerAnswer (*act)(uint32_t account, const PartnerMessage& message);
+};
+
+template <auto act, uint32_t event>
+constexpr auto with_event =
+    [](uint32_t account, const PartnerMessage& message) { return act(event, account, message); };
+
+template <uint32_t event>
+constexpr auto by_client = with_event<pass_to_client, event>;
+
+PartnerAnswer on_abilities(uint32_t account, const PartnerMessage&) {
+    tell_client(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, {.account = account});
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_service_changed(uint32_t account, const PartnerMessage& message) {
+    const auto is_told = [&](const char* text) { return message.service.find(text) != std::string::npos; };
+    const uint32_t change = is_told("<dnd>set</dnd>") ? 1 : is_told("<dnd>cancel</dnd>") ? 2 : 0;
+    tell_client(CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE, {.account = account, .service = change});
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer here(uint32_t, const PartnerMessage&) { return PartnerAnswer::done; }
+
+constexpr Row heard_by_pc[] = {
+    {PartnerWord::is_there, on_phone_there},
+    {PartnerWord::abilities, on_abilities},
+    {PartnerWord::lifted, on_lifted},
+    {PartnerWord::calls, on_calls},
+    {PartnerWord::rings, on_rings},
+    {PartnerWord::talks, on_talks},
+    {PartnerWord::holds, on_holds},
+    {PartnerWord::resumes, on_resumes},
+    {PartnerWord::is_held, on_is_held},
+    {PartnerWord::is_resumed, on_is_resumed},
+    {PartnerWord::is_replaced, on_is_replaced},
+    {PartnerWord::hung_up, on_hung_up},
+    {PartnerWord::end_pairing, on_end_pairing},
+    {PartnerWord::service_changed, on_service_changed},
+};
+
+constexpr Row heard_by_phone[] = {
+    {PartnerWord::pair, on_pair},
+    {PartnerWord::call, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTCALL>},
+    {PartnerWord::call_with_video, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL>},
+    {PartnerWord::answer, by_client<CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL>},
+    {PartnerWord::hang_up, by_client<CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
+    {PartnerWord::hold, by_client<CALL_E_EVT_TO_UI_JOINT_HOLD>},
+    {PartnerWord::resume, by_client<CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
+    {PartnerWord::transfer, by_client<CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER>},
+    {PartnerWord::divert, by_client<CALL_E_EVT_TO_UI_JOINT_DIVERT>},
+    {PartnerWord::press_key, on_key_wanted},
+    {PartnerWord::move_voice, on_move_voice},
+    {PartnerWord::are_you_there, here},
+    {PartnerWord::end_pairing, on_end_pairing},
+    {PartnerWord::service_changed, on_service_changed},
+};
+
+}  // namespace
+
+PartnerAnswer on_partner_says(uint32_t account, const PartnerMessage& message) {
+    if (!config::sip_account(account)) return PartnerAnswer::not_for_this_telephone;
+    const std::span<const Row> rows =
+        config::is_desk_phone(account) ? std::span<const Row>(heard_by_phone) : heard_by_pc;
+    const auto row = std::ranges::find(rows, message.word, &Row::word);
+    if (row == rows.end()) return message.to.empty() ? PartnerAnswer::not_for_this_telephone : PartnerAnswer::not_found;
+
+    const bool from_anybody = message.word == PartnerWord::pair || message.word == PartnerWord::is_there;
+    if (!from_anybody && !message.to.empty()) take_awaited_phone(account, message.from);
+    if (!from_anybody && (!config::joint_is_on(account) || !is_partner(account, message.from))) {
+        LOG_WARNING("somebody who isn't paired with account %u wants something", account);
+        return PartnerAnswer::not_paired;
+    }
+    return row->act(account, message);
+}
+
+}  // namespace zan::linkage

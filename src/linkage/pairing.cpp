@@ -1,0 +1,146 @@
+#include "linkage/pairing.h"
+
+#include "common/account_of_call.h"
+#include "common/calls_of_account.h"
+#include "common/during_run.h"
+#include "common/log.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "config/telephone_system.h"
+#include "linkage/client_notices.h"
+#include "linkage/phone_calls.h"
+#include "platform/call_thread/call_thread.h"
+#include "zan_call/config_records.h"
+
+namespace zan::linkage {
+
+namespace {
+
+constexpr uint32_t main_account = 0;  // the only one on which a PC has a desk phone
+
+DuringRun<bool> phone_is_awaited;
+
+// The user's profile on the server may name the phone, too.
+void take_phone_of_profile(JointInfo& own) {
+    call_s_serviceright_cfg rights{};
+    if (config::get_service_rights(main_account, &rights) || !rights.param.linkageflag) return;
+    const std::string_view phone = text_of(rights.param.linkagebindnum);
+    if (phone.empty()) return;
+    own.binder_on = 1;
+    copy_text(own.binder_name, phone);
+}
+
+std::string number_of_pc() {
+    if (const auto number = text_of(config::joint_info()[main_account].pc_number); !number.empty())
+        return std::string(number);
+    SipAccountRecord account{};
+    if (config::get_sip_account_record(main_account, &account)) return {};
+    const auto number = text_of(account.joint_number);
+    return number.empty() ? std::string(text_of(account.auth.number)) + "pc" : std::string(number);
+}
+
+void turn_off(uint32_t account) {
+    forget_phone_calls(account);
+    logged(config::set_joint(account, 0, nullptr));
+}
+
+}  // namespace
+
+void allow_pairing(uint32_t account, uint32_t is_allowed, const char* phone_number) {
+    JointInfo& own = config::joint_info()[main_account];
+    constexpr uint32_t desk_phone = 0, pc_client = 1;
+    own.binder_product_type = config::is_desk_phone(account) ? desk_phone : pc_client;
+    own.binder_on = is_allowed;
+    if (is_allowed) copy_text(own.binder_name, text_or_empty(phone_number));
+}
+
+void start_pairing() {
+    JointInfo& own = config::joint_info()[main_account];
+    take_phone_of_profile(own);
+    if (!own.binder_on || config::is_desk_phone(main_account)) {
+        LOG_ERROR("this account may not be paired from here");
+        tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = PartnerAnswer::not_found});
+        return;
+    }
+    turn_off(main_account);
+    forget_partner(main_account);
+    *phone_is_awaited = true;
+    tell_partner(main_account, {.word = PartnerWord::pair, .own_number = number_of_pc()},
+                 [](PartnerAnswer answer, const std::string& telephone) {
+                     if (answer == PartnerAnswer::done) return take_awaited_phone(main_account, telephone);
+                     *phone_is_awaited = false;
+                     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = answer});
+                 });
+}
+
+void take_awaited_phone(uint32_t account, const std::string& telephone) {
+    if (account != main_account || !*phone_is_awaited) return;
+    *phone_is_awaited = false;
+    allow_pairing(account, 1, config::joint_info()[main_account].binder_name);
+    choose_partner(account, telephone);
+    logged(config::set_joint(account, 1, nullptr));
+    tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account});
+}
+
+void stop_pairing() {
+    if (!config::joint_is_on(main_account)) return;
+    say_goodbye(main_account, [](PartnerAnswer answer, const std::string&) {
+        tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.result = answer});
+    });
+    turn_off(main_account);
+}
+
+void tell_service(uint32_t account, uint32_t change) {
+    if (!config::joint_is_on(account) || (change != 1 && change != 2)) return;
+    tell_partner(account, {.word = PartnerWord::service_changed,
+                           .service = change == 1 ? "<dnd>set</dnd>" : "<dnd>cancel</dnd>"});
+}
+
+void tell_of_log_on(uint32_t account) {
+    // Elsewhere the server is somebody else's, who knows nothing of desk phones and their PCs.
+    if (config::telephone_system(account).pairs_telephones) tell_partner(account, {.word = PartnerWord::is_there});
+}
+
+void end_pairing(uint32_t account) {
+    if (!config::joint_is_on(account)) return;
+    say_goodbye(account);
+    turn_off(account);
+    tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.account = account});
+}
+
+void end_all_pairings() {
+    for (uint32_t account = 0; account < account_count; ++account) end_pairing(account);
+}
+
+PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage&) {
+    tell_client(CALL_E_EVT_TO_UI_JOINT_ONLINE, {.account = account});
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_pair(uint32_t account, const PartnerMessage& message) {
+    if (!account_is_idle(account)) return PartnerAnswer::busy;
+    if (!is_registered(account)) return PartnerAnswer::not_found;
+    if (logged(config::set_joint(account, 1, message.own_number.c_str()))) return PartnerAnswer::not_found;
+    forget_partner(account);  // another PC, perhaps
+    choose_partner(account, message.from);
+    if (try_to_tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account, .number = message.own_number}))
+        return PartnerAnswer::busy;
+    call_thread::post([account] { tell_partner(account, {.word = PartnerWord::abilities}); });
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_end_pairing(uint32_t account, const PartnerMessage&) {
+    turn_off(account);
+    forget_partner(account);
+    tell_client(config::is_desk_phone(account) ? CALL_E_EVT_TO_UI_JOINT_CLOSE : CALL_E_EVT_TO_UI_JOINT_OFFLINE,
+                {.account = account});
+    return PartnerAnswer::done;
+}
+
+void on_partner_gone(uint32_t account) {
+    if (!config::joint_is_on(account)) return;
+    LOG_WARNING("the other telephone of account %u doesn't answer any more", account);
+    on_end_pairing(account, {});
+}
+
+}  // namespace zan::linkage

@@ -1,0 +1,23 @@
+// The way to the user's other telephone: what it is told arrives in the order in which it happened.
+#pragma once
+
+#include <functional>
+
+#include "platform/signalling/partner.h"
+
+namespace zan::linkage {
+
+// `telephone` is the name of the one that answered.
+using OnAnswer = std::function<void(PartnerAnswer answer, const std::string& telephone)>;
+
+void tell_partner(uint32_t account, PartnerMessage message, OnAnswer on_answer = nullptr);
+
+// From now on only this telephone is meant, and listened to.
+void choose_partner(uint32_t account, const std::string& telephone);
+bool is_partner(uint32_t account, const std::string& telephone);
+
+// What it hasn't been told yet, it never will be.
+void forget_partner(uint32_t account);
+void say_goodbye(uint32_t account, OnAnswer on_answer = nullptr);  // and forget it
+
+}  // namespace zan::linkage

@@ -1,0 +1,61 @@
+#include "linkage/phone_reports.h"
+
+#include "calls/find_call.h"
+#include "calls/stage_rows.h"
+#include "config/config_readers.h"
+#include "linkage/partner.h"
+#include "linkage/voice.h"
+
+namespace zan::linkage {
+
+namespace {
+
+bool is_reported(const Call& call) {
+    return call.protocol == Protocol::sip && call.is_conversation() && config::phone_joint_is_on(call.account);
+}
+
+void tell_pc(PartnerWord word, const Call& call, const std::string& number) {
+    tell_partner(call.account, {.word = word, .call = call.id, .number = number, .name = call.remote.name});
+}
+
+template <PartnerWord word>
+Result report(Call& call, const StageArgument&) {
+    tell_pc(word, call, call.remote.number);
+    return 0;
+}
+
+template <PartnerWord word>
+Result report_success(Call& call, const StageArgument& result) {
+    const uint32_t* const failure = std::get_if<uint32_t>(&result);
+    return failure && *failure ? Result{0} : report<word>(call, result);
+}
+
+// A call that the far end of another one wanted takes that one's place.
+Result report_replacement(Call& call, const StageArgument&) {
+    const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
+    if (replaced) tell_pc(PartnerWord::is_replaced, *replaced, call.remote.number);
+    return 0;
+}
+
+using namespace stage_rows;
+
+const TakesPart in_stages{
+    {CallStage::started, is_reported, report_replacement, nothing, next},
+    {CallStage::started, is_reported, report<PartnerWord::calls>, nothing, next},
+    {CallStage::incoming, is_reported, report<PartnerWord::rings>, nothing, next},
+    {CallStage::incoming, is_reported, report_replacement, nothing, next},
+    {CallStage::connected, is_reported, report<PartnerWord::talks>, nothing, next},
+    {CallStage::hold_result, is_reported, report_success<PartnerWord::holds>, nothing, next},
+    {CallStage::unhold_result, is_reported, report_success<PartnerWord::resumes>, nothing, next},
+    {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, nothing, next},
+    {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, nothing, next},
+    {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, nothing, next},
+};
+
+}  // namespace
+
+void report_new_call(const Call& call) {
+    if (is_reported(call)) tell_pc(PartnerWord::lifted, call, "");
+}
+
+}  // namespace zan::linkage

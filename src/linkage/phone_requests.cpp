@@ -1,0 +1,36 @@
+#include "linkage/phone_requests.h"
+
+#include "calls/dtmf.h"
+#include "calls/find_call.h"
+#include "linkage/client_notices.h"
+
+namespace zan::linkage {
+
+namespace {
+
+PartnerAnswer answer_of(Result result) { return result ? PartnerAnswer::busy : PartnerAnswer::done; }
+
+}  // namespace
+
+PartnerAnswer pass_to_client(uint32_t event, uint32_t account, const PartnerMessage& message) {
+    if (!find_call(message.call)) return PartnerAnswer::not_found;
+    return answer_of(try_to_tell_client(event, {.account = account, .call = message.call, .number = message.number}));
+}
+
+PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message) {
+    if (message.number.empty()) return PartnerAnswer::not_found;
+    return answer_of(try_to_tell_client(event, {.account = account,
+                                                .number = message.number,
+                                                .conference_id = message.conference_id,
+                                                .conference_password = message.conference_password}));
+}
+
+PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {
+    constexpr std::string_view keys = "0123456789*#ABCD";
+    Call* call = find_call(message.call);
+    const size_t key = message.number.empty() ? keys.npos : keys.find(message.number.front());
+    if (!call || key == keys.npos) return PartnerAnswer::not_found;
+    return answer_of(send_dtmf(*call, static_cast<uint32_t>(key)));
+}
+
+}  // namespace zan::linkage

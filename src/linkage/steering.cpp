@@ -1,0 +1,123 @@
+#include "linkage/steering.h"
+
+#include "calls/find_call.h"
+#include "calls/stage_rows.h"
+#include "calls/steps/services.h"
+#include "linkage/client_notices.h"
+#include "linkage/phone_calls.h"
+
+namespace zan::linkage {
+
+namespace {
+
+constexpr std::chrono::seconds patience{10};  // for what the phone has agreed to do
+
+void ask(const Call& call, PartnerMessage message, std::function<void(Call& call, PartnerAnswer answer)> on_answer) {
+    message.call = call.on_phone.id;
+    tell_partner(call.account, std::move(message),
+                 [call_id = call.id, on_answer = std::move(on_answer)](PartnerAnswer answer, const std::string&) {
+                     if (Call* call = find_call(call_id)) on_answer(*call, answer);
+                 });
+}
+
+// The client hears what the phone says to it.
+void ask(const Call& call, PartnerMessage message, uint32_t event) {
+    ask(call, std::move(message), [event](Call& call, PartnerAnswer answer) {
+        tell_client(event, {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
+    });
+}
+
+// The phone has the call as soon as it says so itself.
+Result call_from_phone(Call& call, const StageArgument&) {
+    const bool with_video = call.is_video();
+    const uint32_t event = with_video ? CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL : CALL_E_EVT_TO_UI_JOINT_STARTCALL;
+    ask(call, {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call, .number = call.remote.number},
+        [event](Call& call, PartnerAnswer answer) {
+            tell_client(event,
+                        {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
+            if (answer != PartnerAnswer::done) return remove_phone_call(call);
+            call.timers.phone_answer = call_thread::after(patience, [call_id = call.id] {
+                Call* call = find_call(call_id);
+                if (call && is_phones(*call) && call->on_phone.id == 0) remove_phone_call(*call);
+            });
+        });
+    return 0;
+}
+
+Result answer_on_phone(Call& call, const StageArgument&) {
+    ask(call, {.word = PartnerWord::answer}, [](Call& call, PartnerAnswer answer) {
+        if (answer != PartnerAnswer::done) call.accepted = false;
+        tell_client(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL, {.account = call.account, .call = call.id, .result = answer});
+    });
+    return 0;
+}
+
+void give_up(Call& call, PendingRequest request, uint32_t failure, PartnerAnswer why) {
+    if (call.pending != request) return;
+    call.pending = pending_none;
+    tell_client(CALL_E_EVT_TO_UI_JOINT_HOLD, {.account = call.account, .call = call.id, .result = why});
+    tell_services(failure, call.id);
+}
+
+// Held and resumed it is when the phone reports that.
+Result change_on_phone(Call& call, PartnerWord word, PendingRequest request, uint32_t failure) {
+    ask(call, {.word = word}, [=](Call& call, PartnerAnswer answer) {
+        if (answer != PartnerAnswer::done) return give_up(call, request, failure, answer);
+        if (call.pending != request) return;
+        call_thread::stop(call.timers.phone_answer);
+        call.timers.phone_answer = call_thread::after(patience, [=, call_id = call.id] {
+            if (Call* call = find_call(call_id)) give_up(*call, request, failure, PartnerAnswer::nobody);
+        });
+    });
+    return 0;
+}
+
+Result hold_on_phone(Call& call, const StageArgument&) {
+    return change_on_phone(call, PartnerWord::hold, pending_hold, CALL_E_EVT_CALL_HOLD_FAILED);
+}
+
+Result resume_on_phone(Call& call, const StageArgument&) {
+    return change_on_phone(call, PartnerWord::resume, pending_unhold, CALL_E_EVT_CALL_UNHOLD_FAILED);
+}
+
+Result transfer_on_phone(Call& call, const char* number) {
+    ask(call, {.word = PartnerWord::transfer, .number = number}, CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER);
+    return 0;
+}
+
+Result divert_on_phone(Call& call, const DivertParameters* to) {
+    ask(call, {.word = PartnerWord::divert, .number = to->number}, CALL_E_EVT_TO_UI_JOINT_DIVERT);
+    return 0;
+}
+
+Result press_on_phone(Call& call, const DtmfParameters* pressed) {
+    ask(call, {.word = PartnerWord::press_key, .number = std::string(1, pressed->key)}, [](Call&, PartnerAnswer) {});
+    return 0;
+}
+
+using namespace stage_rows;
+
+const TakesOver on_phone{
+    {CallStage::start, is_phones, call_from_phone, nothing, stop},
+    {CallStage::accept, is_phones, answer_on_phone, nothing, stop},
+    {CallStage::hold, is_phones, hold_on_phone, nothing, stop},
+    {CallStage::unhold, is_phones, resume_on_phone, nothing, stop},
+    {CallStage::blind_transfer, is_phones, in_stage<transfer_on_phone>, nothing, stop},
+    {CallStage::divert, is_phones, in_stage<divert_on_phone>, nothing, stop},
+    {CallStage::dtmf, is_phones, in_stage<press_on_phone>, nothing, stop},
+};
+
+}  // namespace
+
+bool hang_up_on_phone(Call& call) {
+    if (!is_on_phone(call)) return false;
+    // What the phone hasn't begun yet can only be ended when it has.
+    call.on_phone.ends_soon = call.on_phone.id == 0;
+    if (call.on_phone.ends_soon) return true;
+    ask(call, {.word = PartnerWord::hang_up}, [](Call& call, PartnerAnswer answer) {
+        if (answer == PartnerAnswer::not_found && is_phones(call)) remove_phone_call(call);
+    });
+    return true;
+}
+
+}  // namespace zan::linkage

@@ -1,0 +1,11 @@
+// On a PC client: what the user does here to a call of the desk phone.
+#pragma once
+
+#include "calls/call_record.h"
+
+namespace zan::linkage {
+
+// True: the phone has the call, and is asked to hang up. The call stays until it has.
+bool hang_up_on_phone(Call& call);
+
+}  // namespace zan::linkage

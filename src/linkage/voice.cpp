@@ -1,0 +1,102 @@
+#include "linkage/voice.h"
+
+#include "calls/ending/end_call.h"
+#include "calls/find_call.h"
+#include "calls/transfer/transfer.h"
+#include "calls/transfer/transfer_call.h"
+#include "common/text.h"
+#include "config/config_readers.h"
+#include "events/calls.h"
+#include "linkage/client_notices.h"
+#include "linkage/phone_calls.h"
+
+namespace zan::linkage {
+
+namespace {
+
+constexpr std::chrono::seconds longest_move{15};
+
+std::string own_number(uint32_t account) {
+    SipAccountRecord record{};
+    if (config::get_sip_account_record(account, &record)) return {};
+    return std::string(text_of(record.auth.number));
+}
+
+// It stays where it was.
+void give_up_moving(Call& call, PartnerAnswer why) {
+    if (!call.on_phone.voice_moves) return;
+    call.on_phone.voice_moves = false;
+    const uint32_t event =
+        is_phones(call) ? CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE : CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PC;
+    tell_client(event, {.account = call.account, .call = call.id, .number = call.remote.number, .result = why});
+}
+
+void limit_move(Call& call) {
+    call_thread::stop(call.timers.phone_answer);
+    call.timers.phone_answer = call_thread::after(longest_move, [call_id = call.id] {
+        if (Call* call = find_call(call_id)) give_up_moving(*call, PartnerAnswer::nobody);
+    });
+}
+
+// The call that the phone is about to hand over to this caller's.
+Call* moving_to_pc(const ConnectionInfo& caller) {
+    return first_call([&](const Call& call) {
+        return is_phones(call) && call.on_phone.voice_moves && call.remote.number == text_of(caller.number);
+    });
+}
+
+}  // namespace
+
+Result move_voice() {
+    if (!config::is_paired_with_phone()) return CALL_E_ERR_OPERATION_ERROR;
+    Call* call = first_call([](const Call& one) {
+        return one.account == 0 && one.protocol == Protocol::sip && one.connected() && !one.on_phone.voice_moves;
+    });
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    call->on_phone.voice_moves = true;
+    const bool leaves_phone = is_phones(*call);
+    tell_partner(call->account,
+                 {.word = PartnerWord::move_voice, .call = call->on_phone.id, .number = call->remote.number},
+                 [call_id = call->id, leaves_phone](PartnerAnswer answer, const std::string&) {
+                     Call* call = find_call(call_id);
+                     if (!call) return;
+                     if (answer != PartnerAnswer::done) return give_up_moving(*call, answer);
+                     limit_move(*call);
+                     if (!leaves_phone && logged(blind_transfer_call(*call, own_number(call->account).c_str())))
+                         give_up_moving(*call, PartnerAnswer::not_found);
+                 });
+    return 0;
+}
+
+bool is_voice_awaited(const ConnectionInfo& caller) { return moving_to_pc(caller) != nullptr; }
+
+bool take_voice(Call& incoming, const ConnectionInfo& caller, CALL_S_CALL_INFO info) {
+    Call* old = moving_to_pc(caller);
+    if (!old) return false;
+    incoming.on_phone = old->on_phone;
+    old->on_phone = {};
+    info.bIsReplaceCall = 1;
+    info.ulReplaceCallID = old->id;
+    tell(events::call_incoming, incoming.id, info);
+    destroy_call(*old);
+    limit_move(incoming);
+    return true;
+}
+
+PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
+    if (message.call == 0) return PartnerAnswer::done;  // to this phone: it will ring
+    Call* call = find_call(message.call);
+    if (!call || !call->connected()) return PartnerAnswer::not_found;
+    call->on_phone.voice_moves = true;
+    return logged(services::blind_transfer(*call, own_number(account).c_str())) ? PartnerAnswer::busy
+                                                                                : PartnerAnswer::done;
+}
+
+bool has_given_voice_away(const ConnectionInfo& caller) {
+    return first_call([&](const Call& call) {
+        return call.on_phone.voice_moves && call.pending == pending_blind_transfer &&
+               call.remote.number == text_of(caller.number);
+    });
+}
+
+}  // namespace zan::linkage

@@ -1,0 +1,29 @@
+// The voice of a call moves from the desk phone to the PC, and back: the far end is asked to call the user once more,
+// and only the telephone that is to have the call takes it.
+#pragma once
+
+#include "calls/call_record.h"
+#include "common/result.h"
+#include "linkage/partner.h"
+#include "zan_call/calls.h"
+
+namespace zan {
+
+struct ConnectionInfo;
+
+namespace linkage {
+
+// ---- On a PC client
+Result move_voice();  // of the call that is talked in, to the other telephone
+
+bool is_voice_awaited(const ConnectionInfo& caller);
+// True: this call takes the place of the phone's, and the client knows.
+bool take_voice(Call& incoming, const ConnectionInfo& caller, CALL_S_CALL_INFO info);
+
+// ---- On a desk phone
+PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message);
+bool has_given_voice_away(const ConnectionInfo& caller);
+
+}  // namespace linkage
+
+}  // namespace zan

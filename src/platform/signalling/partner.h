@@ -1,0 +1,67 @@
+// What a user's two telephones tell each other: the one on the desk, and the PC client on the same account.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zan {
+
+enum class PartnerWord : uint32_t {
+    // The phone tells the PC. Its calls:
+    lifted,  // somebody is about to dial
+    calls,
+    rings,
+    talks,
+    holds,
+    resumes,
+    is_held,  // by the far end
+    is_resumed,
+    is_replaced,  // another call takes this one's place
+    hung_up,
+    // ... and itself:
+    is_there,  // it has just logged in
+    abilities,
+
+    // The PC asks the phone.
+    pair,
+    call,
+    call_with_video,
+    answer,
+    hang_up,
+    hold,
+    resume,
+    transfer,
+    divert,
+    press_key,
+    move_voice,     // of this call to the PC; without a call, of a far end that is about to call
+    to_conference,  // this call becomes one
+    add_data,
+    are_you_there,
+
+    // Either.
+    end_pairing,
+    service_changed,  // do not disturb, for instance
+};
+
+struct PartnerMessage {
+    PartnerWord word{};
+    uint32_t call = 0;            // by the id that it has on the phone
+    std::string number = {};      // of the far end, or where a call is to go
+    std::string name = {};        // of the far end
+    std::string own_number = {};  // by which a PC wants to be known
+    std::string conference_id = {}, conference_password = {};
+    std::string service = {};        // <dnd>set</dnd>
+    std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer
+};
+
+enum class PartnerAnswer : uint32_t {
+    done = 0,
+    not_paired = 1,
+    busy = 2,
+    not_found = 3,  // or not possible
+    nobody = 4,     // there is no partner, or it keeps silent
+
+    not_for_this_telephone = 5,  // perhaps another one on the account takes it
+};
+
+}  // namespace zan

@@ -1,0 +1,32 @@
+#include "platform/sip/messages/colleague_list.h"
+
+#include <pugixml.hpp>
+
+#include <sstream>
+
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+Headers headers_of_list(std::string_view numbers) {
+    Headers headers{{"Supported", "eventlist"}, {"Accept", "multipart/related, application/rlmi+xml"}};
+    if (!numbers.empty())
+        headers.add("Require", "recipient-list-subscribe").add("Content-Disposition", "recipient-list");
+    return headers;
+}
+
+Body body_of_list(const Line& line, std::string_view numbers) {
+    if (numbers.empty()) return {};
+    pugi::xml_document document;
+    pugi::xml_node lists = document.append_child("resource-lists");
+    lists.append_attribute("xmlns") = "urn:ietf:params:xml:ns:resource-lists";
+    pugi::xml_node list = lists.append_child("list");
+    while (!numbers.empty())
+        list.append_child("entry").append_attribute("uri") = uri_of_number(line, trimmed(cut(numbers, ','))).c_str();
+    std::ostringstream text;
+    document.save(text, "", pugi::format_raw);
+    return {"application/resource-lists+xml", text.str()};
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,112 @@
+#include "platform/sip/messages/partner.h"
+
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+// As the words stand on the wire, by PartnerWord.
+constexpr std::string_view words[] = {
+    "off-hook", "outgoing", "ringing",     "talking",   "held",   "resumed", "held-by-peer", "resumed-by-peer",
+    "replaced", "on-hook",  "online",      "abilities", "pair",   "call",    "video-call",   "answer",
+    "hang-up",  "hold",     "resume",      "transfer",  "divert", "key",     "move-voice",   "to-conference",
+    "add-data", "alive",    "end-pairing", "service",
+};
+static_assert(std::size(words) == static_cast<size_t>(PartnerWord::service_changed) + 1);
+
+struct TextLine {
+    std::string_view name;
+    std::string PartnerMessage::* text;
+};
+constexpr TextLine text_lines[] = {
+    {"number", &PartnerMessage::number},
+    {"name", &PartnerMessage::name},
+    {"own-number", &PartnerMessage::own_number},
+    {"conference", &PartnerMessage::conference_id},
+    {"password", &PartnerMessage::conference_password},
+    {"service", &PartnerMessage::service},
+    {"from", &PartnerMessage::from},
+    {"to", &PartnerMessage::to},
+};
+
+const std::string& this_telephone() {
+    static const std::string name = new_token();
+    return name;
+}
+
+std::string line_of(std::string_view name, std::string_view value) {
+    return std::string(name).append("=").append(printable(value)).append("\r\n");
+}
+
+std::string text_of(const PartnerMessage& message) {
+    std::string text = line_of("message", words[static_cast<size_t>(message.word)]);
+    if (message.call) text += line_of("call", std::to_string(message.call));
+    for (const TextLine& line : text_lines)
+        if (const std::string& value = message.*line.text; !value.empty()) text += line_of(line.name, value);
+    return text;
+}
+
+std::string value_in(std::string_view text, std::string_view name) {
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        const std::string_view line = trimmed(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (line.starts_with(name) && line.substr(name.size()).starts_with('='))
+            return std::string(line.substr(name.size() + 1));
+    }
+    return {};
+}
+
+std::optional<PartnerMessage> message_in(const std::string& text) {
+    const auto word = std::ranges::find(words, value_in(text, "message"));
+    if (word == std::end(words)) return {};
+    PartnerMessage message;
+    message.word = static_cast<PartnerWord>(word - std::begin(words));
+    message.call = number(value_in(text, "call"));
+    for (const TextLine& line : text_lines) message.*line.text = value_in(text, line.name);
+    return message;
+}
+
+PartnerAnswer answer_in(const std::string& text) {
+    const uint32_t answer = number(value_in(text, "answer"), uint32_t(PartnerAnswer::nobody));
+    return answer < uint32_t(PartnerAnswer::nobody) ? static_cast<PartnerAnswer>(answer) : PartnerAnswer::nobody;
+}
+
+}  // namespace
+
+Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on_answer) {
+    if (account >= sip_line_count) return no_line;
+    const Line& line = lines[account];
+    if (!line.server || listening.addresses.empty()) return no_server;
+
+    message.from = this_telephone();
+    const DialogPtr dialog = line.dialog_with_itself();
+    dialog->send("INFO", {}, {partner_lines, text_of(message)},
+                 [on_answer = std::move(on_answer)](const Answer& answer) {
+                     if (!answer.is_final()) return;
+                     const std::string text = answer.accepted() ? answer.message->body.text : "";
+                     on_answer(answer_in(text), value_in(text, "from"));
+                 });
+    return done;
+}
+
+void on_partner_message(const Line& line, uint64_t id, const Message& message) {
+    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
+    const auto told = message_in(message.body.text);
+    if (!told) return answer_request(id, 400, "Bad Request");
+    // Our own words come back too: the server doesn't know who of us has spoken.
+    const bool is_own = told->from == this_telephone();
+    const bool is_for_another = !told->to.empty() && told->to != this_telephone();
+    const PartnerAnswer answer =
+        is_own || is_for_another ? PartnerAnswer::not_for_this_telephone : call_control.partner_says(line.id, *told);
+    if (answer == PartnerAnswer::not_for_this_telephone) return answer_request(id, 480, "Temporarily Unavailable");
+    answer_request(
+        id, 200, "OK", {},
+        {partner_lines, line_of("answer", std::to_string(uint32_t(answer))) + line_of("from", this_telephone())});
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,146 @@
+#include "platform/sip/messages/publication.h"
+
+#include <pugixml.hpp>
+
+#include <algorithm>
+#include <array>
+#include <sstream>
+
+#include "common/log.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr uint32_t lifetime = 3600;  // s
+constexpr seconds pause_after_failure{60};
+
+// What the watchers see of each state, and whether a call would reach him.
+struct Activity {
+    const char* name;
+    bool is_reachable = true;
+};
+constexpr Activity activities[] = {
+    {"", false},       // offline
+    {""},              // online
+    {"busy"},          //
+    {"away"},          //
+    {"busy"},          // wants no calls
+    {"on-the-phone"},  //
+    {"on-the-phone"},  // and busy
+    {"meeting"},       //
+    {"on-the-phone"},  // it rings
+    {"on-the-phone"},  // dials
+    {"on-the-phone"},  // has taken the receiver off
+    {""},              // has put it back
+    {""},              // takes calls again
+    {""},              // isn't busy any more
+    {"unknown"},       //
+    {""},              // the telephone is there
+};
+
+struct Publication {
+    uint32_t activity = 0;
+    std::string tag;  // under which the server keeps it
+    DialogPtr dialog;
+    Timer refresh;
+};
+std::array<Publication, sip_line_count> publications;
+
+std::string document_of(const Line& line, const Activity& activity) {
+    pugi::xml_document document;
+    pugi::xml_node presence = document.append_child("presence");
+    presence.append_attribute("xmlns") = "urn:ietf:params:xml:ns:pidf";
+    presence.append_attribute("xmlns:dm") = "urn:ietf:params:xml:ns:pidf:data-model";
+    presence.append_attribute("xmlns:rpid") = "urn:ietf:params:xml:ns:pidf:rpid";
+    presence.append_attribute("entity") = line.uri().c_str();
+    pugi::xml_node telephone = presence.append_child("tuple");
+    telephone.append_attribute("id") = "telephone";
+    telephone.append_child("status").append_child("basic").text() = activity.is_reachable ? "open" : "closed";
+    if (*activity.name) {
+        pugi::xml_node person = presence.append_child("dm:person");
+        person.append_attribute("id") = "owner";
+        person.append_child("rpid:activities").append_child((std::string("rpid:") + activity.name).c_str());
+    }
+    std::ostringstream text;
+    document.save(text, "", pugi::format_raw);
+    return text.str();
+}
+
+void publish(Line& line, bool is_news);
+
+void refresh_after(Line& line, seconds pause) {
+    publications[line.id].refresh.start(pause, [&line] { publish(line, false); });
+}
+
+void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
+    Publication& publication = publications[line.id];
+    if (!answer.is_final() || publication.dialog != dialog) return;
+    if (answer.status == 412 && !publication.tag.empty()) {  // the server has forgotten it
+        publication.tag.clear();
+        return publish(line, true);
+    }
+    if (!answer.accepted()) {
+        LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
+        if (answer.server_failed()) refresh_after(line, pause_after_failure);
+        return;
+    }
+    publication.tag = answer.message->header("SIP-ETag");
+    const uint32_t granted = std::max(number(answer.message->header("Expires"), lifetime), 2u);
+    refresh_after(line, seconds(granted > 60 ? granted - 30 : granted / 2));
+}
+
+// A refresh names what the server has; news bring it along.
+void publish(Line& line, bool is_news) {
+    Publication& publication = publications[line.id];
+    if (!publication.dialog) {
+        publication.dialog = std::make_shared<Dialog>(line.id);
+        publication.dialog->target = line.uri();
+        publication.dialog->local = line.address();
+        publication.dialog->remote = '<' + line.uri() + '>';
+    }
+    publication.dialog->hop = line.server;
+    publication.dialog->route = line.service_route;
+    Headers headers{{"Event", "presence"}, {"Expires", std::to_string(lifetime)}};
+    if (!publication.tag.empty()) headers.add("SIP-If-Match", publication.tag);
+    const bool brings_it = is_news || publication.tag.empty();
+    const Body body =
+        brings_it ? Body{"application/pidf+xml", document_of(line, activities[publication.activity])} : Body{};
+    publication.dialog->send("PUBLISH", headers, body, [&line, dialog = publication.dialog](const Answer& answer) {
+        on_answer(line, dialog, answer);
+    });
+}
+
+}  // namespace
+
+Result publish_activity(uint32_t account, uint32_t activity) {
+    if (account >= sip_line_count) return no_line;
+    if (activity >= std::size(activities)) return bad_text;
+    Line& line = lines[account];
+    if (!line.server || listening.addresses.empty()) return no_server;
+    publications[account].activity = activity;
+    publish(line, true);
+    return done;
+}
+
+void withdraw_publication(const Line& line) {
+    const Publication& publication = publications[line.id];
+    if (!publication.tag.empty())
+        publication.dialog->send("PUBLISH",
+                                 {{"Event", "presence"}, {"Expires", "0"}, {"SIP-If-Match", publication.tag}});
+    forget_publications(&line);
+}
+
+void forget_publications(const Line* line) {
+    for (Publication& publication : publications) {
+        if (line && &publication != &publications[line->id]) continue;
+        publication.refresh.stop();
+        publication.dialog = nullptr;
+        publication.tag.clear();
+    }
+}
+
+}  // namespace zan::sip

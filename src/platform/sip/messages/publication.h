@@ -1,0 +1,13 @@
+// What this telephone's owner does, for everybody who watches him (RFC 3903).
+#pragma once
+
+#include "platform/sip/line.h"
+
+namespace zan::sip {
+
+void withdraw_publication(const Line& line);  // he is gone
+
+// Of all lines without one. The server forgets them by itself.
+void forget_publications(const Line* line = nullptr);
+
+}  // namespace zan::sip

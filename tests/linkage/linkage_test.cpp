@@ -1,0 +1,189 @@
+// A PC and a desk phone on one account, each in a process of its own, and telephones that others made.
+#include <gtest/gtest.h>
+
+#include <random>
+#include <thread>
+
+#include "linkage/user.h"
+#include "platform/timers/timers.h"
+#include "support/foreign_exchange.h"
+#include "support/recorded_tone.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int phone_tone = 880, pc_tone = 440;
+
+struct PairedDesk {
+    explicit PairedDesk(const std::string& server)
+        : phone(Kind::desk_phone, server, phone_tone), pc(Kind::pc, server, pc_tone) {
+        pc.does("pair");
+        EXPECT_EQ(pc.does("hears 63"), "yes");
+    }
+
+    SecondUser phone;
+    User pc;
+};
+
+class Linkage : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!exchange_is_installed()) GTEST_SKIP() << "needs kamailio and baresip-core";
+        kamailio_.emplace(server_);
+        bob_.emplace("1002", server_, own_address(3));
+        ASSERT_TRUE(bob_->says("200 OK"));
+    }
+
+    // Whatever is on its way arrives first.
+    template <typename One, typename Other>
+    static bool have_the_same_calls(One& one, Other& other, const std::string& calls) {
+        std::string here, there;
+        for (int tries = 0; tries < 100; ++tries) {
+            here = one.does("calls");
+            there = other.does("calls");
+            if (here == calls && there == calls) return true;
+            std::this_thread::sleep_for(50ms);
+        }
+        ADD_FAILURE() << "one: " << here << "; the other: " << there;
+        return false;
+    }
+    bool bob_hears(int hertz) const {
+        std::this_thread::sleep_for(700ms);
+        return tone_at_the_end(bob_->recording(), hertz) > 500;
+    }
+    void bob_calls() { bob_->is_told("dial", "sip:1001@" + server_); }
+
+    const std::string server_ = own_address(2);
+    std::optional<ForeignExchange> kamailio_;
+    std::optional<ForeignPhone> bob_;
+};
+
+TEST_F(Linkage, ThePcDialsAndThePhoneSpeaks) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(pc.does("call 1002"), "0");
+    EXPECT_EQ(pc.does("hears 82"), "yes");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_TRUE(bob_hears(phone_tone));
+
+    EXPECT_EQ(pc.does("hold"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
+    EXPECT_EQ(phone.does("resume"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_EQ(pc.does("end"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
+    EXPECT_EQ(pc.does("hears 79"), "yes");
+}
+
+TEST_F(Linkage, ThePhoneTakesACallAndThePcHoldsIt) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    bob_calls();
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
+    EXPECT_EQ(phone.does("answer"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_EQ(pc.does("hold"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
+}
+
+TEST_F(Linkage, ThePhonesCallLivesOnWhenThePcIsGone) {
+    SecondUser pc(Kind::pc, server_, pc_tone);
+    User phone(Kind::desk_phone, server_, phone_tone);
+    pc.does("pair");
+    ASSERT_EQ(phone.does("hears 63"), "yes");
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(phone, pc, "talks 1002"));
+    pc.dies();
+    EXPECT_TRUE(bob_hears(phone_tone));
+    EXPECT_EQ(phone.does("hold"), "0");
+    EXPECT_EQ(phone.does("hears 64"), "yes") << "the phone's client knows that it is alone";
+    EXPECT_EQ(phone.does("calls"), "holds 1002");
+}
+
+TEST_F(Linkage, ThePcForgetsTheCallsOfAPhoneThatHasDied) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    phone.dies();
+    timers::advance(15s);
+    EXPECT_EQ(pc.does("hears 79"), "yes");
+    EXPECT_EQ(pc.does("hears 78"), "yes");
+    EXPECT_EQ(pc.does("calls"), "");
+    // From now on it dials itself.
+    ASSERT_EQ(pc.does("call 1002"), "0");
+    ASSERT_EQ(pc.does("hears 6"), "yes");
+    EXPECT_TRUE(bob_hears(pc_tone));
+}
+
+TEST_F(Linkage, BeginsWithAnIdlePhoneAndLeavesItsCallsAlone) {
+    SecondUser phone(Kind::desk_phone, server_, phone_tone);
+    User pc(Kind::pc, server_, pc_tone);
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    ASSERT_EQ(phone.does("hears 6"), "yes");
+    pc.does("pair");
+    ASSERT_EQ(pc.does("hears 63"), "yes");
+    EXPECT_EQ(phone.does("end"), "0");
+    EXPECT_EQ(phone.does("hears 8"), "yes");
+    EXPECT_EQ(pc.does("calls"), "") << "it was busy";
+
+    pc.does("pair");
+    ASSERT_EQ(phone.does("hears 63"), "yes");
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    pc.does("unpair");
+    EXPECT_EQ(phone.does("hears 64"), "yes");
+    EXPECT_EQ(phone.does("calls"), "talks 1002");
+    EXPECT_EQ(pc.does("calls"), "");
+}
+
+TEST_F(Linkage, TheVoiceMovesToThePcAndBack) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+
+    pc.does("move");
+    ASSERT_EQ(pc.does("hears 3"), "yes");
+    EXPECT_EQ(pc.does("answer"), "0");
+    EXPECT_EQ(pc.does("hears 85"), "yes");
+    EXPECT_EQ(pc.does("calls"), "talks 1002");
+    EXPECT_EQ(phone.does("calls"), "");
+    EXPECT_TRUE(bob_hears(pc_tone));
+
+    pc.does("move");
+    ASSERT_EQ(phone.does("hears 3"), "yes");
+    EXPECT_EQ(phone.does("answer"), "0");
+    EXPECT_EQ(pc.does("hears 84"), "yes");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_TRUE(bob_hears(phone_tone));
+}
+
+TEST_F(Linkage, BothCallsAreTheSameAfterThousandsOfSteps) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    const char* const steps = getenv("ZAN_STEPS");
+    const char* const seed = getenv("ZAN_SEED");
+    std::mt19937 dice(seed ? std::stoul(seed) : std::random_device()());
+    constexpr const char* sentences[] = {"call 1002", "call 1003", "answer", "hold", "resume", "end", "end", "key 5"};
+    std::string story;
+    for (int step = 0; step < (steps ? std::stoi(steps) : 200); ++step) {
+        const std::string sentence = sentences[dice() % std::size(sentences)];
+        const bool here = dice() % 2 == 0;
+        if (dice() % 8 == 0) bob_calls();
+        const std::string result = here ? pc.does(sentence) : phone.does(sentence);
+        story.append(here ? "\npc: " : "\nphone: ").append(sentence).append(" -> ").append(result);
+    }
+    std::string here = "?", there;
+    for (int tries = 0; tries < 300 && here != there; ++tries) {
+        std::this_thread::sleep_for(100ms);
+        here = pc.does("calls");
+        there = phone.does("calls");
+    }
+    EXPECT_EQ(here, there) << story.substr(story.size() - std::min<size_t>(story.size(), 3000));
+}
+
+}  // namespace
+}  // namespace zan::test

@@ -1,0 +1,189 @@
+#include "linkage/user.h"
+
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <functional>
+#include <set>
+#include <sstream>
+
+#include "calls/find_call.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/event_records.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr uint32_t no_event = 0xFFFF;
+
+uint32_t first_with(const std::function<bool(const Call&)>& condition) {
+    uint32_t id = no_id;
+    on_call_thread([&] {
+        if (const Call* call = first_call(condition)) id = call->id;
+    });
+    return id;
+}
+
+uint32_t in_state(CallState state) {
+    return first_with([=](const Call& call) { return call.state == state; });
+}
+
+// The microphone is looked for when the service starts.
+std::string address_with_voice(int tone) {
+    setenv("ZAN_CALL_AUDIO_IN", ("tone:" + std::to_string(tone)).c_str(), 1);
+    return own_address(1);
+}
+
+uint32_t calls_number(const std::string& number) {
+    uint32_t call = 0;
+    return zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, number.c_str());
+}
+
+}  // namespace
+
+User::User(Kind kind, const std::string& exchange, int tone) : kind_(kind), client_(address_with_voice(tone)) {
+    client_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, static_cast<uint32_t>(kind));
+    client_.set_up_account(0, "1001", "secret", exchange);
+    client_.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
+    EXPECT_EQ(zan_call_register_for_account(0), 0U);
+    EXPECT_TRUE(client_.registers());
+}
+
+std::string User::does(const std::string& sentence) {
+    std::istringstream words(sentence);
+    std::string word, what;
+    words >> word >> what;
+    looks_around();
+    const auto result = [](uint32_t code) { return std::to_string(code); };
+    if (word == "calls") return calls();
+    if (word == "hears") return hears(static_cast<uint32_t>(std::stoul(what))) ? "yes" : "no";
+    if (word == "pair") return zan_call_joint_setting(0, 1, "1001"), result(zan_call_joint_start());
+    if (word == "unpair") return result(zan_call_joint_stop());
+    if (word == "move") return result(zan_call_joint_switch());
+    if (word == "call") return result(calls_number(what));
+    if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
+    if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
+    if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
+    if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
+    const uint32_t live = in_state(CallState::live);
+    if (word == "hold") return result(zan_call_hold_call(live));
+    if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
+    if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
+    return "what?";
+}
+
+std::string User::calls() const {
+    static constexpr const char* states[] = {"waits", "rings", "calls", "talks", "holds", "ends", "ends"};
+    std::multiset<std::string> calls;
+    on_call_thread([&] {
+        for (const Call& call : all_calls()) calls.insert(states[as_number(call.state)] + (' ' + call.remote.number));
+    });
+    std::string list;
+    for (const std::string& call : calls) list += (list.empty() ? "" : ", ") + call;
+    return list;
+}
+
+void User::looks_around(std::chrono::milliseconds time) {
+    for (const Event& event : client_.all_until(no_event, time)) {
+        heard_.push_back(event.id);
+        if (kind_ == Kind::desk_phone) does_what_pc_wants(event);
+    }
+}
+
+bool User::hears(uint32_t event) {
+    const auto end = std::chrono::steady_clock::now() + 10s;
+    while (std::chrono::steady_clock::now() < end) {
+        if (const auto heard = std::ranges::find(heard_, event); heard != heard_.end())
+            return heard_.erase(heard_.begin(), heard + 1), true;
+        looks_around(20ms);
+    }
+    return false;
+}
+
+void User::does_what_pc_wants(const Event& event) {
+    const auto wish = event.as<CALL_S_JOINT_CMD_INFO>();
+    switch (event.id) {
+        case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
+            calls_number(wish.acCallNum);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL:
+            zan_call_accept_call(wish.ulCallID, 0);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_HUNGUP:
+            zan_call_end_call(wish.ulCallID);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_HOLD:
+            zan_call_hold_call(wish.ulCallID);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_UNHOLD:
+            zan_call_unhold_call(wish.ulCallID);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER:
+            zan_call_blind_transfer(wish.ulCallID, wish.acCallNum);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_DIVERT:
+            zan_call_divert_call(wish.ulCallID, wish.acCallNum);
+            break;
+        default:
+            break;
+    }
+}
+
+SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {
+    int ends[2];
+    EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
+    process_ = fork();
+    if (process_ != 0) {
+        close(ends[1]);
+        line_ = ends[0];
+        EXPECT_EQ(does("calls"), "");
+        return;
+    }
+    close(ends[0]);
+    {
+        User user(kind, exchange, tone);
+        char sentence[200];
+        for (;;) {
+            pollfd question{ends[1], POLLIN, 0};
+            if (poll(&question, 1, 0) <= 0) {
+                user.looks_around();
+                continue;
+            }
+            const ssize_t length = recv(ends[1], sentence, sizeof sentence, 0);
+            if (length <= 0) break;
+            const std::string answer = user.does(std::string(sentence, static_cast<size_t>(length))) + '.';
+            if (send(ends[1], answer.data(), answer.size(), MSG_NOSIGNAL) < 0) break;
+        }
+    }
+    _exit(0);
+}
+
+SecondUser::~SecondUser() {
+    close(line_);
+    if (process_ > 0) waitpid(process_, nullptr, 0);
+}
+
+std::string SecondUser::does(const std::string& sentence) {
+    char answer[2000];
+    pollfd line{line_, POLLIN, 0};
+    if (send(line_, sentence.data(), sentence.size(), MSG_NOSIGNAL) < 0 || poll(&line, 1, 20000) != 1) return "silence";
+    const ssize_t length = recv(line_, answer, sizeof answer, 0);
+    return length <= 0 ? "silence" : std::string(answer, static_cast<size_t>(length) - 1);
+}
+
+void SecondUser::dies() {
+    kill(process_, SIGKILL);
+    waitpid(process_, nullptr, 0);
+    process_ = -1;
+}
+
+}  // namespace zan::test

@@ -1,0 +1,48 @@
+// Somebody with a telephone of ours: he does what a test says, in words, and on a desk phone also what the PC wants.
+#pragma once
+
+#include <string>
+
+#include "support/client.h"
+
+namespace zan::test {
+
+enum class Kind : uint32_t { desk_phone = 0, pc = 1 };
+
+class User {
+public:
+    // Logs in as 1001. The tone is what the microphone hears.
+    User(Kind kind, const std::string& exchange, int tone);
+
+    // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
+    // "move": of the first call with which that can be done. The answer is its result. "calls" lists them: "talks 1002,
+    // rings 1003". "hears 82" waits for an event: "yes" or "no".
+    std::string does(const std::string& sentence);
+
+    void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
+
+private:
+    std::string calls() const;
+    bool hears(uint32_t event);
+    void does_what_pc_wants(const Event& event);
+
+    const Kind kind_;
+    Client client_;
+    std::vector<uint32_t> heard_;
+};
+
+// The same in a process of his own.
+class SecondUser {
+public:
+    SecondUser(Kind kind, const std::string& exchange, int tone);
+    ~SecondUser();
+    SecondUser(const SecondUser&) = delete;
+
+    std::string does(const std::string& sentence);
+    void dies();  // his telephone does, without a word
+
+private:
+    int line_ = -1, process_ = -1;
+};
+
+}  // namespace zan::test
