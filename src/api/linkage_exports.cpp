@@ -1,5 +1,6 @@
 // A PC and a desk phone on one account.
 
+#include "linkage/click_to_dial.h"
 #include "linkage/pairing.h"
 #include "linkage/voice.h"
 #include "service/client_work.h"
@@ -22,4 +23,4 @@ uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {
     return run_later<linkage::tell_service>(account, service);
 }
 
-uint32_t zan_call_ctd_get_list() { return not_built(); }
+uint32_t zan_call_ctd_get_list() { return run_later<linkage::ask_for_own_numbers>(); }
