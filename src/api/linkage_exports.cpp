@@ -3,6 +3,7 @@
 #include "conferences/linked.h"
 #include "linkage/click_to_dial.h"
 #include "linkage/pairing.h"
+#include "linkage/steering.h"
 #include "linkage/voice.h"
 #include "service/client_work.h"
 #include "zan_call/accounts.h"
@@ -17,7 +18,7 @@ uint32_t zan_call_joint_setting(uint32_t accountid, uint32_t has_right, const ch
 uint32_t zan_call_joint_start() { return run_later<linkage::start_pairing>(); }
 uint32_t zan_call_joint_stop() { return run_later<linkage::stop_pairing>(); }
 uint32_t zan_call_joint_switch() { return run_later<linkage::move_voice>(); }
-uint32_t zan_call_joint_uptoconference() { return run_later<conferences::ask_phone_for_conference>(); }
+uint32_t zan_call_joint_uptoconference() { return run_later<linkage::make_conference>(); }
 uint32_t zan_call_joint_conf_result(uint32_t result) { return run_later<conferences::tell_outcome>(result); }
 
 uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {

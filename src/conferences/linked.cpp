@@ -210,16 +210,6 @@ void on_phone_talks(const Call& call) {
 
 // ---- A conference of the other telephone's call
 
-Result ask_phone_for_conference() {
-    const Call* call = first_call([](const Call& one) { return linkage::is_phones(one) && one.connected(); });
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    tell_partner(call->account, {.word = PartnerWord::to_conference, .call = call->on_phone.id},
-                 [account = call->account, id = call->id](PartnerAnswer answer, const std::string&) {
-                     tell_client(CALL_E_EVT_TO_UP_JOINT_TO_CONF, {.account = account, .call = id, .result = answer});
-                 });
-    return 0;
-}
-
 void tell_outcome(uint32_t failure) {
     if (!config::joint_is_on(main_account)) return;
     tell_partner(main_account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});

@@ -13,7 +13,6 @@ namespace zan::conferences {
 // On a PC the server is asked as soon as the phone expects its call. A phone asks the PC to do that.
 Result create_linked(Conference& conference, std::vector<std::string> first_members);
 Result link(const Call& call, uint32_t is_linked);  // on a phone: whether the PC knows of this call's conference
-Result ask_phone_for_conference();                  // of the call that it has
 void tell_outcome(uint32_t failure);                // of a conference that the other telephone has asked for
 
 // ---- On a phone

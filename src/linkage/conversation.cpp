@@ -30,6 +30,10 @@ constexpr auto with_event =
 template <uint32_t event>
 constexpr auto by_client = with_event<pass_to_client, event>;
 
+template <auto step, uint32_t event>
+constexpr auto by_client_or_conference =
+    [](uint32_t account, const PartnerMessage& message) { return steer_conference(step, event, account, message); };
+
 PartnerAnswer on_abilities(uint32_t account, const PartnerMessage&) {
     tell_client(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, {.account = account});
     return PartnerAnswer::done;
@@ -40,14 +44,6 @@ PartnerAnswer on_service_changed(uint32_t account, const PartnerMessage& message
     const uint32_t change = is_told("<dnd>set</dnd>") ? 1 : is_told("<dnd>cancel</dnd>") ? 2 : 0;
     tell_client(CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE, {.account = account, .service = change});
     return PartnerAnswer::done;
-}
-
-// A conference call the phone itself deals with.
-template <Result (*act)(uint32_t conference), uint32_t event>
-PartnerAnswer by_conference_or_client(uint32_t account, const PartnerMessage& message) {
-    const Call* call = find_call(message.call);
-    if (!call || !call->service.server_conference) return pass_to_client(event, account, message);
-    return logged(act(call->service.server_conference)) ? PartnerAnswer::busy : PartnerAnswer::done;
 }
 
 PartnerAnswer here(uint32_t, const PartnerMessage&) { return PartnerAnswer::done; }
@@ -77,9 +73,9 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::call, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTCALL>},
     {PartnerWord::call_with_video, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL>},
     {PartnerWord::answer, by_client<CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL>},
-    {PartnerWord::hang_up, by_conference_or_client<conferences::leave, CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
-    {PartnerWord::hold, by_conference_or_client<conferences::hold, CALL_E_EVT_TO_UI_JOINT_HOLD>},
-    {PartnerWord::resume, by_conference_or_client<conferences::resume, CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
+    {PartnerWord::hang_up, by_client_or_conference<conferences::leave, CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
+    {PartnerWord::hold, by_client_or_conference<conferences::hold, CALL_E_EVT_TO_UI_JOINT_HOLD>},
+    {PartnerWord::resume, by_client_or_conference<conferences::resume, CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
     {PartnerWord::transfer, by_client<CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER>},
     {PartnerWord::divert, by_client<CALL_E_EVT_TO_UI_JOINT_DIVERT>},
     {PartnerWord::press_key, on_key_wanted},

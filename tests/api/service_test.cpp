@@ -13,6 +13,7 @@
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
+#include "zan_call/media.h"
 #include "zan_call/notifications.h"
 
 using namespace zan;
@@ -118,6 +119,19 @@ TEST(Service, RegistersByNumberAndWritesNoPasswordToItsLogs) {
     }
     EXPECT_FALSE(fs::exists(logs / "other.log"));
     fs::remove_all(logs);
+}
+
+TEST(Service, TellsItsDevicesToWhoeverOnlyListens) {
+    Client client;
+    const auto told = client.next(CALL_E_EVT_AUDIO_DEVICE_CHANGED);
+    ASSERT_TRUE(told);
+    const auto heard = told->as<CALL_S_AUDIO_DEVICE_LIST>();
+    CALL_S_DEVICE_INFO microphones[CALL_D_MAX_DEVICES];
+    uint32_t count = CALL_D_MAX_DEVICES;
+    ASSERT_EQ(zan_call_media_get_devices(&count, microphones, 0), 0u);
+    ASSERT_EQ(heard.ucInputNum, count);
+    EXPECT_STREQ(heard.astInput[0].acName, microphones[0].name);
+    EXPECT_TRUE(client.next(CALL_E_EVT_VIDEO_DEVICE_CHANGED));
 }
 
 TEST(Service, NamesItsThreadsForWhoeverLooksIntoTheProcess) {

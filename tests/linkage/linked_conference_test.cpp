@@ -73,7 +73,7 @@ TEST_F(LinkedConference, IsCreatedByThePcWhenThePhoneWantsOne) {
 TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
     ASSERT_EQ(phone_->does("call 1002"), "0");
     ASSERT_EQ(pc_->does("hears 82"), "yes");
-    EXPECT_EQ(pc_->does("invite"), "0");
+    EXPECT_EQ(pc_->does("meet"), "0");
     EXPECT_EQ(phone_->does("hears 74"), "yes");
     EXPECT_EQ(pc_->does("hears 74"), "yes");
     EXPECT_EQ(phone_->does("fail"), "0");

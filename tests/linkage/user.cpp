@@ -77,7 +77,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "unpair") return result(zan_call_joint_stop());
     if (word == "move") return result(zan_call_joint_switch());
     if (word == "conference") return result(creates_conference(what));
-    if (word == "invite") return result(zan_call_joint_uptoconference());
+    if (word == "meet") return result(zan_call_joint_uptoconference());
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));

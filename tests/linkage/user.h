@@ -16,7 +16,7 @@ public:
 
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
     // "move": of the first call with which that can be done. "conference 1002" creates one for both telephones,
-    // "invite" asks the phone to make one of its call, "fail" says that this didn't work. The answer is its result.
+    // "meet" asks the phone to make one of its call, "fail" says that this didn't work. The answer is its result.
     // "calls" lists them: "talks 1002, rings 1003". "hears 82" waits for an event: "yes" or "no".
     std::string does(const std::string& sentence);
 

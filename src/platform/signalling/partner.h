@@ -38,7 +38,6 @@ enum class PartnerWord : uint32_t {
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
     expect_conference,  // whose server is about to call
-    add_data,
     are_you_there,
 
     // Either.
@@ -53,7 +52,7 @@ struct PartnerMessage {
     std::string number = {};      // of the far end, or where a call is to go
     std::string name = {};        // of the far end
     std::string own_number = {};  // by which a PC wants to be known
-    std::string conference_id = {}, conference_password = {};
+    std::string conference_id = {};
     uint32_t conference_media = 0, conference_topology = 0;
     std::string service = {};        // <dnd>set</dnd>
     std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer

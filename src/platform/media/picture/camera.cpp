@@ -9,9 +9,11 @@ namespace zan::media {
 
 Camera::Camera(Worker& worker, Tell tell)
     : PictureSource(worker), tell_(std::move(tell)), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {
-    if (!stand_in_.empty()) return;
-    plugged_.emplace({"Video/Source"}, [this] { worker_.post([this] { devices_changed(); }); });
-    list_devices();
+    if (stand_in_.empty()) {
+        plugged_.emplace({"Video/Source"}, [this] { worker_.post([this] { devices_changed(); }); });
+        list_devices();
+    }
+    worker_.post([this] { tell_(CamerasChanged{{}, 0, devices(), false}); });
 }
 
 Camera::~Camera() = default;

@@ -39,9 +39,12 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
         out_file_ = WavWriter::create(*path, engine_rate);
         if (!out_file_) LOG_ERROR("ZAN_CALL_AUDIO_OUT: can't write %s", path->c_str());
     }
-    if (!in_.stand_in.empty() && !out_.stand_in.empty()) return;
-    plugged_.emplace({"Audio/Source", "Audio/Sink"}, [this] { worker_.post([this] { cards_changed(); }); });
-    list_cards();
+    if (in_.stand_in.empty() || out_.stand_in.empty()) {
+        plugged_.emplace({"Audio/Source", "Audio/Sink"}, [this] { worker_.post([this] { cards_changed(); }); });
+        list_cards();
+    }
+    // Who only listens has to know what there is from the start.
+    worker_.post([this] { tell_(AudioDevicesChanged{{}, inputs(), outputs()}); });
 }
 
 Devices::~Devices() {
