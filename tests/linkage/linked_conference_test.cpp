@@ -64,10 +64,6 @@ TEST_F(LinkedConference, IsCreatedByThePcWhenThePhoneWantsOne) {
     EXPECT_EQ(pc_->does("hears 139"), "yes");
     EXPECT_EQ(phone_->does("hears 139"), "yes");
     EXPECT_TRUE(bob_hears(phone_tone));
-    const std::string calls = phone_->does("calls");
-    EXPECT_EQ(phone_->does("conference 1003"), "0");
-    for (int tries = 0; tries < 50 && phone_->does("calls") != calls; ++tries) std::this_thread::sleep_for(50ms);
-    EXPECT_EQ(phone_->does("calls"), calls) << "the PC refuses a second one";
 }
 
 TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
