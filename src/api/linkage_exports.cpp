@@ -1,6 +1,8 @@
 // A PC and a desk phone on one account.
 
+#include "linkage/click_to_dial.h"
 #include "linkage/pairing.h"
+#include "linkage/steering.h"
 #include "linkage/voice.h"
 #include "service/client_work.h"
 #include "zan_call/accounts.h"
@@ -15,11 +17,11 @@ uint32_t zan_call_joint_setting(uint32_t accountid, uint32_t has_right, const ch
 uint32_t zan_call_joint_start() { return run_later<linkage::start_pairing>(); }
 uint32_t zan_call_joint_stop() { return run_later<linkage::stop_pairing>(); }
 uint32_t zan_call_joint_switch() { return run_later<linkage::move_voice>(); }
-uint32_t zan_call_joint_uptoconference() { return not_built(); }
+uint32_t zan_call_joint_uptoconference() { return run_later<linkage::make_conference>(); }
 uint32_t zan_call_joint_conf_result(uint32_t) { return not_built(); }
 
 uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {
     return run_later<linkage::tell_service>(account, service);
 }
 
-uint32_t zan_call_ctd_get_list() { return not_built(); }
+uint32_t zan_call_ctd_get_list() { return run_later<linkage::ask_for_own_numbers>(); }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "common/result.h"
 
@@ -62,6 +63,9 @@ Result add_data(uint32_t conference);
 Result add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri);
 Result add_peer_to_data(uint32_t conference, const char* number);
 Result refuse_data(uint32_t conference);
+
+// Whom the server is asked under.
+std::string server_number(uint32_t account);
 
 // ---- For call control: calls that belong to a conference
 

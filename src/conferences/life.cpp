@@ -86,6 +86,12 @@ void end_call_if_any(uint32_t call_id) {
 
 // ---- Creation
 
+std::string server_number(uint32_t account) {
+    return config::telephone_system(account).names_conference_after_chairman
+               ? config::conference_control_number(account)
+               : "lunqorin";
+}
+
 Opened reserve_for(Call& call) {
     constexpr uint32_t one_at_a_time = 3;
     const SipAccountSettings* settings = config::sip_account(call.account);
@@ -97,10 +103,9 @@ Opened reserve_for(Call& call) {
     attach(conference, call);
     conference.is_ours = true;
     conference.chairman = text_of(settings->account.auth.number);
-    conference.address = "lunqorin";
+    conference.address = server_number(call.account);
     if (!config::telephone_system(call.account).names_conference_after_chairman) return opened;
     conference.named_after_chairman = true;
-    conference.address = config::conference_control_number(call.account);
     if (const std::string_view own = text_or_empty(config::compatible_own_number(call.account)); !own.empty())
         conference.chairman = own;
     return opened;

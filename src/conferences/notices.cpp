@@ -4,6 +4,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/conferences.h"
+#include "linkage/click_to_dial.h"
 #include "zan_call/errors.h"
 
 namespace zan::conferences {
@@ -47,6 +48,7 @@ void on_server_text(uint32_t account, const char* server, std::string_view text)
         LOG_WARNING("what a conference server writes has no lines of keys and values");
         return;
     }
+    if (linkage::on_dialling_notice(*lines)) return;
     if ((*lines)["event"].empty())
         on_text_notice(account, server, *lines);
     else

@@ -9,4 +9,7 @@ using PairedPhone = Event<AccountId, Value, CALL_S_JOINT_CMD_INFO>;
 
 inline constexpr PairedPhone pairing_closed{CALL_E_EVT_TO_UI_JOINT_CLOSE};
 
+// The server calls for its user, or has told at which numbers it can reach him.
+inline constexpr Event<CallId, Kind, CALL_S_CTD_BINDNO_LIST> click_to_dial{CALL_E_EVT_TO_UI_CTD_INFO};
+
 }  // namespace zan::events

@@ -95,10 +95,7 @@ constexpr std::string_view refused[] = {
     // Conferences with a paired desk phone
     "zan_call_create_linkage_conf",
     "zan_call_joint_conf_result",
-    "zan_call_joint_uptoconference",
     "zan_call_serverconf_set_linked",
-    // Calls that the server places for both
-    "zan_call_ctd_get_list",
     // Servers that cannot be reached from here
     "zan_call_connect_tc",
     "zan_call_disconnect_tc",

@@ -99,6 +99,37 @@ TEST(H323Abilities, LoseWhatTheClientTakesOut) {
     EXPECT_FALSE(has_picture(common));
 }
 
+ConnectionInfo caller;
+uint32_t rate_told = 0;
+
+TEST(H323Events, AreInCallControlsUnits) {
+    call_control.incoming_call = [](ConnectionInfo* info) -> Result {
+        caller = *info;
+        return 0;
+    };
+    call_control.bandwidth_request = [](uint32_t, uint32_t, uint32_t rate) { rate_told = rate; };
+    StackEvents events;
+    listen_to_calls(events);
+    listen_to_media(events);
+    IncomingCall incoming;
+    incoming.connection = 7;
+    incoming.bandwidth = 7;
+    incoming.line_type = over_ip;
+    incoming.remote_address = to_stack(*address_in("10.0.0.2"));
+    std::memset(incoming.alias, '1', sizeof incoming.alias);  // without its end
+    events.incoming_call(&incoming);
+    EXPECT_EQ(caller.protocol, Protocol::h323);
+    EXPECT_EQ(caller.bandwidth, 0u) << "700 bit/s";
+    EXPECT_TRUE(caller.is_video);
+    EXPECT_EQ(caller.remote_address.address[3], 2);
+    EXPECT_EQ(text_of(caller.number).size(), sizeof caller.number - 1);
+    incoming.line_type = 5;  // PSTN
+    events.incoming_call(&incoming);
+    EXPECT_FALSE(caller.is_video);
+    events.rate_request(1, picture_channel, 7680);
+    EXPECT_EQ(rate_told, 768u);
+}
+
 std::vector<media::ChannelRecord> opened;
 
 TEST(H323Channels, OfUnknownKindsStayClosed) {
