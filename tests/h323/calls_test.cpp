@@ -133,8 +133,10 @@ TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
         bob.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
         folder_.write("bob wants slides", "");
         if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
-        if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
-        if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        for (int times = 0; times < 2; ++times) {
+            if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
+            if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        }
         return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
     });
     alice_->set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
@@ -142,6 +144,11 @@ TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
     const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
     EXPECT_EQ(zan_call_start_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
+    // It waits while the call is held.
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
     EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
     std::this_thread::sleep_for(500ms);
     EXPECT_EQ(zan_call_stop_data(call), 0u);
