@@ -2,6 +2,7 @@
 
 #include "linkage/click_to_dial.h"
 #include "linkage/pairing.h"
+#include "linkage/steering.h"
 #include "linkage/voice.h"
 #include "service/client_work.h"
 #include "zan_call/accounts.h"
@@ -16,7 +17,7 @@ uint32_t zan_call_joint_setting(uint32_t accountid, uint32_t has_right, const ch
 uint32_t zan_call_joint_start() { return run_later<linkage::start_pairing>(); }
 uint32_t zan_call_joint_stop() { return run_later<linkage::stop_pairing>(); }
 uint32_t zan_call_joint_switch() { return run_later<linkage::move_voice>(); }
-uint32_t zan_call_joint_uptoconference() { return not_built(); }
+uint32_t zan_call_joint_uptoconference() { return run_later<linkage::make_conference>(); }
 uint32_t zan_call_joint_conf_result(uint32_t) { return not_built(); }
 
 uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "common/log.h"
+#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "linkage/client_notices.h"
 #include "linkage/pairing.h"
@@ -26,6 +27,10 @@ constexpr auto with_event =
 
 template <uint32_t event>
 constexpr auto by_client = with_event<pass_to_client, event>;
+
+template <auto step, uint32_t event>
+constexpr auto by_client_or_conference =
+    [](uint32_t account, const PartnerMessage& message) { return steer_conference(step, event, account, message); };
 
 PartnerAnswer on_abilities(uint32_t account, const PartnerMessage&) {
     tell_client(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, {.account = account});
@@ -63,11 +68,12 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::call, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTCALL>},
     {PartnerWord::call_with_video, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL>},
     {PartnerWord::answer, by_client<CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL>},
-    {PartnerWord::hang_up, by_client<CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
-    {PartnerWord::hold, by_client<CALL_E_EVT_TO_UI_JOINT_HOLD>},
-    {PartnerWord::resume, by_client<CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
+    {PartnerWord::hang_up, by_client_or_conference<conferences::leave, CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
+    {PartnerWord::hold, by_client_or_conference<conferences::hold, CALL_E_EVT_TO_UI_JOINT_HOLD>},
+    {PartnerWord::resume, by_client_or_conference<conferences::resume, CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
     {PartnerWord::transfer, by_client<CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER>},
     {PartnerWord::divert, by_client<CALL_E_EVT_TO_UI_JOINT_DIVERT>},
+    {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
     {PartnerWord::press_key, on_key_wanted},
     {PartnerWord::move_voice, on_move_voice},
     {PartnerWord::are_you_there, here},

@@ -1,5 +1,6 @@
 #include "linkage/phone_requests.h"
 
+#include "calls/conference/call_conference_data.h"
 #include "calls/dtmf.h"
 #include "calls/find_call.h"
 #include "linkage/client_notices.h"
@@ -17,12 +18,16 @@ PartnerAnswer pass_to_client(uint32_t event, uint32_t account, const PartnerMess
     return answer_of(try_to_tell_client(event, {.account = account, .call = message.call, .number = message.number}));
 }
 
+PartnerAnswer steer_conference(Result (*step)(uint32_t conference), uint32_t event, uint32_t account,
+                               const PartnerMessage& message) {
+    const Call* call = find_call(message.call);
+    if (!call || !is_server_conference_call(*call)) return pass_to_client(event, account, message);
+    return answer_of(step(call->service.server_conference));
+}
+
 PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message) {
     if (message.number.empty()) return PartnerAnswer::not_found;
-    return answer_of(try_to_tell_client(event, {.account = account,
-                                                .number = message.number,
-                                                .conference_id = message.conference_id,
-                                                .conference_password = message.conference_password}));
+    return answer_of(try_to_tell_client(event, {.account = account, .number = message.number}));
 }
 
 PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {

@@ -109,6 +109,13 @@ const TakesOver on_phone{
 
 }  // namespace
 
+Result make_conference() {
+    const Call* call = first_call([](const Call& one) { return is_phones(one) && one.state == CallState::live; });
+    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    ask(*call, {.word = PartnerWord::to_conference}, CALL_E_EVT_TO_UP_JOINT_TO_CONF);
+    return 0;
+}
+
 bool hang_up_on_phone(Call& call) {
     if (!is_on_phone(call)) return false;
     // What the phone hasn't begun yet can only be ended when it has.

@@ -2,10 +2,14 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan::linkage {
 
 // True: the phone has the call, and is asked to hang up. The call stays until it has.
 bool hang_up_on_phone(Call& call);
+
+// The phone is asked to make a conference of the call that is talked in.
+Result make_conference();
 
 }  // namespace zan::linkage

@@ -95,7 +95,6 @@ constexpr std::string_view refused[] = {
     // Conferences with a paired desk phone
     "zan_call_create_linkage_conf",
     "zan_call_joint_conf_result",
-    "zan_call_joint_uptoconference",
     "zan_call_serverconf_set_linked",
     // Servers that cannot be reached from here
     "zan_call_connect_tc",

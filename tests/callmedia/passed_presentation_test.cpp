@@ -1,8 +1,11 @@
 // Two of our telephones present to each other in one call, turn by turn.
 
+#include <filesystem>
+
 #include "callmedia/two_telephones.h"
 #include "calls/find_call.h"
 #include "support/client.h"
+#include "support/foreign_program.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/media.h"
@@ -80,6 +83,50 @@ TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
     const std::vector<Event> end = alice.all_until(CALL_E_EVT_CALL_DESTROY);
     EXPECT_EQ(std::ranges::count(end, CALL_E_EVT_DATA_STOPPED, &Event::id), 1);
     EXPECT_EQ(bob.ends(), turns / 2);
+}
+
+TEST(Presentation, CanBeginAgainAfterAHold) {
+    const Folder folder;
+    const std::string alices = own_address(1), bobs = own_address(2);
+    OtherProcess bob([&] {
+        uses_camera("test");
+        Client client(bobs);
+        can_present(client, paints<0, 0, 255>);
+        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
+        for (const char* time : {"first", "second"}) {
+            if (!client.next(CALL_E_EVT_DATA_RECVING, 20s)) return 1;
+            sees_nothing();
+            if (!sees([](const Shown& shown) { return is_all(shown, red); }, 20s, newest_slide)) return 2;
+            folder.write(time, "");
+        }
+        client.next(CALL_E_EVT_CALL_ENDED, 60s);
+        return 0;
+    });
+
+    uses_camera("test");
+    Client alice(alices);
+    can_present(alice, paints<255, 0, 0>);
+    std::this_thread::sleep_for(1s);  // Bob has to be there
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const auto is_seen_for_the = [&](const char* time) {
+        for (int tries = 0; tries < 400 && !std::filesystem::exists(folder.path(time)); ++tries)
+            std::this_thread::sleep_for(50ms);
+        return std::filesystem::exists(folder.path(time));
+    };
+    ASSERT_EQ(zan_call_start_data(call), 0U);
+    ASSERT_TRUE(is_seen_for_the("first"));
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_DATA_STOPPED));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    ASSERT_EQ(zan_call_start_data(call), 0U);
+    EXPECT_TRUE(is_seen_for_the("second"));
+    EXPECT_EQ(zan_call_end_call(call), 0U);
+    EXPECT_EQ(bob.ends(), 0);
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ TEST_F(Events, OfAccountsReachEveryClientAndOthersOnlyTheirOwn) {
 TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
     std::vector<PresenceEntry> people(61);
     copy_text(people[60].number, "last");
-    const PresenceList list{0, 1, 61, people.data()};
+    const PresenceList list{0, true, 61, people.data()};
     on_presence(4, &list);
     ASSERT_EQ(client.events.size(), 3u);
     EXPECT_EQ(client.events[0].p2(), 30u);

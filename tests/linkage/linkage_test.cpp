@@ -68,6 +68,8 @@ TEST_F(Linkage, ThePcDialsAndThePhoneSpeaks) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));
 
+    pc.does("meet");
+    EXPECT_EQ(phone.does("hears 74"), "yes") << "its client makes a conference of the call";
     EXPECT_EQ(pc.does("hold"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
     EXPECT_EQ(phone.does("resume"), "0");
@@ -86,6 +88,21 @@ TEST_F(Linkage, ThePhoneTakesACallAndThePcHoldsIt) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(pc.does("hold"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
+}
+
+TEST_F(Linkage, ThePcPassesThePhonesCallsOn) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    const ForeignPhone carol("1003", server_, own_address(4));
+    ASSERT_TRUE(carol.says("200 OK"));
+    bob_calls();
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
+    EXPECT_EQ(pc.does("answer"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_EQ(pc.does("key 5"), "0");
+    EXPECT_EQ(pc.does("transfer 1003"), "0");
+    EXPECT_TRUE(carol.says("1002")) << "bob has called her";
+    EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
 }
 
 TEST_F(Linkage, ThePhonesCallLivesOnWhenThePcIsGone) {

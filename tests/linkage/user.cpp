@@ -69,6 +69,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "pair") return zan_call_joint_setting(0, 1, "1001"), result(zan_call_joint_start());
     if (word == "unpair") return result(zan_call_joint_stop());
     if (word == "move") return result(zan_call_joint_switch());
+    if (word == "meet") return result(zan_call_joint_uptoconference());
     if (word == "call") return result(calls_number(what));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));

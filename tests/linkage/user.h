@@ -15,8 +15,8 @@ public:
     User(Kind kind, const std::string& exchange, int tone);
 
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
-    // "move": of the first call with which that can be done. The answer is its result. "calls" lists them: "talks 1002,
-    // rings 1003". "hears 82" waits for an event: "yes" or "no".
+    // "move", "meet": of the first call with which that can be done. The answer is its result. "calls" lists them:
+    // "talks 1002, rings 1003". "hears 82" waits for an event: "yes" or "no".
     std::string does(const std::string& sentence);
 
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));

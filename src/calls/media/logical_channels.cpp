@@ -6,6 +6,7 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
+#include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -121,6 +122,8 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
         media::ChannelRecord closed;
         closed.media_type = media_type;
         closed.direction = direction;
+        if (direction == media::send && presents_device(call))
+            closed.video_parameters.video_stream_src_type = media::presented_by_device;
         tell_client(call, closed, ChannelEvent::closed);
         if (media_type == media::presentation) on_presentation_ended(call, direction);
     }
@@ -140,10 +143,10 @@ bool close_channel(Call& call, uint32_t media_type, uint32_t direction) {
 }
 
 void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event) {
-    constexpr uint32_t wireless = 3;
     constexpr uint32_t wireless_presentation = 4;
     uint32_t shown_type = channel.media_type;
-    if (shown_type == media::presentation && channel.video_parameters.video_stream_src_type == wireless)
+    if (shown_type == media::presentation &&
+        channel.video_parameters.video_stream_src_type == media::presented_by_device)
         shown_type = wireless_presentation;
 
     enum Coder : uint32_t { encoder = 0, decoder = 1 };

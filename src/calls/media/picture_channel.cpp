@@ -6,6 +6,7 @@
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/picture_fitting.h"
+#include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -99,6 +100,7 @@ Result change_rate(Call& call, media::MediaType stream, media::Direction directi
         LOG_ERROR("MEDIA_UpdateChannel failed[0x%x]!", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
+    if (stream == media::presentation && direction == media::send) tell_device_rate(call, channel.bandwidth);
     return 0;
 }
 

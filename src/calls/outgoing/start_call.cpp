@@ -1,5 +1,7 @@
 #include "calls/outgoing/start_call.h"
 
+#include <algorithm>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"

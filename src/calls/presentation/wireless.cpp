@@ -137,8 +137,18 @@ void make_way_for_call() {
     if (device->is_shown) logged(hide());
 }
 
+bool presents_device(const Call& call) { return device->presented_in == call.id; }
+
+void tell_device_rate(const Call& call, uint32_t rate) {
+    if (!presents_device(call)) return;
+    call_s_codec_info codec = device->codec;
+    codec.band_width = rate;
+    codec.param_type = decoder;
+    tell(events::wireless_codec, call.id, codec);
+}
+
 void on_device_presented(const Call& call) {
-    if (device->presented_in == call.id) device->presented_in = 0;
+    if (presents_device(call)) device->presented_in = 0;
     make_way_for_call();
 }
 

@@ -28,6 +28,9 @@ void present_device(const Call& call, media::ChannelRecord& channel);
 // A call shows something itself, or has stopped presenting.
 void make_way_for_call();
 void on_device_presented(const Call& call);
+bool presents_device(const Call& call);
+// The line of the call carries more or less, in kbit/s: the device may send that much.
+void tell_device_rate(const Call& call, uint32_t rate);
 
 // The engine needs a whole picture to begin with, and only the client can ask the device.
 void ask_device_for_key_frame(uint32_t session);

@@ -35,7 +35,6 @@ enum class PartnerWord : uint32_t {
     press_key,
     move_voice,     // of this call to the PC; without a call, of a far end that is about to call
     to_conference,  // this call becomes one
-    add_data,
     are_you_there,
 
     // Either.
@@ -45,11 +44,10 @@ enum class PartnerWord : uint32_t {
 
 struct PartnerMessage {
     PartnerWord word{};
-    uint32_t call = 0;            // by the id that it has on the phone
-    std::string number = {};      // of the far end, or where a call is to go
-    std::string name = {};        // of the far end
-    std::string own_number = {};  // by which a PC wants to be known
-    std::string conference_id = {}, conference_password = {};
+    uint32_t call = 0;               // by the id that it has on the phone
+    std::string number = {};         // of the far end, or where a call is to go
+    std::string name = {};           // of the far end
+    std::string own_number = {};     // by which a PC wants to be known
     std::string service = {};        // <dnd>set</dnd>
     std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer
 };

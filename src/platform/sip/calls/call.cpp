@@ -50,7 +50,7 @@ void describe_forwarding(const Message& message, ConnectionInfo& info) {
     const auto history = message.all("History-Info");
     if (!by.uri.valid() && history.size() >= 2) by = NameAddress::parse(history[history.size() - 2]);
     if (!by.uri.valid()) return;
-    info.is_forwarded = 1;
+    info.is_forwarded = true;
     copy_text(info.forwarder.from_name, by.name);
     copy_text(info.forwarder.from_number, by.uri.user);
 }

@@ -11,10 +11,10 @@ namespace {
 
 // As the words stand on the wire, by PartnerWord.
 constexpr std::string_view words[] = {
-    "off-hook", "outgoing", "ringing",     "talking",   "held",   "resumed", "held-by-peer", "resumed-by-peer",
-    "replaced", "on-hook",  "online",      "abilities", "pair",   "call",    "video-call",   "answer",
-    "hang-up",  "hold",     "resume",      "transfer",  "divert", "key",     "move-voice",   "to-conference",
-    "add-data", "alive",    "end-pairing", "service",
+    "off-hook", "outgoing",    "ringing", "talking",   "held",   "resumed", "held-by-peer", "resumed-by-peer",
+    "replaced", "on-hook",     "online",  "abilities", "pair",   "call",    "video-call",   "answer",
+    "hang-up",  "hold",        "resume",  "transfer",  "divert", "key",     "move-voice",   "to-conference",
+    "alive",    "end-pairing", "service",
 };
 static_assert(std::size(words) == static_cast<size_t>(PartnerWord::service_changed) + 1);
 
@@ -23,14 +23,8 @@ struct TextLine {
     std::string PartnerMessage::* text;
 };
 constexpr TextLine text_lines[] = {
-    {"number", &PartnerMessage::number},
-    {"name", &PartnerMessage::name},
-    {"own-number", &PartnerMessage::own_number},
-    {"conference", &PartnerMessage::conference_id},
-    {"password", &PartnerMessage::conference_password},
-    {"service", &PartnerMessage::service},
-    {"from", &PartnerMessage::from},
-    {"to", &PartnerMessage::to},
+    {"number", &PartnerMessage::number},   {"name", &PartnerMessage::name}, {"own-number", &PartnerMessage::own_number},
+    {"service", &PartnerMessage::service}, {"from", &PartnerMessage::from}, {"to", &PartnerMessage::to},
 };
 
 const std::string& this_telephone() {
