@@ -9,8 +9,10 @@
 #include <sstream>
 #include <thread>
 
+#include "accounts/registration.h"
 #include "h323/h323_client.h"
 #include "messages/message_sending.h"
+#include "platform/call_thread/call_thread.h"
 #include "support/foreign_program.h"
 #include "support/recorded_tone.h"
 #include "zan_call/config.h"
@@ -280,6 +282,21 @@ TEST(H323Registration, NeedsTheRightPassword) {
     EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+}
+
+TEST(H323Registration, FollowsADeregistrationThatStillRuns) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{"1001", "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_TRUE(alice.registers(gatekeeper.address, "1001", "secret"));
+    // Together, so that no answer comes in between.
+    call_thread::post([] {
+        EXPECT_EQ(log_account_out(0, Protocol::h323, 0), 0u);
+        EXPECT_EQ(log_account_in(0, Protocol::h323), 0u);
+    });
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }
 
 TEST(H323Diagnosis, ShowsWhatTheStackSends) {
