@@ -41,9 +41,14 @@ Result deregister_h323(uint32_t account, uint32_t force) {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
-    if (const uint32_t result = signalling::unregister_line(account, Protocol::h323, force); result != 0) return result;
-    call_thread::stop(account_runtime(account, Protocol::h323).registration_timer);
-    notify_register_state(Protocol::h323, account, deregistering, 0);
+    AccountRuntime& runtime = account_runtime(account, Protocol::h323);
+    runtime.deregistering = true;  // until the stack tells how it went, which may be at once
+    if (const Result error = signalling::unregister_line(account, Protocol::h323, force)) {
+        runtime.deregistering = false;
+        return error;
+    }
+    call_thread::stop(runtime.registration_timer);
+    if (runtime.deregistering) notify_register_state(Protocol::h323, account, deregistering, 0);
     return 0;
 }
 
@@ -79,12 +84,9 @@ Result deregister(uint32_t account, Protocol protocol, uint32_t force) {
 Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.wants_login = false;
+    runtime.wants_login = runtime.register_afterwards = false;
     if (runtime.deregistering) return 0;
-    if (protocol == Protocol::sip) return log_out(account, force);
-    const uint32_t result = deregister(account, protocol, force);
-    if (result == 0) runtime.deregistering = true;
-    return result;
+    return protocol == Protocol::sip ? log_out(account, force) : deregister(account, protocol, force);
 }
 
 Result deregister_later(uint32_t account, Protocol protocol, uint32_t force) {

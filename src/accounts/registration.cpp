@@ -56,6 +56,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     runtime.wants_login = true;
     if (runtime.deregistering) {
         LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
+        runtime.register_afterwards = true;
         return 0;
     }
     if (protocol == Protocol::sip) {
@@ -67,9 +68,10 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     RegistrationState state = RegistrationState::unknown;
     uint32_t sub_state = 4;
     logged(signalling::get_registration_state(account, protocol, &state, &sub_state));
-    if (state == registering && sub_state == resolving_the_gatekeeper && deregister(account, protocol, 1) == 0) {
-        runtime.deregistering = runtime.register_afterwards = true;
-        return 0;
+    if (state == registering && sub_state == resolving_the_gatekeeper) {
+        runtime.register_afterwards = true;
+        if (!deregister(account, protocol, 1)) return 0;
+        runtime.register_afterwards = false;
     }
     if (state == registered) notify_register_state(protocol, account, registered, 0);
     return register_account(account, 0, 1, protocol);

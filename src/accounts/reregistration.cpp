@@ -75,10 +75,7 @@ static void register_h323_again(uint32_t address_changed) {
         return;
     const bool lives = state == registered || state == registering;
     if (address_changed && lives) {
-        if (deregister(main_account, Protocol::h323, 1) == 0)
-            runtime.deregistering = true;
-        else
-            on_deregistered(main_account, Protocol::h323, 0, 0);
+        if (deregister(main_account, Protocol::h323, 1)) on_deregistered(main_account, Protocol::h323, 0, 0);
     } else if (address_changed) {
         register_later(main_account, Protocol::h323, true);
     } else if (state == registered) {

@@ -177,6 +177,7 @@ constexpr SignallingEvents listeners = {
     .presentation_answered = of_call<on_presentation_answered>,
     .presentation_requested = of_call<on_presentation_requested>,
     .presentation_released = of_call<on_presentation_released>,
+    .may_present_again = of_call<present_again>,
     .presentation_owner = of_call<on_presentation_owner>,
     .conference_control_data = on_conference_control_data,
     .conference_control_possible = of_call<on_conference_control_possible>,

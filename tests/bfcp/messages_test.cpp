@@ -92,6 +92,17 @@ TEST(BfcpMessages, AreRefusedWhenTheyAreWrong) {
     }
 }
 
+// It goes back in the refusal, which has no room for more.
+TEST(BfcpMessages, NameTheAttributeThatIsUnknown) {
+    std::string text =
+        write({.primitive = Primitive::error, .error = Error::other, .error_details = std::string(250, 'x')});
+    text += bytes({99 << 1 | 1, 4, 0, 0});
+    ++text[3];
+    Message message;
+    EXPECT_EQ(read(text, message), Error::unknown_mandatory_attribute);
+    EXPECT_EQ(message.error_details, bytes({99 << 1}));
+}
+
 TEST(BfcpMessages, TravelInPiecesWhenTheyAreLong) {
     const std::string text =
         write({.primitive = Primitive::conference_control, .transaction = 7, .data = std::string(5000, 'x')});

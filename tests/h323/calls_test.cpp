@@ -9,8 +9,10 @@
 #include <sstream>
 #include <thread>
 
+#include "accounts/registration.h"
 #include "h323/h323_client.h"
 #include "messages/message_sending.h"
+#include "platform/call_thread/call_thread.h"
 #include "support/foreign_program.h"
 #include "support/recorded_tone.h"
 #include "zan_call/config.h"
@@ -133,8 +135,10 @@ TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
         bob.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
         folder_.write("bob wants slides", "");
         if (accepts(bob, with_picture) == CALL_D_INVALID_ID) return 1;
-        if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
-        if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        for (int times = 0; times < 2; ++times) {
+            if (!bob.next(CALL_E_EVT_DATA_RECVING, 30s)) return 2;
+            if (!bob.next(CALL_E_EVT_DATA_STOPPED, 30s)) return 3;
+        }
         return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
     });
     alice_->set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
@@ -142,6 +146,11 @@ TEST_F(H323Calls, CarryAPresentationBesideThePictures) {
     const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
     EXPECT_EQ(zan_call_start_data(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
+    // It waits while the call is held.
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
     EXPECT_TRUE(alice_->next(CALL_E_EVT_DATA_SENDING, 10s));
     std::this_thread::sleep_for(500ms);
     EXPECT_EQ(zan_call_stop_data(call), 0u);
@@ -273,6 +282,21 @@ TEST(H323Registration, NeedsTheRightPassword) {
     EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+}
+
+TEST(H323Registration, FollowsADeregistrationThatStillRuns) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{"1001", "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_TRUE(alice.registers(gatekeeper.address, "1001", "secret"));
+    // Together, so that no answer comes in between.
+    call_thread::post([] {
+        EXPECT_EQ(log_account_out(0, Protocol::h323, 0), 0u);
+        EXPECT_EQ(log_account_in(0, Protocol::h323), 0u);
+    });
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }
 
 TEST(H323Diagnosis, ShowsWhatTheStackSends) {

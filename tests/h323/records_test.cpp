@@ -7,7 +7,9 @@
 
 #include "common/text.h"
 #include "platform/h323/abilities.h"
+#include "platform/h323/calls.h"
 #include "platform/h323/conversions.h"
+#include "platform/h323/h323_api.h"
 #include "platform/h323/listeners.h"
 
 namespace zan::h323 {
@@ -34,6 +36,41 @@ TEST(H323Reasons, HaveCallControlsNumbers) {
         EXPECT_EQ(told.reason, one.expected) << one.reason;
         EXPECT_EQ(told.non_standard_reason, one.kept) << one.reason;
     }
+}
+
+StackEvents events;
+
+template <typename Function>
+void* address_of(Function* function) {
+    return reinterpret_cast<void*>(function);
+}
+
+TEST(H323Notices, CountWhenTheyComeBeforeTheStacksAnswer) {
+    constexpr uint32_t connection = 5, id = 7;
+    listen_to_calls(events);
+    listen_to_changes(events);
+    stack.H323C_StartCall.bind(address_of(+[](uint32_t, const CallStart*) -> uint32_t {
+        const ConnectedCall connected;
+        events.connected(id, &connected);
+        return 0;
+    }));
+    stack.H323C_ReTCS.bind(address_of(+[](uint32_t, uint32_t, uint32_t) -> uint32_t {
+        events.change_result(id, 0);
+        return 0;
+    }));
+    const CallDestination somebody;
+    new_call(connection, id, CallState::prepared);
+    EXPECT_EQ(start_connection(connection, &somebody), 0u);
+    EXPECT_EQ(find_connection(connection)->state, CallState::talking);
+    EXPECT_EQ(modify_connection(connection, CallChange::hold), 0u);
+    EXPECT_EQ(find_connection(connection)->change, Change::none);
+
+    stack.H323C_StartCall.bind(address_of(+[](uint32_t, const CallStart*) -> uint32_t {
+        events.start_result(id, connection, nullptr, 1);
+        return 1;
+    }));
+    EXPECT_NE(start_connection(connection, &somebody), 0u);
+    EXPECT_EQ(find_connection(connection), nullptr);
 }
 
 NetAddress told;

@@ -2,7 +2,8 @@
 
 #include <gst/app/gstappsink.h>
 
-#include "media/engine_test.h"
+#include "media/picture_test.h"
+#include "platform/media/picture/picture.h"
 
 namespace zan::media {
 
@@ -75,6 +76,74 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         delete_session(session);
         settle();
         EXPECT_GT(tone_in(*read_sound_file(file("ours.wav")), 1000), loud);
+    }
+}
+
+TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
+    struct {
+        const char *name, *size, *encoder, *decoder;
+        VideoParams params;
+    } const cases[] = {
+        {"H264",
+         "width=640,height=360",
+         "openh264enc gop-size=25 ! rtph264pay pt=106 config-interval=-1",
+         "rtph264depay ! avdec_h264",
+         {.payload_type = 106, .frame_width = 640, .frame_height = 360, .packet_mode = 1}},
+        {"H264",
+         "width=640,height=360",
+         "openh264enc gop-size=25 ! rtph264pay pt=106 config-interval=-1",
+         "rtph264depay ! avdec_h264",
+         {.payload_type = 106, .frame_width = 640, .frame_height = 360, .packet_mode = 0}},
+        {"H263",
+         "width=352,height=288,pixel-aspect-ratio=12/11",
+         "avenc_h263 ps=600 ! rtph263pay pt=34",
+         "rtph263depay ! avdec_h263",
+         {.codec = &codec_named("H263"), .payload_type = 34, .frame_width = 352, .frame_height = 288}},
+    };
+    // They speak from another port than they listen on.
+    Config config;
+    config.loose_port_nego = 1;
+    ASSERT_EQ(configure(&config), done);
+    for (const auto& one : cases) {
+        SCOPED_TRACE(std::string(one.name) + " " + std::to_string(one.params.packet_mode));
+        const uint32_t session = new_session();
+        const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+        const std::string text = std::string(
+                                     "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 "
+                                     "foreground-color=0xffffe000 ! video/x-raw,format=I420,framerate=25/1,") +
+                                 one.size + " ! " + one.encoder +
+                                 " ! udpsink async=false host=127.0.0.1 port=" + std::to_string(picture_port(session)) +
+                                 " udpsrc port=" + std::to_string(far_port) +
+                                 " caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=" + one.name +
+                                 ",payload=" + std::to_string(one.params.payload_type) + " ! " + one.decoder +
+                                 " ! videoconvert ! video/x-raw,format=I420 ! appsink name=eye sync=false async=false";
+        GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
+        ASSERT_TRUE(pipeline);
+        gst_element_set_state(pipeline, GST_STATE_PLAYING);
+        ChannelRecord channel = video_to(far_port, send_receive);
+        const MediaAddress there = channel.video_parameters.remote_address;
+        channel.video_parameters = one.params;
+        channel.video_parameters.remote_address = there;
+        channel.video_parameters.frame_rate = 25;
+        channel.video_parameters.max_data_rate = 800;
+        run(session, channel);
+
+        EXPECT_TRUE(wait_for(shows_ball).width) << "nothing is seen here";
+        GstElement* eye = gst_bin_get_by_name(GST_BIN(pipeline), "eye");
+        bool is_seen = false;
+        for (int i = 0; i < 100 && !is_seen; ++i) {
+            GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(eye), 2 * GST_SECOND);
+            if (!sample) break;
+            const media::Picture picture(sample);
+            gst_sample_unref(sample);
+            // H.263 has black edges: its pixels aren't square.
+            is_seen = Shown{picture.size().width, picture.size().height, picture.i420()}.mark().first >= 0;
+        }
+        EXPECT_TRUE(is_seen) << "nothing is seen there";
+        gst_object_unref(eye);
+        gst_element_set_state(pipeline, GST_STATE_NULL);
+        gst_object_unref(pipeline);
+        delete_session(session);
     }
 }
 

@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <cerrno>
 
 #include "common/log.h"
 #include "common/thread_name.h"
@@ -60,7 +61,12 @@ InterfaceWatch::~InterfaceWatch() {
 void InterfaceWatch::run() const {
     name_this_thread("zan-network");
     std::array<pollfd, 2> sources{{{changes_, POLLIN, 0}, {end_, POLLIN, 0}}};
-    while (poll(sources.data(), sources.size(), -1) > 0 && !sources[1].revents) {
+    while (true) {
+        if (poll(sources.data(), sources.size(), -1) < 0) {
+            if (errno == EINTR) continue;  // a signal of the client's
+            return;
+        }
+        if (sources[1].revents) return;
         std::array<char, 8192> news;
         while (recv(changes_, news.data(), news.size(), 0) > 0) {
         }

@@ -25,6 +25,7 @@ Result control_presentation(const CALL_S_VIDEO_CONTROL* control);
 void on_presentation_answered(Call& call, uint32_t refusal, uint8_t m, uint8_t t);
 void on_presentation_requested(Call& call, const PresentationRequest* request);
 void on_presentation_released(Call& call, const PresentationRequest* request);
+void present_again(Call& call);  // who has the token
 void on_presentation_owner(Call& call, uint8_t m, uint8_t t);
 
 }  // namespace zan

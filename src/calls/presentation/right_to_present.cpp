@@ -154,6 +154,12 @@ void on_presentation_released(Call& call, const PresentationRequest* request) {
     tell(events::token_released, call.id, shown(was_taken_away ? state.own_label : by));
 }
 
+void present_again(Call& call) {
+    const bool is_sending = call.media.is_started(media::presentation, media::send);
+    if (call.media.presentation.token == ours && call.is_video() && !is_sending)
+        logged("the presentation can't go on", open_channel(call));
+}
+
 void on_presentation_owner(Call& call, uint8_t m, uint8_t t) {
     call.media.presentation.owner = {m, t};
     tell(events::token_owner, call.id, {t, m});

@@ -100,7 +100,7 @@ uint32_t number32(std::string_view bytes) {
     return static_cast<uint32_t>(number16(bytes)) << 16 | number16(bytes.substr(2));
 }
 
-// Calls `take(type, value)` for each attribute. `inside`: of a group, whose own number has taken half a word.
+// Calls `take(type, value, is_mandatory)` for each attribute, until it objects to one.
 template <typename Take>
 Error read_attributes(std::string_view bytes, Take take) {
     while (!bytes.empty()) {
@@ -174,7 +174,7 @@ Error take(Message& message, Attribute type, std::string_view value, bool is_man
             break;
         default:
             if (static_cast<uint8_t>(type) <= last_known || !is_mandatory) break;
-            message.error_details += static_cast<char>(static_cast<uint8_t>(type) << 1);
+            message.error_details = static_cast<char>(static_cast<uint8_t>(type) << 1);
             return Error::unknown_mandatory_attribute;
     }
     return Error::none;

@@ -159,6 +159,7 @@ OwnAbilities own_abilities(const MediaOffer& offer) {
         own.event_payload_type = static_cast<uint8_t>(events->payload_type);
     }
 
+    // For the main picture the stack counts 10 bit/s.
     const uint32_t picture_rate = to_stack_rate(to_stack_rate(offer.bandwidth));
     own.sends_picture = own.takes_picture = picture_ability(stream_in(offer.streams, media::main_video), picture_rate);
     const StreamOffer* presentation = stream_in(offer.streams, media::presentation);

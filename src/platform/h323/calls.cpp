@@ -92,17 +92,13 @@ Result start_connection(uint32_t connection, const CallDestination* destination)
     start.type = destination->is_video ? over_ip : of_telephone;
     start.gateway_type = static_cast<uint8_t>(destination->gateway_type);
     start.device_position = destination->device_position;
-    const Result error = stack.H323C_StartCall(connection, &start);
-    if (!error) call->state = CallState::calling;
-    return error;
+    return ask_for(*call, &Call::state, CallState::calling, [&] { return stack.H323C_StartCall(connection, &start); });
 }
 
 Result accept_connection(uint32_t id, uint32_t connection) {
     Call* call = find_connection(connection);
     if (!call) return no_call;
-    const Result error = stack.H323C_AcceptCall(id, connection, 0);
-    if (!error) call->state = CallState::talking;
-    return error;
+    return ask_for(*call, &Call::state, CallState::talking, [&] { return stack.H323C_AcceptCall(id, connection, 0); });
 }
 
 Result hang_up(uint32_t connection, const Refusal& refusal) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "common/result.h"
 #include "platform/call_thread/call_thread.h"
@@ -31,5 +32,16 @@ Call* find_connection(uint32_t connection);  // null: there is none (any more)
 Call* find_call(uint32_t id);
 void forget_call(uint32_t connection);
 void forget_calls();
+
+// Asks the stack for what gives the call a new `fact`. It may tell what came of it, even the end of the call, before it
+// answers.
+template <typename Fact, typename Ask>
+Result ask_for(Call& call, Fact Call::* fact, Fact wanted, const Ask& ask) {
+    const uint32_t connection = call.connection;
+    const Fact before = std::exchange(call.*fact, wanted);
+    const Result error = ask();
+    if (Call* still_there = error ? find_connection(connection) : nullptr) still_there->*fact = before;
+    return error;
+}
 
 }  // namespace zan::h323

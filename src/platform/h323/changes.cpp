@@ -23,9 +23,7 @@ bool is_hold(CallChange change) {
 }
 
 Result declare_abilities(Call& call, Change change, bool holds = false) {
-    const Result error = stack.H323C_ReTCS(call.connection, 1, holds);
-    if (!error) call.change = change;
-    return error;
+    return ask_for(call, &Call::change, change, [&] { return stack.H323C_ReTCS(call.connection, 1, holds); });
 }
 
 void finish_change(Call& call, uint32_t result) {

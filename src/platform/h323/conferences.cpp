@@ -57,6 +57,7 @@ void on_loop_answer(uint32_t call, uint32_t direction, uint32_t channel, uint32_
 }  // namespace
 
 void listen_to_conferences(StackEvents& events) {
+    events.may_open_presentation = call_control.may_present_again;
     events.token_request = on_token_request;
     events.token_answer = on_token_answer;
     events.token_owner = on_token_owner;

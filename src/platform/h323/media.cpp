@@ -93,6 +93,8 @@ void on_channel_opened(uint32_t call, const Channel* opened) {
     else
         channel.video_parameters = picture_of(*opened, *codec);
     call_control.channel_opened(call, &channel);
+    // A presentation goes on beside the picture.
+    if (opened->kind == picture_channel && opened->direction == channel_sends) call_control.may_present_again(call);
 }
 
 void on_channel_closed(uint32_t call, uint32_t channel, uint32_t direction) {

@@ -159,6 +159,7 @@ struct SignallingEvents {
     void (*presentation_requested)(uint32_t call,
                                    const PresentationRequest* request) = unheard;  // waits for an answer
     void (*presentation_released)(uint32_t call, const PresentationRequest* request) = unheard;
+    void (*may_present_again)(uint32_t call) = unheard;                         // H.323: after a hold, for instance
     void (*presentation_owner)(uint32_t call, uint8_t m, uint8_t t) = unheard;  // in an H.323 conference
     void (*conference_control_data)(uint32_t call, std::span<const std::byte> message) = unheard;
     void (*conference_control_possible)(uint32_t call, uint32_t possible) = unheard;  // beside the right to present

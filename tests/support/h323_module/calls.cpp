@@ -127,6 +127,7 @@ void follow_abilities(StackCall& call) {
     const bool is_held = call.holds || call.theirs->second;
     for (const ChannelKind kind : {sound_channel, picture_channel})
         is_held || !call.may_open ? stop_sending(call, kind) : start_sending(call, kind);
+    if (is_held) stop_sending(call, presentation_channel);
 }
 
 void on_opens(StackCall& call, Channel channel) {

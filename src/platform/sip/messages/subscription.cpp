@@ -156,7 +156,8 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
     if (*package.accepts) headers.add("Accept", package.accepts);
     if (subscription.event == event_line_seize)
         headers.add("Call-Info", subscription.line->appearance(subscription.shared_line));
-    if (subscription.event == event_colleagues) headers.add(headers_of_list(subscription.colleagues));
+    // Who unsubscribes sends no list.
+    if (subscription.event == event_colleagues) headers.add(headers_of_list(time ? subscription.colleagues : ""));
     return headers;
 }
 

@@ -150,8 +150,8 @@ void agree_on_floor(MediaState& state, const Description& peer, bool we_answer, 
     const auto place = static_cast<size_t>(agreement.floor_place);
     if (!state.local->floor || place >= peer.media.size() || place_of_slides(agreement) < 0) return;
     const MediaLine& theirs = peer.media[place];
-    if (we_answer || theirs.protocol == agreement.own.media[place].protocol)
-        agreement.floor = terms_with(state, theirs, we_answer);
+    const auto is_offered = [&](const MediaLine& ours) { return ours.port != 0 && ours.protocol == theirs.protocol; };
+    if (we_answer || is_offered(agreement.own.media[place])) agreement.floor = terms_with(state, theirs, we_answer);
 }
 
 bool refuses_floor(const Agreement& offered, const Description& answer) {

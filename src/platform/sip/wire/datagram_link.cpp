@@ -39,10 +39,10 @@ void on_data(int, void* context) {
     sa sender{};
     sender.len = sizeof sender.u;
     const ssize_t length = recvfrom(socket.descriptor, bytes, sizeof bytes, MSG_DONTWAIT, &sender.u.sa, &sender.len);
-    const bool only_keeps_alive = bytes[0] >> 5 == 0;  // the way through a firewall
-    if (only_keeps_alive) return;
     // Others may have written before the socket knew its far end.
     if (length <= 0 || !sa_cmp(&sender, &socket.far_end, SA_ALL)) return;
+    const bool only_keeps_alive = bytes[0] >> 5 == 0;  // the way through a firewall
+    if (only_keeps_alive) return;
     if (*socket.waiting >= most_waiting) return;
     ++*socket.waiting;
     call_thread::post([listener = socket.listener, waiting = socket.waiting,
