@@ -12,6 +12,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "platform/sip/sip_api.h"
 #include "portal/conference_lists.h"
 #include "service/client_work.h"
@@ -43,6 +44,14 @@ uint32_t accept(uint32_t conference, uint32_t line) {
 
 Result ask_for_information(const Call& call) {
     return sip::request_conference_information(call.connection) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
+}
+
+Result create_linked(uint32_t id, uint32_t count, uint32_t size, std::span<const char> numbers) {
+    std::vector<std::string> members;
+    for (uint32_t i = 0; i < count; ++i) members.emplace_back(text_of(&numbers[size_t{i} * size], size));
+    return conferences::with(id, [&](conferences::Conference& conference) {
+        return conferences::create_linked(conference, std::move(members));
+    });
 }
 
 uint32_t add_members(uint32_t conference, uint32_t count, uint32_t size, std::span<const char> numbers) {
@@ -263,13 +272,18 @@ uint32_t zan_call_get_conf_list(uint32_t accountid) {
 }
 uint32_t zan_call_get_vmr(uint32_t accountid) { return run_later<ask_once<signalling::event_meeting_room>>(accountid); }
 
-// ---- With a paired phone, or made by a portal: nobody serves these yet
+// ---- With a paired phone
 
-uint32_t zan_call_create_linkage_conf(uint32_t, uint32_t, const char* numbers, uint32_t entry_size) {
-    return numbers && entry_size <= longest_number ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
+uint32_t zan_call_create_linkage_conf(uint32_t confid, uint32_t count, const char* numbers, uint32_t entry_size) {
+    if (!numbers || entry_size > longest_number || (count && !entry_size)) return CALL_E_ERR_PARAM_ERROR;
+    return run<create_linked>(confid, count, entry_size, std::span(numbers, size_t{count} * entry_size));
 }
 
-uint32_t zan_call_serverconf_set_linked(uint32_t, uint32_t) { return not_built(); }
+uint32_t zan_call_serverconf_set_linked(uint32_t callid, uint32_t is_linked) {
+    return run<for_call<conferences::link>>(callid, is_linked);
+}
+
+// ---- Made by a portal: nobody serves these yet
 
 uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
     return zan_call_serverconf_create_confid_brosk(confid, param);

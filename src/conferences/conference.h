@@ -55,6 +55,9 @@ struct Conference {
     bool was_created = false;           // as its server has said
     bool is_muted = false, is_locked = false, microphone_is_muted = false;
 
+    bool is_linked = false;                  // to the user's other telephone, see linked.h
+    std::vector<std::string> first_members;  // whom it brings in as soon as it runs
+
     Members members;
     std::vector<std::string> leaving;  // whom this client has removed, and who may still be there
     uint32_t waiting = 0;              // requests that the server hasn't answered
@@ -113,6 +116,7 @@ void on_end_result(Conference& conference, uint32_t refusal);
 
 // Other calls may begin again.
 void end_creation(const Conference& conference);
+void tell_connected(Conference& conference);
 void tell_not_connected(const Conference& conference);
 
 }  // namespace zan::conferences

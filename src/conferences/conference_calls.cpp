@@ -9,6 +9,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
+#include "conferences/linked.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -103,15 +104,6 @@ Result ring(Call& call, const ConnectionInfo& server) {
     return 0;
 }
 
-void tell_connected(Conference& conference) {
-    constexpr seconds until_server_listens{3};
-    conference.state = State::running;
-    conference.timer.stop();
-    if (conference.type == on_sip_server) wait(conference, until_server_listens);
-    tell(events::server_conference_connected, conference.id, 0,
-         {conference.id, conference.call, 0, conference.media, conference.topology});
-}
-
 void tell_other_program(const Call& call, const CALL_S_BETRANSFER_TO_CONF& moved) {
     ConferenceOfCall conference{};
     conference.type = moved.ulMediaType;
@@ -121,6 +113,16 @@ void tell_other_program(const Call& call, const CALL_S_BETRANSFER_TO_CONF& moved
 }
 
 }  // namespace
+
+void tell_connected(Conference& conference) {
+    constexpr seconds until_server_listens{3};
+    conference.state = State::running;
+    conference.timer.stop();
+    if (conference.type == on_sip_server) wait(conference, until_server_listens);
+    tell(events::server_conference_connected, conference.id, 0,
+         {conference.id, conference.call, 0, conference.media, conference.topology});
+    tell_pc(conference);
+}
 
 bool is_awaited(const ConnectionInfo& caller, uint32_t* call) {
     if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return false;
@@ -218,6 +220,7 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
     else
         tell(events::moved_into_server_conference, conference.id, call.id, moved);
     if (config::is_desk_phone(call.account)) tell_own_address(conference);
+    tell_pc(conference);
 }
 
 uint32_t call_of(uint32_t id) {

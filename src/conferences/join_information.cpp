@@ -12,7 +12,7 @@ void tell_own_address(Conference& conference) {
     constexpr std::chrono::seconds until_next_try{3};
     const Call* call = find_call(conference.call);
     const SipAccountSettings* settings = config::sip_account(conference.account);
-    if (!call || !settings) return;
+    if (!call || call->connection == no_id || !settings) return;  // the desk phone has the call, and tells
     char address[64] = "";
     logged(sip::get_local_address_of_connection(call->connection, address, sizeof address));
     const auto text = ControlRequest()

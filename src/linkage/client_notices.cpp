@@ -12,6 +12,7 @@ Result try_to_tell_client(uint32_t event, const ClientNotice& notice) {
     record.ulSipAccountID = notice.account;
     record.ulCallID = notice.call;
     record.ulTransferSourceID = notice.transferred_from;
+    record.ulConfID = notice.conference;
     record.enCommand = static_cast<int32_t>(event);
     copy_text(record.acCallNum, notice.number);
     record.ulCallNumLen = static_cast<uint32_t>(text_of(record.acCallNum).size());

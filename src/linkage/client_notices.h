@@ -16,6 +16,7 @@ struct ClientNotice {
     std::string_view number = {};
     PartnerAnswer result = PartnerAnswer::done;
     uint32_t transferred_from = 0;
+    uint32_t conference = 0;
     uint32_t service = 0;
 };
 void tell_client(uint32_t event, const ClientNotice& notice);

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <span>
 
+#include "calls/find_call.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "linkage/client_notices.h"
 #include "linkage/pairing.h"
@@ -59,6 +61,9 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::is_resumed, on_is_resumed},
     {PartnerWord::is_replaced, on_is_replaced},
     {PartnerWord::hung_up, on_hung_up},
+    {PartnerWord::in_conference, conferences::on_phone_in_conference},
+    {PartnerWord::wants_conference, conferences::on_phone_wants_conference},
+    {PartnerWord::conference_result, conferences::on_outcome},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},
 };
@@ -73,9 +78,11 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::resume, by_client_or_conference<conferences::resume, CALL_E_EVT_TO_UI_JOINT_UNHOLD>},
     {PartnerWord::transfer, by_client<CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER>},
     {PartnerWord::divert, by_client<CALL_E_EVT_TO_UI_JOINT_DIVERT>},
-    {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
     {PartnerWord::press_key, on_key_wanted},
     {PartnerWord::move_voice, on_move_voice},
+    {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
+    {PartnerWord::expect_conference, conferences::on_conference_expected},
+    {PartnerWord::conference_result, conferences::on_outcome},
     {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},

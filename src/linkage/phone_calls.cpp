@@ -12,6 +12,8 @@
 #include "common/account_of_call.h"
 #include "common/during_run.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "linkage/client_notices.h"
@@ -46,27 +48,11 @@ bool waits_for_phone(const Call& call) {
     return is_phones(call) && call.state == CallState::outgoing && call.on_phone.id == 0;
 }
 
-// The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
-// the user has asked for.
-Call* call_of(uint32_t account, const PartnerMessage& message) {
-    if (Call* call = find_phone_call(message)) return call;
-    if (message.call == 0) return nullptr;
-    Call* call =
-        first_call([&](const Call& one) { return waits_for_phone(one) && one.remote.number == message.number; });
-    if (!call) call = create_call(account).call;
-    if (!call) return nullptr;
-    watch_phone();
-    call->on_phone.id = message.call;
-    if (call->remote.number.empty()) {
-        call->remote.number = message.number;
-        call->remote.name = message.name;
-    }
-    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
-    return call;
-}
-
 PartnerAnswer tell(uint32_t event, const Call& call) {
-    tell_client(event, {.account = call.account, .call = call.id, .number = call.remote.number});
+    tell_client(event, {.account = call.account,
+                        .call = call.id,
+                        .number = call.remote.number,
+                        .conference = call.service.server_conference});
     return PartnerAnswer::done;
 }
 
@@ -109,6 +95,25 @@ const TakesOver on_phone{
 
 }  // namespace
 
+// The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
+// the user has asked for.
+Call* call_of(uint32_t account, const PartnerMessage& message) {
+    if (Call* call = find_phone_call(message)) return call;
+    if (message.call == 0) return nullptr;
+    Call* call =
+        first_call([&](const Call& one) { return waits_for_phone(one) && one.remote.number == message.number; });
+    if (!call) call = create_call(account).call;
+    if (!call) return nullptr;
+    watch_phone();
+    call->on_phone.id = message.call;
+    if (call->remote.number.empty()) {
+        call->remote.number = message.number;
+        call->remote.name = message.name;
+    }
+    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
+    return call;
+}
+
 bool is_phones(const Call& call) {
     return config::is_paired_with_phone() && call.account == main_account && call.protocol == Protocol::sip &&
            call.connection == no_id && call.is_conversation();
@@ -125,6 +130,7 @@ void remove_phone_call(Call& call) {
     call.state = CallState::ended;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
+    conferences::on_ended(call);
     destroy_call(call);
     call_has_ended(account, 0);
     tell_client(CALL_E_EVT_TO_UI_JOINT_ONHOOK, {.account = account, .call = call_id, .number = number});
@@ -195,7 +201,9 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
         call->on_phone.voice_moves = false;
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
     }
-    return tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
+    tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
+    conferences::on_phone_talks(*call);
+    return PartnerAnswer::done;
 }
 
 PartnerAnswer on_holds(uint32_t account, const PartnerMessage& message) {

@@ -11,6 +11,9 @@ namespace zan::linkage {
 bool is_phones(const Call& call);
 bool is_on_phone(const Call& call);  // it has been asked for it, at least
 
+// The phone's call by its id, also when this side hears of it for the first time.
+Call* call_of(uint32_t account, const PartnerMessage& message);
+
 // Nobody can tell any more how they go on.
 void forget_phone_calls(uint32_t account);
 

@@ -92,10 +92,6 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_voiceconf_tranfto_videoconf",
     "zan_call_serverconf_create_videoconf",
     "zan_call_serverconf_create_confid_brosk",
-    // Conferences with a paired desk phone
-    "zan_call_create_linkage_conf",
-    "zan_call_joint_conf_result",
-    "zan_call_serverconf_set_linked",
     // Servers that cannot be reached from here
     "zan_call_connect_tc",
     "zan_call_disconnect_tc",

@@ -15,6 +15,7 @@
 #include "calls/find_call.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 #include "zan_call/event_records.h"
 
 namespace zan::test {
@@ -48,6 +49,12 @@ uint32_t calls_number(const std::string& number) {
     return zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, number.c_str());
 }
 
+uint32_t creates_conference(const std::string& number) {
+    uint32_t conference = 0, call = 0;
+    if (const uint32_t refused = zan_call_serverconf_create_confid(&conference, &call)) return refused;
+    return zan_call_create_linkage_conf(conference, 1, number.c_str(), static_cast<uint32_t>(number.size()) + 1);
+}
+
 }  // namespace
 
 User::User(Kind kind, const std::string& exchange, int tone) : kind_(kind), client_(address_with_voice(tone)) {
@@ -69,7 +76,9 @@ std::string User::does(const std::string& sentence) {
     if (word == "pair") return zan_call_joint_setting(0, 1, "1001"), result(zan_call_joint_start());
     if (word == "unpair") return result(zan_call_joint_stop());
     if (word == "move") return result(zan_call_joint_switch());
+    if (word == "conference") return result(creates_conference(what));
     if (word == "meet") return result(zan_call_joint_uptoconference());
+    if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
@@ -96,7 +105,7 @@ std::string User::calls() const {
 void User::looks_around(std::chrono::milliseconds time) {
     for (const Event& event : client_.all_until(no_event, time)) {
         heard_.push_back(event.id);
-        if (kind_ == Kind::desk_phone) does_what_pc_wants(event);
+        kind_ == Kind::desk_phone ? does_what_pc_wants(event) : does_what_phone_wants(event);
     }
 }
 
@@ -137,6 +146,12 @@ void User::does_what_pc_wants(const Event& event) {
         default:
             break;
     }
+}
+
+void User::does_what_phone_wants(const Event& event) {
+    constexpr size_t numbers_at = 8;
+    if (event.id == CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE && event.data.size() > numbers_at)
+        creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }
 
 SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {

@@ -15,8 +15,9 @@ public:
     User(Kind kind, const std::string& exchange, int tone);
 
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
-    // "move", "meet": of the first call with which that can be done. The answer is its result. "calls" lists them:
-    // "talks 1002, rings 1003". "hears 82" waits for an event: "yes" or "no".
+    // "move": of the first call with which that can be done. "conference 1002" creates one for both telephones,
+    // "meet" asks the phone to make one of its call, "fail" says that this didn't work. The answer is its result.
+    // "calls" lists them: "talks 1002, rings 1003". "hears 82" waits for an event: "yes" or "no".
     std::string does(const std::string& sentence);
 
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
@@ -25,6 +26,7 @@ private:
     std::string calls() const;
     bool hears(uint32_t event);
     void does_what_pc_wants(const Event& event);
+    void does_what_phone_wants(const Event& event);
 
     const Kind kind_;
     Client client_;

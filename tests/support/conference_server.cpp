@@ -157,27 +157,31 @@ std::string ConferenceServer::request(const std::string& command, std::chrono::m
     return {};
 }
 
-void ConferenceServer::tells(const std::string& user, const std::string& lines) {
+ConferenceServer::Way ConferenceServer::way_to(const std::string& user) const {
     const std::string contact = sip.binding(user).contact;
-    SipText info = sip.request("INFO", contact);
-    info.set("From", "<sip:lunqorin@" + sip.host + ">;tag=" + random_text());
+    if (contact.empty()) return {"sip:" + user + '@' + exchange_, exchange_};
     const std::string address = contact.substr(contact.find('@') + 1);
-    sip.send(info.with_body(conference_lines, lines), address.substr(0, address.find_first_of(":;")));
+    return {contact, address.substr(0, address.find_first_of(":;"))};
+}
+
+void ConferenceServer::tells(const std::string& user, const std::string& lines) {
+    const Way way = way_to(user);
+    SipText info = sip.request("INFO", way.uri);
+    info.set("From", "<sip:lunqorin@" + sip.host + ">;tag=" + random_text());
+    sip.send(info.with_body(conference_lines, lines), way.host);
 }
 
 // ---- Calls
 
 void ConferenceServer::calls(const std::string& user) {
-    const std::string contact = sip.binding(user).contact;
-    const std::string address = contact.substr(contact.find('@') + 1);
-    const std::string host = contact.empty() ? exchange_ : address.substr(0, address.find_first_of(":;"));
+    const Way way = way_to(user);
     Guest guest;
     guest.seat = room_.add_seat();
     SipLeg& leg = guest.leg;
     leg.phone = &sip;
-    leg.host = host;
+    leg.host = way.host;
     leg.sequence = 1;
-    leg.target = contact.empty() ? "sip:" + user + '@' + exchange_ : contact;
+    leg.target = way.uri;
     SipText invite = sip.request("INVITE", leg.target);
     invite.set("From", "<sip:" + name + '@' + sip.host + ">;tag=" + random_text());
     invite.set("Contact", "<sip:" + name + '@' + sip.host + ":5060>;isfocus");
@@ -190,7 +194,7 @@ void ConferenceServer::calls(const std::string& user) {
         std::lock_guard lock(guard_);
         guests_[user] = guest;
     }
-    sip.send(invite, host);
+    sip.send(invite, way.host);
 }
 
 void ConferenceServer::on_answer(const SipText& answer) {

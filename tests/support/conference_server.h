@@ -43,7 +43,12 @@ private:
         bool talks = false;
     };
 
+    struct Way {
+        std::string uri, host;
+    };
+
     void run();
+    Way way_to(const std::string& user) const;
     void on_request(const SipText& request);
     void on_change(const SipText& request);
     std::string offer(uint16_t seat) const;

@@ -13,7 +13,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string kamailio_settings(const std::string& server, const std::string& algorithm) {
+std::string kamailio_settings(const std::string& server, const std::string& algorithm,
+                              const std::string& conference_server) {
     return R"(#!KAMAILIO
 debug=1
 log_stderror=yes
@@ -47,6 +48,8 @@ request_route {
     }
     if (is_method("REGISTER")) { save("location"); exit; }
     record_route();
+    if ($rU == "lunqorin") { $du = "sip:)" +
+           conference_server + R"(:5060"; t_relay(); exit; }
     if (!lookup("location")) { sl_send_reply("404", "Not Found"); exit; }
     t_relay();
 }
@@ -95,10 +98,12 @@ bool exchange_is_installed() {
     return ForeignProgram::is_installed("kamailio") && ForeignProgram::is_installed("baresip");
 }
 
-ForeignExchange::ForeignExchange(const std::string& address, const std::string& algorithm)
-    : kamailio_({"kamailio", "-f", folder_.write("kamailio.cfg", kamailio_settings(address, algorithm)), "-m", "32",
-                 "-M", "4", "-P", folder_.path("pid"), "-Y", folder_.path("")},
-                folder_.path("kamailio.log")) {
+ForeignExchange::ForeignExchange(const std::string& address, const std::string& algorithm,
+                                 const std::string& conference_server)
+    : kamailio_(
+          {"kamailio", "-f", folder_.write("kamailio.cfg", kamailio_settings(address, algorithm, conference_server)),
+           "-m", "32", "-M", "4", "-P", folder_.path("pid"), "-Y", folder_.path("")},
+          folder_.path("kamailio.log")) {
     std::this_thread::sleep_for(std::chrono::seconds(1));  // kamailio says nothing when it is ready
 }
 

@@ -13,7 +13,9 @@ bool foreign_phones_have_pictures();
 // Everybody may register here whose password is "secret".
 class ForeignExchange {
 public:
-    explicit ForeignExchange(const std::string& address, const std::string& algorithm = "MD5");
+    // Requests for conferences go to `conference_server`.
+    explicit ForeignExchange(const std::string& address, const std::string& algorithm = "MD5",
+                             const std::string& conference_server = "127.0.0.1");
 
 private:
     Folder folder_;

@@ -77,9 +77,9 @@ constexpr CallEventEntry texts[] = {
     as_text(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT, command),
     as_text(CALL_E_EVT_TO_UI_JOINT_REPLACECALL, command),
     as_text(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE, {.add = add_conference, .added = conference_added}),
-    as_text(CALL_E_EVT_TO_UI_JOINT_REFER_RESULT, {.parameters = {param1("call_id")}}),
-    as_text(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF, MembersOf<CALL_S_JOINT_MSCONF_INFO>{conference_members}),
+    as_text(events::phone_wants_conference, {.add = add_conference, .added = conference_added}),
+    as_text(events::phones_call_became_conference, {.parameters = {param1("conf_id")}}),
+    as_text(events::phone_joined_conference, MembersOf<CALL_S_JOINT_MSCONF_INFO>{conference_members}),
     as_text(CALL_E_EVT_TO_UI_CTD_INFO, MembersOf<CALL_S_CTD_BINDNO_LIST>{list_members},
             {.parameters = {param1("call_id")}}),
 };

@@ -18,9 +18,11 @@ enum class PartnerWord : uint32_t {
     is_resumed,
     is_replaced,  // another call takes this one's place
     hung_up,
+    in_conference,  // or, without media, not any more as far as the PC is concerned
     // ... and itself:
     is_there,  // it has just logged in
     abilities,
+    wants_conference,  // with these numbers
 
     // The PC asks the phone.
     pair,
@@ -33,21 +35,25 @@ enum class PartnerWord : uint32_t {
     transfer,
     divert,
     press_key,
-    move_voice,     // of this call to the PC; without a call, of a far end that is about to call
-    to_conference,  // this call becomes one
+    move_voice,         // of this call to the PC; without a call, of a far end that is about to call
+    to_conference,      // this call becomes one
+    expect_conference,  // whose server is about to call
     are_you_there,
 
     // Either.
     end_pairing,
-    service_changed,  // do not disturb, for instance
+    conference_result,  // of what the other one has wanted
+    service_changed,    // do not disturb, for instance
 };
 
 struct PartnerMessage {
     PartnerWord word{};
-    uint32_t call = 0;               // by the id that it has on the phone
-    std::string number = {};         // of the far end, or where a call is to go
-    std::string name = {};           // of the far end
-    std::string own_number = {};     // by which a PC wants to be known
+    uint32_t call = 0;            // by the id that it has on the phone
+    std::string number = {};      // of the far end, or where a call is to go
+    std::string name = {};        // of the far end
+    std::string own_number = {};  // by which a PC wants to be known
+    std::string conference_id = {};
+    uint32_t conference_media = 0, conference_topology = 0;
     std::string service = {};        // <dnd>set</dnd>
     std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer
 };

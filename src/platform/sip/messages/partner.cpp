@@ -11,20 +11,62 @@ namespace {
 
 // As the words stand on the wire, by PartnerWord.
 constexpr std::string_view words[] = {
-    "off-hook", "outgoing",    "ringing", "talking",   "held",   "resumed", "held-by-peer", "resumed-by-peer",
-    "replaced", "on-hook",     "online",  "abilities", "pair",   "call",    "video-call",   "answer",
-    "hang-up",  "hold",        "resume",  "transfer",  "divert", "key",     "move-voice",   "to-conference",
-    "alive",    "end-pairing", "service",
+    "off-hook",
+    "outgoing",
+    "ringing",
+    "talking",
+    "held",
+    "resumed",
+    "held-by-peer",
+    "resumed-by-peer",
+    "replaced",
+    "on-hook",
+    "in-conference",
+    "online",
+    "abilities",
+    "wants-conference",
+    "pair",
+    "call",
+    "video-call",
+    "answer",
+    "hang-up",
+    "hold",
+    "resume",
+    "transfer",
+    "divert",
+    "key",
+    "move-voice",
+    "to-conference",
+    "expect-conference",
+    "alive",
+    "end-pairing",
+    "conference-result",
+    "service",
 };
 static_assert(std::size(words) == static_cast<size_t>(PartnerWord::service_changed) + 1);
+
+struct NumberLine {
+    std::string_view name;
+    uint32_t PartnerMessage::* number;
+};
+constexpr NumberLine number_lines[] = {
+    {"call", &PartnerMessage::call},
+    {"media", &PartnerMessage::conference_media},
+    {"topology", &PartnerMessage::conference_topology},
+};
 
 struct TextLine {
     std::string_view name;
     std::string PartnerMessage::* text;
 };
 constexpr TextLine text_lines[] = {
-    {"number", &PartnerMessage::number},   {"name", &PartnerMessage::name}, {"own-number", &PartnerMessage::own_number},
-    {"service", &PartnerMessage::service}, {"from", &PartnerMessage::from}, {"to", &PartnerMessage::to},
+    {"number", &PartnerMessage::number},
+    {"name", &PartnerMessage::name},
+    {"own-number", &PartnerMessage::own_number},
+    {"conference", &PartnerMessage::conference_id},
+    {"service", &PartnerMessage::service},
+    {"from", &PartnerMessage::from},
+    {"to", &PartnerMessage::to},
 };
 
 const std::string& this_telephone() {
@@ -38,7 +80,8 @@ std::string line_of(std::string_view name, std::string_view value) {
 
 std::string text_of(const PartnerMessage& message) {
     std::string text = line_of("message", words[static_cast<size_t>(message.word)]);
-    if (message.call) text += line_of("call", std::to_string(message.call));
+    for (const NumberLine& line : number_lines)
+        if (const uint32_t value = message.*line.number) text += line_of(line.name, std::to_string(value));
     for (const TextLine& line : text_lines)
         if (const std::string& value = message.*line.text; !value.empty()) text += line_of(line.name, value);
     return text;
@@ -60,7 +103,7 @@ std::optional<PartnerMessage> message_in(const std::string& text) {
     if (word == std::end(words)) return {};
     PartnerMessage message;
     message.word = static_cast<PartnerWord>(word - std::begin(words));
-    message.call = number(value_in(text, "call"));
+    for (const NumberLine& line : number_lines) message.*line.number = number(value_in(text, line.name));
     for (const TextLine& line : text_lines) message.*line.text = value_in(text, line.name);
     return message;
 }

@@ -1,0 +1,92 @@
+// A conference of a user with a PC and a desk phone: one asks for it, the other speaks in it.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "linkage/user.h"
+#include "support/conference_server.h"
+#include "support/foreign_exchange.h"
+#include "support/recorded_tone.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int phone_tone = 880, pc_tone = 440;
+
+class LinkedConference : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!exchange_is_installed()) GTEST_SKIP() << "needs kamailio and baresip-core";
+        kamailio_.emplace(exchange_, "MD5", own_address(5));
+        bob_.emplace("1002", exchange_, own_address(3));
+        ASSERT_TRUE(bob_->says("200 OK"));
+        phone_.emplace(Kind::desk_phone, exchange_, phone_tone);
+        pc_.emplace(Kind::pc, exchange_, pc_tone);
+        server_.emplace(exchange_, own_address(5));
+        pc_->does("pair");
+        ASSERT_EQ(pc_->does("hears 63"), "yes");
+    }
+
+    bool bob_hears(int hertz) const {
+        for (int tries = 0; tries < 50; ++tries) {
+            std::this_thread::sleep_for(100ms);
+            if (tone_at_the_end(bob_->recording(), hertz) > 500) return true;
+        }
+        return false;
+    }
+
+    const std::string exchange_ = own_address(2);
+    std::optional<ForeignExchange> kamailio_;
+    std::optional<ForeignPhone> bob_;
+    std::optional<SecondUser> phone_;
+    std::optional<User> pc_;
+    std::optional<ConferenceServer> server_;
+};
+
+TEST_F(LinkedConference, OfThePcIsHeardAtThePhone) {
+    ASSERT_EQ(pc_->does("conference 1002"), "0");
+    EXPECT_EQ(phone_->does("hears 76"), "yes");
+    EXPECT_EQ(pc_->does("hears 139"), "yes");
+    EXPECT_TRUE(bob_hears(phone_tone));
+    EXPECT_EQ(server_->talking(), 2) << "the PC itself stays out";
+
+    EXPECT_EQ(pc_->does("end"), "0");
+    EXPECT_EQ(phone_->does("hears 149"), "yes");
+    EXPECT_EQ(pc_->does("hears 149"), "yes");
+    EXPECT_EQ(phone_->does("calls"), "");
+    EXPECT_EQ(pc_->does("calls"), "");
+}
+
+TEST_F(LinkedConference, IsCreatedByThePcWhenThePhoneWantsOne) {
+    ASSERT_EQ(phone_->does("conference 1002"), "0");
+    EXPECT_EQ(pc_->does("hears 139"), "yes");
+    EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_TRUE(bob_hears(phone_tone));
+}
+
+TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
+    ASSERT_EQ(phone_->does("call 1002"), "0");
+    ASSERT_EQ(pc_->does("hears 82"), "yes");
+    EXPECT_EQ(pc_->does("meet"), "0");
+    EXPECT_EQ(phone_->does("hears 74"), "yes");
+    EXPECT_EQ(pc_->does("hears 74"), "yes");
+    EXPECT_EQ(phone_->does("fail"), "0");
+    EXPECT_EQ(pc_->does("hears 89"), "yes");
+}
+
+TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
+    server_->kind = "00000100";
+    server_->calls("1001");
+    ASSERT_EQ(phone_->does("hears 137"), "yes");
+    EXPECT_EQ(phone_->does("answer"), "0");
+    EXPECT_EQ(pc_->does("hears 92"), "yes");
+    EXPECT_EQ(pc_->does("end"), "0");
+    EXPECT_EQ(phone_->does("hears 149"), "yes");
+    EXPECT_EQ(pc_->does("hears 149"), "yes");
+    EXPECT_EQ(pc_->does("calls"), "");
+}
+
+}  // namespace
+}  // namespace zan::test
