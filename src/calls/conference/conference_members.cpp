@@ -41,8 +41,8 @@ void offer_what_fits(Call& call) {
 
 void tell_joined(Call& call) {
     const uint32_t call_id = call.id;
-    CALL_S_CALL_INFO info = info_of(call);
-    tell(events::call_joined_conference, call_id, info);
+    // A member that was being fetched may have hung up: the client knows, and would keep it in the conference.
+    if (call.state != CallState::ended) tell(events::call_joined_conference, call_id, info_of(call));
     tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
 }
 
