@@ -161,9 +161,12 @@ bool refuses_floor(const Agreement& offered, const Description& answer) {
 }
 
 void answer_floor(MediaState& state, Agreement& answer) {
+    const int slides = place_of_slides(answer);
+    // Without a free port for them nothing is shown.
+    if (slides < 0) answer.floor.reset();
     if (!answer.floor) return;
     const FloorTerms& terms = *answer.floor;
-    std::string& label = answer.own.media[static_cast<size_t>(place_of_slides(answer))].label;
+    std::string& label = answer.own.media[static_cast<size_t>(slides)].label;
     if (label.empty()) label = slides_label;
     const Part part{terms.roles.at_far_end.has_value(), terms.roles.at_ours.has_value()};
     MediaLine line = our_line(state, terms.transport, part, terms.far_end.we_connect ? "active" : "passive", label);
