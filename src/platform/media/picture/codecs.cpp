@@ -1,6 +1,7 @@
 #include "platform/media/picture/codecs.h"
 
 #include <algorithm>
+#include <array>
 
 #include "platform/media/picture/h263_packets.h"
 #include "platform/media/picture/h264_encoder.h"
@@ -59,15 +60,20 @@ bool is_installed(const std::string& element) {
 
 }  // namespace
 
-const std::vector<const PictureCodec*>& picture_codecs() {
-    static const std::vector<const PictureCodec*> installed = [] {
-        std::vector<const PictureCodec*> found;
+std::span<const PictureCodec* const> picture_codecs() {
+    struct Installed {
+        std::array<const PictureCodec*, std::size(all)> codecs{};
+        size_t count = 0;
+    };
+    // Nothing that the end of the program destroys: the call thread may still ask.
+    static const Installed installed = [] {
+        Installed found;
         for (const PictureCodec& codec : all)
             if ((codec.make_coder || is_installed(codec.encoder)) && is_installed(codec.decoder))
-                found.push_back(&codec);
+                found.codecs[found.count++] = &codec;
         return found;
     }();
-    return installed;
+    return {installed.codecs.data(), installed.count};
 }
 
 const PictureCodec* find_picture_codec(const Codec* codec) {

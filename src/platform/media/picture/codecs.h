@@ -2,8 +2,8 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "common/codecs.h"
 #include "platform/media/picture/coded_picture.h"
@@ -52,7 +52,7 @@ struct PictureCodec {
 };
 
 // Only those whose elements are installed.
-const std::vector<const PictureCodec*>& picture_codecs();
+std::span<const PictureCodec* const> picture_codecs();
 const PictureCodec* find_picture_codec(const Codec* codec);
 
 }  // namespace zan::media
