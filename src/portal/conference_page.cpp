@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
-#include <sstream>
+
+#include "common/xml_text.h"
 
 namespace zan::portal {
 
@@ -16,9 +17,7 @@ std::string ask_for_page(ListServer server, const std::string& user, uint32_t si
     parameters.append_child("pageSize").text() = size;
     parameters.append_child("currentPage").text() = page;
 
-    std::ostringstream text;
-    document.save(text, "", pugi::format_raw | pugi::format_no_declaration);
-    return text.str();
+    return xml_text(document);
 }
 
 std::optional<PageOfConferences> read_page(ListServer server, std::string_view reply) {

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include <sstream>
+#include "common/xml_text.h"
 
 namespace zan::portal::requests {
 
@@ -13,11 +13,7 @@ constexpr auto this_kind_of_client = "5";
 struct Body {
     explicit Body(const char* root) : root(document.append_child(root)) {}
 
-    std::string text() const {
-        std::ostringstream out;
-        document.save(out, "", pugi::format_raw | pugi::format_no_declaration);
-        return out.str();
-    }
+    std::string text() const { return xml_text(document); }
 
     pugi::xml_document document;
     pugi::xml_node root;

@@ -1,11 +1,11 @@
 #include "calls/conference/call_conference_data.h"
 
 #include <pugixml.hpp>
-#include <sstream>
 
 #include "calls/call_record.h"
 #include "calls/conference/conference_texts.h"
 #include "common/text.h"
+#include "common/xml_text.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
 
@@ -22,10 +22,7 @@ std::string access_body(const CALL_S_CONF_PARAM& parameters) {
     pugi::xml_node auth = document.append_child("auth");
     append(auth, "conferenceid", text_of(parameters.confid));
     append(auth, "password", text_of(parameters.confpwd));
-    std::ostringstream text;
-    text << "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n";
-    document.save(text, "", pugi::format_raw | pugi::format_no_declaration);
-    return text.str();
+    return xml_text(document, "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n");
 }
 
 }  // namespace

@@ -2,11 +2,11 @@
 
 #include <iterator>
 #include <pugixml.hpp>
-#include <sstream>
 #include <string>
 
 #include "calls/call_record.h"
 #include "common/text.h"
+#include "common/xml_text.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -103,10 +103,8 @@ Result ask_for_ims_conference(Call& call, const CALL_S_IMS_CONF_PARAM& wanted, I
                    members);
     append_parameters(conference, wanted);
 
-    std::ostringstream text;
-    text << "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n";
-    document.save(text, "", pugi::format_raw | pugi::format_no_declaration);
-    call.extra_body = {"application", "resource-lists+xml", "", text.str()};
+    call.extra_body = {"application", "resource-lists+xml", "",
+                       xml_text(document, "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n")};
     return 0;
 }
 

@@ -2,8 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include <sstream>
-
+#include "common/xml_text.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/text.h"
 
@@ -24,9 +23,7 @@ Body body_of_list(const Line& line, std::string_view numbers) {
     pugi::xml_node list = lists.append_child("list");
     while (!numbers.empty())
         list.append_child("entry").append_attribute("uri") = uri_of_number(line, trimmed(cut(numbers, ','))).c_str();
-    std::ostringstream text;
-    document.save(text, "", pugi::format_raw);
-    return {"application/resource-lists+xml", text.str()};
+    return {"application/resource-lists+xml", xml_text(document, "<?xml version=\"1.0\"?>")};
 }
 
 }  // namespace zan::sip

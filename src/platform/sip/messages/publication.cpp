@@ -4,9 +4,9 @@
 
 #include <algorithm>
 #include <array>
-#include <sstream>
 
 #include "common/log.h"
+#include "common/xml_text.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -65,9 +65,7 @@ std::string document_of(const Line& line, const Activity& activity) {
         person.append_attribute("id") = "owner";
         person.append_child("rpid:activities").append_child((std::string("rpid:") + activity.name).c_str());
     }
-    std::ostringstream text;
-    document.save(text, "", pugi::format_raw);
-    return text.str();
+    return xml_text(document, "<?xml version=\"1.0\"?>");
 }
 
 void publish(Line& line, bool is_news);
