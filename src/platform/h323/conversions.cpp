@@ -38,11 +38,15 @@ StackAddress to_stack(const IpAddress& address) {
     return converted;
 }
 
-IpAddress from_stack(const StackAddress& address) {
+uint32_t family_of(uint32_t version) {
     constexpr uint32_t ipv4 = 0, ipv6 = 1, other = 2;
-    IpAddress converted{.family = address.version == 4 ? ipv4 : address.version == 6 ? ipv6 : other};
+    return version == 4 ? ipv4 : version == 6 ? ipv6 : other;
+}
+
+IpAddress from_stack(const StackAddress& address) {
+    IpAddress converted{.family = family_of(address.version)};
     std::ranges::copy(address.bytes, converted.address);
-    if (converted.family == ipv4) std::reverse(converted.address, converted.address + 4);
+    if (address.version == 4) std::reverse(converted.address, converted.address + 4);
     return converted;
 }
 

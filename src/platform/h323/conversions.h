@@ -11,6 +11,7 @@ namespace zan::h323 {
 
 StackAddress to_stack(const IpAddress& address);
 IpAddress from_stack(const StackAddress& address);
+uint32_t family_of(uint32_t version);  // 4 or 6, as addresses of call control have it
 std::optional<IpAddress> address_in(std::string_view text);
 Gatekeeper gatekeeper_at(std::string_view address, uint16_t port);
 

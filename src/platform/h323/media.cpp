@@ -114,8 +114,6 @@ void on_channel_active(uint32_t call, uint32_t channel, uint32_t active) {
     call_control.channel_active(call, static_cast<uint8_t>(channel), active);
 }
 
-uint32_t family_of(uint32_t version) { return version == 4 ? 0 : version == 6 ? 1 : 2; }
-
 Result get_receive_ports(uint32_t call, uint32_t channel, uint32_t direction, uint32_t converged, uint32_t version,
                          uint16_t* rtp_port, uint16_t* rtcp_port) {
     IpAddress address{.family = family_of(version)};
