@@ -62,7 +62,7 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     const auto is_handed_on = [](const Shown& shown) { return shown.width < 640 && shows_ball(shown); };
     EXPECT_TRUE(wait_for(is_handed_on).width) << "the device's picture, not the screen";
 
-    on_channel_closed(*call_, presentation, media::send, 0);
+    on_channel_closed(*call_, presentation, media::send, false);
     on_channel_opened(*call_, &channel);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(ball) > 0.5; }).width)
         << "the device is gone: the screen is shown";
@@ -77,7 +77,7 @@ TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     const uint32_t device = device_presents_to(port);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
-    on_channel_closed(*call_, presentation, media::receive, 0);
+    on_channel_closed(*call_, presentation, media::receive, false);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_TRUE(notice<KeyFrameRequest>()) << "only the client can ask the device";
     send_key_frame(device, main_video);
@@ -101,7 +101,7 @@ TEST_F(WirelessPresentation, OfTheFarEndCanBeHidden) {
     EXPECT_TRUE(is_shown());
 
     EXPECT_EQ(control(pause), 0U);
-    on_channel_closed(*call_, presentation, media::receive, 0);
+    on_channel_closed(*call_, presentation, media::receive, false);
     EXPECT_EQ(control(resume), 0U);
     EXPECT_FALSE(is_shown()) << "the far end has stopped meanwhile";
 

@@ -29,7 +29,7 @@ Result loop_at_far_end(const Call& call, uint32_t media_type, bool on) {
         return refused;
     }
     if (media_type == media::main_video) {
-        logged(media::freeze_decoder(call.media_session, 1));
+        logged(media::freeze_decoder(call.media_session, true));
         logged(signalling::request_key_frame(call.connection, call.protocol, media_type));
     }
     return on ? signalling::request_loop(call.connection, media_type) : signalling::end_loop(call.connection);
@@ -83,7 +83,7 @@ void on_loop_request(Call& call, uint32_t media_type, uint32_t direction) {
     if (media_type == media::audio && is_loop(media_type, direction))
         tell(events::loop_wanted, shown(call, media_type, direction));
     else
-        signalling::answer_loop(call.connection, media_type, 1);
+        signalling::answer_loop(call.connection, media_type, true);
 }
 
 void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t was_refused) {
@@ -91,7 +91,7 @@ void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint3
     if (was_refused) {
         call.media.loop = MediaLoop::none;
     } else if (direction == media::receive) {
-        logged(media::set_remote_audio_loop(call.media_session, 1));
+        logged(media::set_remote_audio_loop(call.media_session, true));
         call.media.loop = MediaLoop::far_ends_sound_here;
     } else {
         call.media.loop = media_type == media::audio ? MediaLoop::sound_at_far_end : MediaLoop::picture_at_far_end;
@@ -101,7 +101,8 @@ void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint3
 
 void on_loop_ended(Call& call, uint32_t media_type, uint32_t direction) {
     if (!is_loop(media_type, direction)) return;
-    if (call.media.loop == MediaLoop::far_ends_sound_here) logged(media::set_remote_audio_loop(call.media_session, 0));
+    if (call.media.loop == MediaLoop::far_ends_sound_here)
+        logged(media::set_remote_audio_loop(call.media_session, false));
     call.media.loop = MediaLoop::none;
     tell(events::loop_ended, shown(call, media_type, direction));
 }
