@@ -6,6 +6,7 @@
 
 #include "platform/media/picture/codecs.h"
 #include "platform/media/picture/picture_source.h"
+#include "platform/media/picture/pipeline.h"
 #include "platform/media/rtp/rtp_stream.h"
 
 namespace zan::media {
