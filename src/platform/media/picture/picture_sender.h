@@ -24,6 +24,8 @@ public:
     PictureSender(PictureSource& source, RtpStream& stream) : source_(source), stream_(stream) {}
     ~PictureSender();
 
+    const PictureSource& source() const { return source_; }
+
     // Begins, or goes on in another way.
     void follow(const Order& order);
     void ask_for_key_frame();
