@@ -75,13 +75,15 @@ Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint3
 // 1: a key was set that the channel was not opened with.
 bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
 
-// ---- hold, conference, loops (0 off, 1 on)
+// ---- hold, conference, loops
 Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
 Result set_mixed_downwards(uint32_t session, bool on);    // the far end on the loudspeaker
 Result set_audio_mixing(uint32_t session, bool on);       // member of the local conference
 Result set_conference_mute(uint32_t session, bool on);    // its voice leaves the conference
 Result set_local_audio_loop(uint32_t session, bool on);   // what goes to the far end is heard here too
 Result set_remote_audio_loop(uint32_t session, bool on);  // the far end hears itself
+Result set_local_video_loop(uint32_t session, bool on);   // what goes to the far end is seen here in its place
+Result set_remote_video_loop(uint32_t session, bool on);  // the far end sees itself
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);

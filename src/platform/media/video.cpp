@@ -148,6 +148,14 @@ Result control_video(const VideoControl* control, uint32_t media_type) {
     });
 }
 
+Result set_local_video_loop(uint32_t session, bool on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(send, on); });
+}
+
+Result set_remote_video_loop(uint32_t session, bool on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(receive, on); });
+}
+
 Result freeze_decoder(uint32_t session, bool on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on); });
 }
