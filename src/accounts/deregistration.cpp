@@ -39,8 +39,9 @@ void begin_deregistering(uint32_t account, Protocol protocol) {
         runtime.deregistration_timer = 0;
         if (!std::exchange(runtime.deregistering, false)) return;
         LOG_WARNING("account[%u], protocol[%u]: no answer to the deregistration", account, as_number(protocol));
-        // SIP tells of every deregistration in the end, another stack may not.
-        if (protocol == Protocol::h323) take_over_settings_and_log_in(account, protocol);
+        if (protocol == Protocol::sip) return;  // it tells of every deregistration in the end
+        notify_register_state(protocol, account, unregistered, 0);
+        take_over_settings_and_log_in(account, protocol);
     });
 }
 

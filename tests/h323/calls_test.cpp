@@ -307,6 +307,7 @@ TEST(H323Registration, FollowsADeregistrationThatNobodyAnswers) {
     EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
     EXPECT_EQ(alice.asks_to_register(hears_no_answer, "secret"), 0u);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }
 
