@@ -110,7 +110,7 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
         call->remote.number = message.number;
         call->remote.name = message.name;
     }
-    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
+    if (call->type == CallType::unknown) call->type = CallType::audio;
     return call;
 }
 
