@@ -5,6 +5,7 @@
 #include "calls/call_party_info.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
+#include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
@@ -64,6 +65,8 @@ void give_up_connection(Call& call) {
     delete_media_session(call);
 }
 
+void take_kind(Call& call, const PartnerMessage& message) { call.type = call_type(message.has_video); }
+
 // Once its voice is on its way to this side, what the phone does to the rest of it doesn't count.
 PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act)(Call& call)) {
     Call* call = call_of(account, message);
@@ -72,12 +75,14 @@ PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act
     return PartnerAnswer::done;
 }
 
+void has_finished(Call& call) {
+    call.pending = pending_none;
+    call_thread::stop(call.timers.phone_answer);
+}
+
 void has_done(Call& call, PendingRequest request, CallState state, uint32_t event) {
     call.state = state;
-    if (call.pending == request) {
-        call.pending = pending_none;
-        call_thread::stop(call.timers.phone_answer);
-    }
+    if (call.pending == request) has_finished(call);
     tell_services(event, call.id);
 }
 
@@ -110,7 +115,7 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
         call->remote.number = message.number;
         call->remote.name = message.name;
     }
-    if (call->type == CallType::unknown) call->type = CallType::audio;
+    if (call->type == CallType::unknown) take_kind(*call, message);
     return call;
 }
 
@@ -159,6 +164,7 @@ PartnerAnswer on_calls(uint32_t account, const PartnerMessage& message) {
     if (!call) return PartnerAnswer::not_found;
     call->state = CallState::outgoing;
     call->remote.number = message.number;
+    take_kind(*call, message);
     if (call->on_phone.ends_soon) hang_up_on_phone(*call);
     return tell(CALL_E_EVT_TO_UI_JOINT_OUTGOING, *call);
 }
@@ -181,6 +187,7 @@ PartnerAnswer on_rings(uint32_t account, const PartnerMessage& message) {
         caller.account = account;
         caller.connection = no_id;
         caller.on_paired_phone = true;
+        caller.is_video = message.has_video;
         copy_text(caller.number, message.number);
         copy_text(caller.display_name, message.name);
         save_caller_and_line(*call, caller);
@@ -197,6 +204,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
     give_up_connection(*call);
     clear_deadline(*call);
     call->state = CallState::live;
+    take_kind(*call, message);
     if (call->on_phone.voice_moves) {
         call->on_phone.voice_moves = false;
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
@@ -244,6 +252,19 @@ PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
                                                      .call = next ? next->id : no_id,
                                                      .number = call->remote.number,
                                                      .transferred_from = call->id});
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    if (call->connection != no_id) return PartnerAnswer::done;
+    const bool was_wanted = call->pending == pending_add_video || call->pending == pending_remove_video;
+    const bool has_failed = was_wanted && message.has_video != (call->pending == pending_add_video);
+    if (!was_wanted && message.has_video == call->is_video()) return PartnerAnswer::done;
+    if (was_wanted) has_finished(*call);
+    take_kind(*call, message);
+    tell_changed_call_type(*call, has_failed);
     return PartnerAnswer::done;
 }
 

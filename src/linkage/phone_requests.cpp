@@ -1,5 +1,6 @@
 #include "linkage/phone_requests.h"
 
+#include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/dtmf.h"
 #include "calls/find_call.h"
@@ -36,6 +37,14 @@ PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {
     const size_t key = message.number.empty() ? keys.npos : keys.find(message.number.front());
     if (!call || key == keys.npos) return PartnerAnswer::not_found;
     return answer_of(send_dtmf(*call, static_cast<uint32_t>(key)));
+}
+
+PartnerAnswer on_video_wanted(uint32_t, const PartnerMessage& message) {
+    return answer_of(logged(for_call<add_video>(message.call)));
+}
+
+PartnerAnswer on_no_video_wanted(uint32_t, const PartnerMessage& message) {
+    return answer_of(logged(for_call<remove_video>(message.call)));
 }
 
 }  // namespace zan::linkage

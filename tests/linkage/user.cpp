@@ -17,6 +17,7 @@
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/event_records.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 
@@ -44,9 +45,9 @@ std::string address_with_voice(int tone) {
     return own_address(1);
 }
 
-uint32_t calls_number(const std::string& number) {
+uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_AUDIO) {
     uint32_t call = 0;
-    return zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, number.c_str());
+    return zan_call_start_call(&call, type, number.c_str());
 }
 
 uint32_t creates_conference(const std::string& number) {
@@ -78,13 +79,18 @@ std::string User::does(const std::string& sentence) {
     if (word == "move") return result(zan_call_joint_switch());
     if (word == "conference") return result(creates_conference(what));
     if (word == "meet") return result(zan_call_joint_uptoconference());
+    if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
+    if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what));
+    if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);
+    if (word == "show") return result(zan_call_add_video(live));
+    if (word == "hide") return result(zan_call_del_video(live));
     if (word == "hold") return result(zan_call_hold_call(live));
     if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
     if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
@@ -95,7 +101,10 @@ std::string User::calls() const {
     static constexpr const char* states[] = {"waits", "rings", "calls", "talks", "holds", "ends", "ends"};
     std::multiset<std::string> calls;
     on_call_thread([&] {
-        for (const Call& call : all_calls()) calls.insert(states[as_number(call.state)] + (' ' + call.remote.number));
+        for (const Call& call : all_calls()) {
+            const bool sees = call.state == CallState::live && call.is_video();
+            calls.insert((sees ? "sees" : states[as_number(call.state)]) + (' ' + call.remote.number));
+        }
     });
     std::string list;
     for (const std::string& call : calls) list += (list.empty() ? "" : ", ") + call;
@@ -105,6 +114,7 @@ std::string User::calls() const {
 void User::looks_around(std::chrono::milliseconds time) {
     for (const Event& event : client_.all_until(no_event, time)) {
         heard_.push_back(event.id);
+        if (event.id == CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE) lamp_ = event.p2 == 1;
         kind_ == Kind::desk_phone ? does_what_pc_wants(event) : does_what_phone_wants(event);
     }
 }
@@ -124,6 +134,9 @@ void User::does_what_pc_wants(const Event& event) {
     switch (event.id) {
         case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
             calls_number(wish.acCallNum);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL:
+            calls_number(wish.acCallNum, CALL_E_CALL_TYPE_VIDEO);
             break;
         case CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL:
             zan_call_accept_call(wish.ulCallID, 0);

@@ -20,6 +20,7 @@ constexpr std::string_view words[] = {
     "held-by-peer",
     "resumed-by-peer",
     "replaced",
+    "video-changed",
     "on-hook",
     "in-conference",
     "online",
@@ -35,6 +36,8 @@ constexpr std::string_view words[] = {
     "transfer",
     "divert",
     "key",
+    "add-video",
+    "remove-video",
     "move-voice",
     "to-conference",
     "expect-conference",
@@ -84,6 +87,7 @@ std::string text_of(const PartnerMessage& message) {
         if (const uint32_t value = message.*line.number) text += line_of(line.name, std::to_string(value));
     for (const TextLine& line : text_lines)
         if (const std::string& value = message.*line.text; !value.empty()) text += line_of(line.name, value);
+    if (message.has_video) text += line_of("video", "1");
     return text;
 }
 
@@ -105,6 +109,7 @@ std::optional<PartnerMessage> message_in(const std::string& text) {
     message.word = static_cast<PartnerWord>(word - std::begin(words));
     for (const NumberLine& line : number_lines) message.*line.number = number(value_in(text, line.name));
     for (const TextLine& line : text_lines) message.*line.text = value_in(text, line.name);
+    message.has_video = value_in(text, "video") == "1";
     return message;
 }
 
