@@ -76,7 +76,7 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     call.remote.product = text_of(info->remote_product);
     call.remote.version = text_of(info->remote_version);
     call.state = CallState::live;
-    call.type = call.asked_type = info->is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.type = call_type(info->is_video);
     call.auto_re_call = false;
     send_first_modification(call);
 

@@ -79,7 +79,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
     invitation.ulBossLineID = info.ulBossLineID;
     copy_text(invitation.acBossNum, text_of(info.acBossNum));
     invitation.enTopology = conference.topology;
-    invitation.enCallType = call.type;
+    invitation.enCallType = as_number(call.type);
     return invitation;
 }
 

@@ -121,7 +121,7 @@ void on_modify_cancelled(Call& call) {
     call.pending_of_peer = peer_asks_nothing;
     clear_deadline(call);
     tell(events::video_removed, call.id);
-    call.type = CALL_E_CALL_TYPE_AUDIO;
+    call.type = CallType::audio;
 }
 
 void tell_changed_call_type(Call& call, uint32_t result) {

@@ -74,7 +74,7 @@ Result accept_change(Call& call, CallChange change) {
 Result ask_for_video(Call& call) {
     if (call.hold.by_peer) return 0;
     uint32_t reason = 0;
-    if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
+    if (const uint32_t full = check_call_resources(CallType::video, 1, 0, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");
         logged(signalling::reject_modification(call.connection, call.protocol, not_now));
         CALL_S_CALL_INFO info = info_of(call);

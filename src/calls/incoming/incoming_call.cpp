@@ -10,7 +10,6 @@
 #include "calls/incoming/incoming_admission.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
-#include "calls/outgoing/start_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
@@ -59,12 +58,10 @@ FoundCall record_for(const ConnectionInfo& info) {
     if (conferences::is_awaited(info, &waiting))
         if (Call* call = find_call(waiting)) return {call};
     const FoundCall call = create_call(info.account);
-    if (!call) {
+    if (call)
+        call->protocol = info.protocol;
+    else
         LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
-        return call;
-    }
-    const CallAttributes attributes{as_number(info.protocol), CALL_E_CALL_TYPE_BUTT};
-    logged(set_attributes(*call, &attributes));
     return call;
 }
 

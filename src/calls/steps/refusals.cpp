@@ -29,15 +29,15 @@ Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
     return 0;
 }
 
-Result refuse_without_room(uint32_t account, uint32_t* call_type) {
+Result refuse_without_room(uint32_t account, CallType* type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0, encryption = 0;
     logged(config::get_srtp_mode(account, &encryption));
-    if (check_call_resources(*call_type, 0, encryption == always, &reason, account)) {
-        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%d", *call_type);
+    if (check_call_resources(*type, 0, encryption == always, &reason, account)) {
+        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%u", as_number(*type));
         return reason ? reason : unknown_shortage;
     }
-    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *call_type = CALL_E_CALL_TYPE_AUDIO;
+    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *type = CallType::audio;
     return 0;
 }
 
