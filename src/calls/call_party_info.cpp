@@ -67,7 +67,7 @@ Result remember_callee(Call& call, CallType type, CallAim aim, const char* numbe
     return 0;
 }
 
-Result remember_answer(Call& call, uint32_t line, uint32_t accept_video) {
+Result remember_answer(Call& call, uint32_t line, bool accept_video) {
     if (call.state != CallState::incoming) {
         LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;

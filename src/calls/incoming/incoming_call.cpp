@@ -105,7 +105,7 @@ Result ring(Call& call, const ConnectionInfo& info) {
     if (const uint32_t result = run_stage(call, CallStage::before_incoming, &info))
         return refuse_call(call_id, info, busy, result);
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (config::compares_capabilities_early(info.account) == 1 && !info.on_paired_phone) {
+    if (config::compares_capabilities_early(info.account) && !info.on_paired_phone) {
         const CapabilityControl control{.sets_video = call.is_video()};
         if (const uint32_t result = for_call<offer_capabilities>(call_id, &control))
             return refuse_call(call_id, info, no_common_media, result);

@@ -170,7 +170,7 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
              sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), as_number(type));
-    const bool filter_hyphens = config::strips_hyphens(0) != 0;
+    const bool filter_hyphens = config::strips_hyphens(0);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
