@@ -141,7 +141,6 @@ HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
 HEARS1(apply_redundant_audio_switch, uint32_t)
 HEARS1(set_packet_mode, uint32_t)
-HEARS1(set_tunnel, bool)
 HEARS1(choose_camera, uint32_t)
 HEARS1(window_renderer, uint32_t)
 

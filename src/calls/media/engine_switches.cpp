@@ -24,11 +24,6 @@ Result set_packet_mode(uint32_t mode) {
     return logged("packet mode of the presentation", media::configure(&presentation));
 }
 
-Result set_tunnel(bool on) {
-    logged(sip::set_tunnel(on));
-    return logged("MEDIA_SetTunl", media::set_tunnel(on));
-}
-
 Result set_redundant_audio(bool on) { return engine::set_redundant_audio(on); }
 
 Result apply_redundant_audio_switch(uint32_t account) {

@@ -98,7 +98,6 @@ Result set_delayed_packet_mode(bool on) { return keep<&KeptSettings::delayed_pac
 Result set_repeated_decoding(bool on) { return keep<&KeptSettings::repeated_decoding>(on); }
 Result set_h263_plus_presentation(bool on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
-Result set_tunnel(bool on) { return keep<&KeptSettings::tunnel>(on); }
 Result set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
 Result set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
 Result set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }

@@ -34,7 +34,6 @@ struct KeptSettings {
     bool repeated_decoding = false, h263_plus_aux = false;
 
     // Networks of H.323 and the host
-    bool tunnel = false;
     uint32_t firewall_mode = 0, h460_type = 0, ipc_handle = 0;
     std::array<uint32_t, 6> client_keep_alive{};
     std::array<uint32_t, 4> receive_multiplexing{};

@@ -181,7 +181,6 @@ Result set_repeated_decoding(bool on);
 Result set_h263_plus_presentation(bool on);
 
 // ---- tunnels and multiplexing of H.323 networks
-Result set_tunnel(bool on);
 Result set_firewall_mode(uint32_t mode);
 Result set_h460_type(uint32_t type);
 Result set_client_keep_alive(const std::array<uint32_t, 6>* params);
