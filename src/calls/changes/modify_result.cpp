@@ -20,13 +20,6 @@
 namespace zan {
 namespace {
 
-void on_held(Call& call) {
-    // Nothing flows any more that could be missed.
-    stop_watching_for_silence(call);
-}
-
-void on_resumed(Call& call) { watch_for_silence(call); }
-
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const PendingRequest request = call.pending;

@@ -143,6 +143,13 @@ Window::Look Settings::local_look() const { return look_in(video_caps, 0, &Video
 
 ClientFrames client_frames;
 
+Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
+    client_frames.local = local;
+    client_frames.remote = remote;
+    client_frames.data = data;
+    return done;
+}
+
 void show_client(FrameCallback take, const Picture& picture) {
     if (!take) return;
     const std::vector<uint8_t> bytes = picture.i420();

@@ -42,7 +42,7 @@ struct Session {
 };
 
 struct Settings {
-    AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .net_ate_level = {}, .qos = {}};
+    AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .qos = {}};
     VideoTransport video{.ports = PortRange{10520, 10539}}, presentation{.ports = PortRange{10540, 10559}};
     Config transport;  // its other fields
     ReportTimes reports;
