@@ -64,6 +64,7 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::in_conference, conferences::on_phone_in_conference},
     {PartnerWord::wants_conference, conferences::on_phone_wants_conference},
     {PartnerWord::conference_result, conferences::on_outcome},
+    {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},
 };

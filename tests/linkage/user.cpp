@@ -196,6 +196,8 @@ std::string SecondUser::does(const std::string& sentence) {
     return length <= 0 ? "silence" : std::string(answer, static_cast<size_t>(length) - 1);
 }
 
+void SecondUser::freezes() { kill(process_, SIGSTOP); }
+
 void SecondUser::dies() {
     kill(process_, SIGKILL);
     waitpid(process_, nullptr, 0);

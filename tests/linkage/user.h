@@ -41,7 +41,8 @@ public:
     SecondUser(const SecondUser&) = delete;
 
     std::string does(const std::string& sentence);
-    void dies();  // his telephone does, without a word
+    void freezes();  // his telephone takes what it is told, and doesn't answer
+    void dies();     // ... or is gone, without a word
 
 private:
     int line_ = -1, process_ = -1;

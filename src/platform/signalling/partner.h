@@ -38,9 +38,9 @@ enum class PartnerWord : uint32_t {
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
     expect_conference,  // whose server is about to call
-    are_you_there,
 
     // Either.
+    are_you_there,
     end_pairing,
     conference_result,  // of what the other one has wanted
     service_changed,    // do not disturb, for instance
