@@ -12,10 +12,10 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -70,8 +70,7 @@ Result read_states(uint32_t account, RegistrationState& subscription) {
 
 bool has_secretary_right(uint32_t account) {
     return std::ranges::any_of(
-        std::array{CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
-        [account](uint32_t right) {
+        std::array{ServiceRight::secretary, ServiceRight::secretary_station}, [account](ServiceRight right) {
             call_s_service_info service{};
             return config::get_service_right(account, right, &service) == 0 && service.right && service.registered;
         });

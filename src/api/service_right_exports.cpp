@@ -1,5 +1,6 @@
 // What a server allows an account to use.
 
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "portal/portal.h"
@@ -22,7 +23,8 @@ uint32_t zan_call_reload_serviceright() { return run<portal::load_rights>(); }
 
 uint32_t zan_call_set_service_register(uint32_t accountid, uint32_t service_type, uint32_t is_register,
                                        const char* text) {
-    return run<remember_feature_state>(accountid, service_type, is_register, text ? text : "");
+    if (!is_service_right(service_type)) return CALL_E_ERR_PARAM_ERROR;
+    return run<remember_feature_state>(accountid, ServiceRight{service_type}, is_register, text ? text : "");
 }
 
 uint32_t zan_call_sync_service_right() { return 0; }

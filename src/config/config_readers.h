@@ -3,15 +3,18 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "common/result.h"
+#include "common/service_right.h"
 #include "config/joint_info.h"
 #include "config/regions.h"
 #include "config/stack_records.h"
 
 namespace zan {
 class TextPage;
-}
+enum class DivertReason;
+}  // namespace zan
 
 namespace zan::config {
 
@@ -73,18 +76,12 @@ Result get_transport(uint32_t account, uint32_t* mode);
 
 // Rights and service numbers of an account.
 Result get_service_rights(uint32_t account, call_s_serviceright_cfg* record);
-Result get_service_right(uint32_t account, uint32_t right, call_s_service_info* record);
+Result get_service_right(uint32_t account, ServiceRight right, call_s_service_info* record);
 bool voicemail_subscription_is_on(uint32_t account);
 bool call_waiting_right_is_on(uint32_t account);
 
-struct ForwardInfo {
-    uint32_t word;
-    uint32_t kind;            // 0 always, 1 on busy, 2 no reply, 3 offline
-    uint32_t server_forward;  // 0: this client forwards by itself
-    uint32_t destination;     // 0 a number, 1 the voicemail
-    char number[256];
-};
-Result get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record);
+// Where this telephone itself sends a call on. Empty: nowhere, or the server does it.
+std::string local_forward_target(uint32_t account, DivertReason when);
 
 struct VoicemailAccess {
     uint32_t right;

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
@@ -95,36 +96,32 @@ void save_for_user(Settings& settings, const SR_S_AA_RESULT& reply, const SR_S_A
 // ---- Rights
 
 struct CodeRow {
-    uint32_t right;
+    ServiceRight right;
     char (SR_S_AA_SERVICECODE::*activate)[32];
     char (SR_S_AA_SERVICECODE::*deactivate)[32];  // null: there is none
 };
 
 using Codes = SR_S_AA_SERVICECODE;
 constexpr CodeRow code_rows[] = {
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, &Codes::sCFUActive, &Codes::sCFUDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, &Codes::sCFBActive, &Codes::sCFBDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, &Codes::sCFNActive, &Codes::sCFNDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, &Codes::sCFOActive, &Codes::sCFODeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, &Codes::sCFUVoiceMailActive,
-     &Codes::sCFUVoiceMailDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, &Codes::sCFBVoiceMailActive,
-     &Codes::sCFBVoiceMailDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, &Codes::sCFNVoiceMailActive,
-     &Codes::sCFNVoiceMailDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, &Codes::sCFOVoiceMailActive,
-     &Codes::sCFOVoiceMailDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, &Codes::sDNDActive, &Codes::sDNDDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_ACB, &Codes::sACBActive, &Codes::sACBDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &Codes::sCallParkCode, &Codes::sCallRetrieveCode},
-    {CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &Codes::sGroupPickupCode, nullptr},
-    {CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &Codes::sDesignatedPickupPrefix, nullptr},
-    {CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, &Codes::sPrivateActiveCode, &Codes::sPrivateDeactiveCode},
-    {CALL_E_SERVICE_RIGHT_TYPE_DICF, &Codes::sDenyFwdCallActive, &Codes::sDenyFwdCallDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_MCID, &Codes::sMcid, nullptr},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, &Codes::sPasswdCallLimitActive, &Codes::sPasswdCallLimitDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_ABSENT, &Codes::sAbsenceActive, &Codes::sAbsenceDeactive},
-    {CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, &Codes::sCallWaitActive, &Codes::sCallWaitDeactive},
+    {ServiceRight::forward_always, &Codes::sCFUActive, &Codes::sCFUDeactive},
+    {ServiceRight::forward_on_busy, &Codes::sCFBActive, &Codes::sCFBDeactive},
+    {ServiceRight::forward_no_reply, &Codes::sCFNActive, &Codes::sCFNDeactive},
+    {ServiceRight::forward_offline, &Codes::sCFOActive, &Codes::sCFODeactive},
+    {ServiceRight::voicemail_always, &Codes::sCFUVoiceMailActive, &Codes::sCFUVoiceMailDeactive},
+    {ServiceRight::voicemail_on_busy, &Codes::sCFBVoiceMailActive, &Codes::sCFBVoiceMailDeactive},
+    {ServiceRight::voicemail_no_reply, &Codes::sCFNVoiceMailActive, &Codes::sCFNVoiceMailDeactive},
+    {ServiceRight::voicemail_offline, &Codes::sCFOVoiceMailActive, &Codes::sCFOVoiceMailDeactive},
+    {ServiceRight::do_not_disturb, &Codes::sDNDActive, &Codes::sDNDDeactive},
+    {ServiceRight::call_back, &Codes::sACBActive, &Codes::sACBDeactive},
+    {ServiceRight::park, &Codes::sCallParkCode, &Codes::sCallRetrieveCode},
+    {ServiceRight::group_pickup, &Codes::sGroupPickupCode, nullptr},
+    {ServiceRight::directed_pickup, &Codes::sDesignatedPickupPrefix, nullptr},
+    {ServiceRight::secretary, &Codes::sPrivateActiveCode, &Codes::sPrivateDeactiveCode},
+    {ServiceRight::refuse_forwarded_calls, &Codes::sDenyFwdCallActive, &Codes::sDenyFwdCallDeactive},
+    {ServiceRight::trace_malicious_call, &Codes::sMcid, nullptr},
+    {ServiceRight::barring, &Codes::sPasswdCallLimitActive, &Codes::sPasswdCallLimitDeactive},
+    {ServiceRight::absent, &Codes::sAbsenceActive, &Codes::sAbsenceDeactive},
+    {ServiceRight::call_waiting, &Codes::sCallWaitActive, &Codes::sCallWaitDeactive},
 };
 
 }  // namespace
@@ -138,7 +135,7 @@ Result save_rights(uint32_t account, const AccountReply& reply) {
     for (const CodeRow& row : code_rows)
         rights.codes.push_back({row.right, codes.*row.activate, row.deactivate ? codes.*row.deactivate : ""});
     rights.codes.push_back(
-        {CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL, from.acAbbreviatedDialCode, from.acAbbreviatedDialCode});
+        {ServiceRight::abbreviated_dialling, from.acAbbreviatedDialCode, from.acAbbreviatedDialCode});
 
     rights.forward_always = from.acForwardAlways;
     rights.forward_busy = from.acForwardBusy;

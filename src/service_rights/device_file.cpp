@@ -7,6 +7,7 @@
 
 #include "common/log.h"
 #include "common/private_file.h"
+#include "common/service_right.h"
 
 namespace zan {
 

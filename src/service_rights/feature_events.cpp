@@ -5,6 +5,7 @@
 
 #include "common/log.h"
 #include "common/protocol.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/service.h"
@@ -31,28 +32,24 @@ void switch_right(call_s_service_info& right, uint32_t on) {
 
 constexpr struct {
     uint32_t type;
-    uint32_t right;
+    ServiceRight right;
     char (call_s_service_param::*number)[256];  // null: the mailbox
 } forwardings[] = {
-    {CALL_E_FEATURE_EVT_FORWARD_UNCONDITIONAL, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL,
+    {CALL_E_FEATURE_EVT_FORWARD_UNCONDITIONAL, ServiceRight::forward_always,
      &call_s_service_param::callforwardunconditionnum},
-    {CALL_E_FEATURE_EVT_FORWARD_ONBUSY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY,
-     &call_s_service_param::callforwardonbusynum},
-    {CALL_E_FEATURE_EVT_FORWARD_NOREPLY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY,
-     &call_s_service_param::callforwardnoreplynum},
-    {CALL_E_FEATURE_EVT_FORWARD_OFFLINE, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE,
-     &call_s_service_param::callforwardofflinenum},
-    {CALL_E_FEATURE_EVT_VOICEMAIL_UNCONDITIONAL, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL,
-     nullptr},
-    {CALL_E_FEATURE_EVT_VOICEMAIL_ONBUSY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, nullptr},
-    {CALL_E_FEATURE_EVT_VOICEMAIL_NOREPLY, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, nullptr},
-    {CALL_E_FEATURE_EVT_VOICEMAIL_OFFLINE, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, nullptr},
+    {CALL_E_FEATURE_EVT_FORWARD_ONBUSY, ServiceRight::forward_on_busy, &call_s_service_param::callforwardonbusynum},
+    {CALL_E_FEATURE_EVT_FORWARD_NOREPLY, ServiceRight::forward_no_reply, &call_s_service_param::callforwardnoreplynum},
+    {CALL_E_FEATURE_EVT_FORWARD_OFFLINE, ServiceRight::forward_offline, &call_s_service_param::callforwardofflinenum},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_UNCONDITIONAL, ServiceRight::voicemail_always, nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_ONBUSY, ServiceRight::voicemail_on_busy, nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_NOREPLY, ServiceRight::voicemail_no_reply, nullptr},
+    {CALL_E_FEATURE_EVT_VOICEMAIL_OFFLINE, ServiceRight::voicemail_offline, nullptr},
 };
 
 void switch_forwarding(const Record& record, Rights& rights) {
     const auto* const row = std::ranges::find(forwardings, record.enType, [](const auto& row) { return row.type; });
     if (row == std::end(forwardings)) return;
-    switch_right(rights.rights[row->right], record.data.stForward.bOn);
+    switch_right(entry_of(row->right, rights), record.data.stForward.bOn);
     const std::string_view number = text_of(record.data.stForward.acNumber);
     if (row->number && !number.empty()) copy_text(rights.param.*row->number, number);
 }
@@ -60,9 +57,9 @@ void switch_forwarding(const Record& record, Rights& rights) {
 void apply(const Record& record, uint32_t account, Rights& rights) {
     switch (record.enType) {
         case CALL_E_FEATURE_EVT_DND:
-            return switch_right(rights.rights[CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB], record.data.ulValue);
+            return switch_right(entry_of(ServiceRight::do_not_disturb, rights), record.data.ulValue);
         case CALL_E_FEATURE_EVT_CALL_WAIT:
-            return switch_right(rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT], record.data.ulValue);
+            return switch_right(entry_of(ServiceRight::call_waiting, rights), record.data.ulValue);
         case CALL_E_FEATURE_EVT_VOICEMAIL_NUMBER:
             if (record.data.acText[0]) copy_text(rights.param.voicemailgetnum, text_of(record.data.acText));
             return;
@@ -72,7 +69,7 @@ void apply(const Record& record, uint32_t account, Rights& rights) {
         case CALL_E_FEATURE_EVT_RIGHTS:
             return grant_by_list(text_of(record.data.acText), account, rights);
         case CALL_E_FEATURE_EVT_VOICEMAIL_RIGHT:
-            rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL].right = record.data.stVoicemail.bRight;
+            entry_of(ServiceRight::voicemail, rights).right = record.data.stVoicemail.bRight;
             return;
         default:
             return switch_forwarding(record, rights);

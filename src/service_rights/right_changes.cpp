@@ -4,6 +4,7 @@
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -11,7 +12,6 @@
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -24,23 +24,23 @@ void follow_voicemail_right(uint32_t account) {
         logged(unsubscribe(account, signalling::event_message_summary, 0));
 }
 
-void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
+void follow_right(uint32_t account, ServiceRight right, bool granted) {
     const bool has_portal = config::telephone_system(account).has_portal;
     switch (right) {
-        case CALL_E_SERVICE_RIGHT_TYPE_CTD:
+        case ServiceRight::click_to_dial:
             if (has_portal) logged(config::set_joint_right(account, granted));
             break;
-        case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE:
-        case CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE:
-        case CALL_E_SERVICE_RIGHT_TYPE_PRESENCE:
+        case ServiceRight::secretary:
+        case ServiceRight::secretary_station:
+        case ServiceRight::presence:
             if (has_portal) refresh_shared_line_subscription(account);
             break;
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL:
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY:
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY:
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE:
-        case CALL_E_SERVICE_RIGHT_TYPE_VVM:
-        case CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL:
+        case ServiceRight::voicemail_always:
+        case ServiceRight::voicemail_on_busy:
+        case ServiceRight::voicemail_no_reply:
+        case ServiceRight::voicemail_offline:
+        case ServiceRight::visual_voicemail:
+        case ServiceRight::voicemail:
             follow_voicemail_right(account);
             break;
         default:
@@ -49,15 +49,15 @@ void follow_right(uint32_t account, uint32_t right, uint32_t granted) {
 }
 
 // Where a forwarding right keeps its target.
-char* target_of(call_s_service_param& parameters, uint32_t right) {
+char* target_of(call_s_service_param& parameters, ServiceRight right) {
     switch (right) {
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL:
+        case ServiceRight::forward_always:
             return parameters.callforwardunconditionnum;
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY:
+        case ServiceRight::forward_on_busy:
             return parameters.callforwardonbusynum;
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY:
+        case ServiceRight::forward_no_reply:
             return parameters.callforwardnoreplynum;
-        case CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE:
+        case ServiceRight::forward_offline:
             return parameters.callforwardofflinenum;
         default:
             return nullptr;
@@ -66,18 +66,16 @@ char* target_of(call_s_service_param& parameters, uint32_t right) {
 
 }  // namespace
 
-Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info*,
-                        const call_s_service_info* after) {
-    if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || !after) return CALL_E_ERR_PARAM_ERROR;
+Result on_right_changed(uint32_t account, ServiceRight right, bool granted) {
+    if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     if (!is_logged_in() && config::is_desk_phone(0)) return CALL_E_ERR_SYSTEM_ERROR;
-    call_thread::post([=, granted = after->right] { follow_right(account, right, granted); });
+    call_thread::post([=] { follow_right(account, right, granted); });
     return 0;
 }
 
-Result remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number) {
-    if (account >= account_count || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT || registered > 1)
-        return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t id = CALL_D_CFG_SERVRIGHT_FIRST | right << 8 | account;
+Result remember_feature_state(uint32_t account, ServiceRight right, uint32_t registered, const char* number) {
+    if (account >= account_count || registered > 1) return CALL_E_ERR_PARAM_ERROR;
+    const uint32_t id = CALL_D_CFG_SERVRIGHT_TYPE(as_number(right)) | account;
     call_s_service_info service{};
     if (config::get(id, &service) != 0) return CALL_E_ERR_ERROR;
     service.registered = registered;

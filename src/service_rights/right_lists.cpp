@@ -1,7 +1,7 @@
 #include "service_rights/right_lists.h"
 
+#include "common/service_right.h"
 #include "config/telephone_system.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -9,81 +9,72 @@ namespace {
 
 struct Place {
     uint32_t number;
-    uint32_t right;
+    ServiceRight right;
 };
 
 constexpr Place granted[] = {
-    {0, CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL},
-    {1, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT},
-    {8, CALL_E_SERVICE_RIGHT_TYPE_CALLDEFLECTION},
-    {11, CALL_E_SERVICE_RIGHT_TYPE_ATTENDANT},
-    {12, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE},
-    {13, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
-    {20, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP},
-    {21, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP},
-    {23, CALL_E_SERVICE_RIGHT_TYPE_ACB},
-    {24, CALL_E_SERVICE_RIGHT_TYPE_RECORDING},
-    {25, CALL_E_SERVICE_RIGHT_TYPE_CALLTRANSFER},
-    {26, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK},
-    {27, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT},
-    {28, CALL_E_SERVICE_RIGHT_TYPE_CALLHOLD},
-    {35, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB},
-    {36, CALL_E_SERVICE_RIGHT_TYPE_THREEPARTYCONFERENCE},
-    {37, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL},
-    {38, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY},
-    {39, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY},
-    {40, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE},
-    {41, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL},
-    {42, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY},
-    {43, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY},
-    {46, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE},
-    {47, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP},
-    {53, CALL_E_SERVICE_RIGHT_TYPE_VOICECONFERENCE},
-    {54, CALL_E_SERVICE_RIGHT_TYPE_CORPORATEDIRECTORY},
-    {55, CALL_E_SERVICE_RIGHT_TYPE_INDIVIDUALDIRECTORY},
-    {59, CALL_E_SERVICE_RIGHT_TYPE_TURNPHONE},
-    {60, CALL_E_SERVICE_RIGHT_TYPE_VOICECALL},
-    {81, CALL_E_SERVICE_RIGHT_TYPE_DICF},
-    {84, CALL_E_SERVICE_RIGHT_TYPE_TURN_VM},
-    {85, CALL_E_SERVICE_RIGHT_TYPE_CTD},
-    {88, CALL_E_SERVICE_RIGHT_TYPE_LBS},
-    {94, CALL_E_SERVICE_RIGHT_TYPE_ABSENT},
-    {96, CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL},
-    {97, CALL_E_SERVICE_RIGHT_TYPE_HOT_LINE},
-    {98, CALL_E_SERVICE_RIGHT_TYPE_MCID},
-    {99, CALL_E_SERVICE_RIGHT_TYPE_TURNPHONE},  // has the last word
-    {100, CALL_E_SERVICE_RIGHT_TYPE_PRESENCE},
-    {111, CALL_E_SERVICE_RIGHT_TYPE_VVM},
+    {0, ServiceRight::abbreviated_dialling},
+    {1, ServiceRight::barring},
+    {8, ServiceRight::call_deflection},
+    {11, ServiceRight::attendant},
+    {12, ServiceRight::secretary},
+    {13, ServiceRight::secretary_station},
+    {20, ServiceRight::group_pickup},
+    {21, ServiceRight::directed_pickup},
+    {23, ServiceRight::call_back},
+    {24, ServiceRight::recording},
+    {25, ServiceRight::transfer},
+    {26, ServiceRight::park},
+    {27, ServiceRight::call_waiting},
+    {28, ServiceRight::hold},
+    {35, ServiceRight::do_not_disturb},
+    {36, ServiceRight::three_party_conference},
+    {37, ServiceRight::forward_always},
+    {38, ServiceRight::forward_on_busy},
+    {39, ServiceRight::forward_no_reply},
+    {40, ServiceRight::forward_offline},
+    {41, ServiceRight::voicemail_always},
+    {42, ServiceRight::voicemail_on_busy},
+    {43, ServiceRight::voicemail_no_reply},
+    {46, ServiceRight::voicemail_offline},
+    {47, ServiceRight::hunt_group},
+    {53, ServiceRight::voice_conference},
+    {54, ServiceRight::corporate_directory},
+    {55, ServiceRight::individual_directory},
+    {59, ServiceRight::turn_to_phone},
+    {60, ServiceRight::voice_call},
+    {81, ServiceRight::refuse_forwarded_calls},
+    {84, ServiceRight::turn_to_voicemail},
+    {85, ServiceRight::click_to_dial},
+    {88, ServiceRight::location},
+    {94, ServiceRight::absent},
+    {96, ServiceRight::voicemail},
+    {97, ServiceRight::hot_line},
+    {98, ServiceRight::trace_malicious_call},
+    {99, ServiceRight::turn_to_phone},  // has the last word
+    {100, ServiceRight::presence},
+    {111, ServiceRight::visual_voicemail},
 };
 
 constexpr Place switched_on[] = {
-    {0, CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL},
-    {1, CALL_E_SERVICE_RIGHT_TYPE_ABSENT},
-    {2, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB},
-    {4, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE},
-    {5, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE},
-    {6, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT},
-    {7, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT},
-    {9, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL},
-    {10, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY},
-    {11, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY},
-    {12, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE},
-    {13, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL},
-    {14, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY},
-    {15, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY},
-    {17, CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE},
-    {22, CALL_E_SERVICE_RIGHT_TYPE_DICF},
-    {26, CALL_E_SERVICE_RIGHT_TYPE_CTD},
-    {29, CALL_E_SERVICE_RIGHT_TYPE_MCID},
-    {30, CALL_E_SERVICE_RIGHT_TYPE_TURN_VM},
+    {0, ServiceRight::abbreviated_dialling}, {1, ServiceRight::absent},
+    {2, ServiceRight::do_not_disturb},       {4, ServiceRight::secretary},
+    {5, ServiceRight::secretary_station},    {6, ServiceRight::barring},
+    {7, ServiceRight::call_waiting},         {9, ServiceRight::forward_always},
+    {10, ServiceRight::forward_on_busy},     {11, ServiceRight::forward_no_reply},
+    {12, ServiceRight::forward_offline},     {13, ServiceRight::voicemail_always},
+    {14, ServiceRight::voicemail_on_busy},   {15, ServiceRight::voicemail_no_reply},
+    {17, ServiceRight::voicemail_offline},   {22, ServiceRight::refuse_forwarded_calls},
+    {26, ServiceRight::click_to_dial},       {29, ServiceRight::trace_malicious_call},
+    {30, ServiceRight::turn_to_voicemail},
 };
 
 // A few places speak of another feature there.
-uint32_t right_of_place(const Place& place, uint32_t account) {
-    const uint32_t right = place.right;
+ServiceRight right_of_place(const Place& place, uint32_t account) {
+    const ServiceRight right = place.right;
     if (!config::telephone_system(account).lists_busy_lamps) return right;
-    if (right == CALL_E_SERVICE_RIGHT_TYPE_VOICECONFERENCE) return CALL_E_SERVICE_RIGHT_TYPE_OVEX2X_VOICECONFERENCE;
-    if (right == CALL_E_SERVICE_RIGHT_TYPE_PRESENCE) return CALL_E_SERVICE_RIGHT_TYPE_BLF;
+    if (right == ServiceRight::voice_conference) return ServiceRight::conference_with_busy_lamps;
+    if (right == ServiceRight::presence) return ServiceRight::busy_lamps;
     return right;
 }
 
@@ -91,12 +82,13 @@ uint32_t right_of_place(const Place& place, uint32_t account) {
 
 void grant_by_list(std::string_view list, uint32_t account, call_s_serviceright_cfg& rights) {
     for (const Place& place : granted)
-        if (place.number < list.size()) rights.rights[right_of_place(place, account)].right = list[place.number] == '1';
+        if (place.number < list.size())
+            entry_of(right_of_place(place, account), rights).right = list[place.number] == '1';
 }
 
 void switch_by_list(std::string_view list, call_s_serviceright_cfg& rights) {
     for (const Place& place : switched_on)
-        if (place.number < list.size()) rights.rights[place.right].registered = list[place.number] == '1';
+        if (place.number < list.size()) entry_of(place.right, rights).registered = list[place.number] == '1';
 }
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 
 #include "common/log.h"
 #include "common/protocol.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
@@ -37,11 +38,11 @@ Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
         LOG_ERROR("%s of account %u can't be saved: %#x", setting_name(id), account, result);
         if (first_failure == 0) first_failure = result;
     };
-    for (uint32_t right = 0; right < CALL_E_SERVICE_RIGHT_TYPE_BUTT; ++right)
+    for (uint32_t right = 0; right < std::size(rights.rights); ++right)
         if (differs(rights.rights[right], stored.rights[right]))
             write(CALL_D_CFG_SERVRIGHT_TYPE(right), &rights.rights[right]);
-    const call_s_service_info& waiting = rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT];
-    if (waiting.registered && !stored.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].registered) {
+    const call_s_service_info& waiting = entry_of(ServiceRight::call_waiting, rights);
+    if (waiting.registered && !entry_of(ServiceRight::call_waiting, stored).registered) {
         constexpr uint32_t on = 1;
         logged(config::set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &on));
     }
@@ -69,7 +70,7 @@ Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
     if (!rights || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("Web updata new serviceright!");
     const uint32_t result = change_rights(account, [rights](call_s_serviceright_cfg& stored) {
-        for (uint32_t right = 0; right < CALL_E_SERVICE_RIGHT_TYPE_BUTT; ++right) {
+        for (uint32_t right = 0; right < std::size(stored.rights); ++right) {
             const call_s_service_info& from = rights->rights[right];
             call_s_service_info& to = stored.rights[right];
             to.right = from.right;

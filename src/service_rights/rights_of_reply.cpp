@@ -1,5 +1,6 @@
 #include "service_rights/rights_of_reply.h"
 
+#include "common/service_right.h"
 #include "common/text.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/right_lists.h"
@@ -12,9 +13,9 @@ Result save_rights_of_reply(uint32_t account, const RightsOfReply& reply) {
         grant_by_list(reply.granted, account, rights);
         switch_by_list(reply.switched_on, rights);
         for (const AccessCodes& codes : reply.codes) {
-            if (codes.right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) continue;
-            copy_text(rights.rights[codes.right].activeaccesscode, codes.activate);
-            copy_text(rights.rights[codes.right].deactiveaccesscode, codes.deactivate);
+            call_s_service_info& entry = entry_of(codes.right, rights);
+            copy_text(entry.activeaccesscode, codes.activate);
+            copy_text(entry.deactiveaccesscode, codes.deactivate);
         }
         call_s_service_param& to = rights.param;
         copy_text(to.callforwardunconditionnum, reply.forward_always);

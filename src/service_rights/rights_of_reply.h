@@ -6,11 +6,12 @@
 #include <vector>
 
 #include "common/result.h"
+#include "common/service_right.h"
 
 namespace zan {
 
 struct AccessCodes {
-    uint32_t right;  // CALL_E_SERVICE_RIGHT_TYPE_...
+    ServiceRight right;
     std::string activate, deactivate;
 };
 

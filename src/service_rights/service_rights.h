@@ -4,8 +4,7 @@
 #include <cstdint>
 
 #include "common/result.h"
-
-struct call_s_service_info;
+#include "common/service_right.h"
 
 namespace zan {
 
@@ -26,9 +25,8 @@ void on_login_result(uint32_t account, uint32_t reason);
 void tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
-Result on_right_changed(uint32_t account, uint32_t right, const call_s_service_info* before,
-                        const call_s_service_info* after);
+Result on_right_changed(uint32_t account, ServiceRight right, bool granted);
 // The user has switched a feature on or off at the server; forwarding also has a target.
-Result remember_feature_state(uint32_t account, uint32_t right, uint32_t registered, const char* number);
+Result remember_feature_state(uint32_t account, ServiceRight right, uint32_t registered, const char* number);
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 
 #include "common/log.h"
 #include "common/protocol.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/feature_events.h"
@@ -48,13 +49,13 @@ void copy_number(char (&place)[size], const char* uri) {
 // ---- Features that are more than a right, a switch and a number
 
 void take_transfer(pugi::xml_node element, Rights& rights) {
-    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_ATTENDANT].right = is_true(element.child_value("attended-transfer"));
+    entry_of(ServiceRight::attendant, rights).right = is_true(element.child_value("attended-transfer"));
 }
 
 void take_message_waiting(pugi::xml_node element, Rights& rights) {
     const bool is_visual = std::string_view(element.child_value("mwi-type")) == "visual-voicemail";
     rights.param.voicemailsupporttype = is_visual;
-    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VVM].right = is_visual;
+    entry_of(ServiceRight::visual_voicemail, rights).right = is_visual;
 }
 
 void take_hot_line(pugi::xml_node element, Rights& rights) {
@@ -63,9 +64,8 @@ void take_hot_line(pugi::xml_node element, Rights& rights) {
 }
 
 void take_shared_line(pugi::xml_node element, Rights& rights) {
-    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE].right = is_active(element);
-    rights.rights[CALL_E_SERVICE_RIGHT_TYPE_BARGE].right =
-        is_true(element.child("sca-line").attribute("sca-barge").value());
+    entry_of(ServiceRight::secretary_station, rights).right = is_active(element);
+    entry_of(ServiceRight::barge_in, rights).right = is_true(element.child("sca-line").attribute("sca-barge").value());
 }
 
 void take_voicemail_transfer(pugi::xml_node element, Rights& rights) {
@@ -78,7 +78,7 @@ void take_voicemail_transfer(pugi::xml_node element, Rights& rights) {
 
 struct Row {
     const char* element;
-    uint32_t right;
+    ServiceRight right;
     bool has_switch = false;
     const char* number = nullptr;  // the element that holds it
     char (Parameters::*place)[256] = nullptr;
@@ -86,43 +86,39 @@ struct Row {
 };
 
 constexpr Row rows[] = {
-    {"call-hold", CALL_E_SERVICE_RIGHT_TYPE_CALLHOLD},
-    {"three-party-conference", CALL_E_SERVICE_RIGHT_TYPE_THREEPARTYCONFERENCE},
-    {"call-waiting", CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true},
-    {"explicit-call-transfer", CALL_E_SERVICE_RIGHT_TYPE_CALLTRANSFER, false, nullptr, nullptr, take_transfer},
-    {"message-waiting-indicator", CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL, false, "reach-number",
-     &Parameters::voicemailgetnum, take_message_waiting},
-    {"hot-line-service", CALL_E_SERVICE_RIGHT_TYPE_HOT_LINE, true, nullptr, nullptr, take_hot_line},
-    {"call-switching", CALL_E_SERVICE_RIGHT_TYPE_TURNPHONE, true},
-    {"dnd", CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true},
-    {"absent", CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true},
-    {"record", CALL_E_SERVICE_RIGHT_TYPE_RECORDING},
-    {"group-pickup", CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP},
-    {"direct-pickup", CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP},
-    {"sca", CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr, nullptr, take_shared_line},
-    {"cfu", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, "registerd-number",
-     &Parameters::callforwardunconditionnum},
-    {"cfna", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, "registerd-number",
-     &Parameters::callforwardnoreplynum},
-    {"cfb", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, "registerd-number",
-     &Parameters::callforwardonbusynum},
-    {"cfo", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, "registerd-number",
-     &Parameters::callforwardofflinenum},
-    {"blf", CALL_E_SERVICE_RIGHT_TYPE_BLF},
-    {"cd-sevice", CALL_E_SERVICE_RIGHT_TYPE_CALLDEFLECTION},
-    {"intercom", CALL_E_SERVICE_RIGHT_TYPE_INTERCOM},
-    {"cfuvm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true},
-    {"cfnavm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true},
-    {"cfbvm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true},
-    {"cfovm", CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true},
-    {"ad-hoc-conference", CALL_E_SERVICE_RIGHT_TYPE_VOICECONFERENCE},
-    {"cdvm-sevice", CALL_E_SERVICE_RIGHT_TYPE_TURN_VM, false, nullptr, nullptr, take_voicemail_transfer},
-    {"missed-call-application", CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true},
-    {"agent-user", CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP},
+    {"call-hold", ServiceRight::hold},
+    {"three-party-conference", ServiceRight::three_party_conference},
+    {"call-waiting", ServiceRight::call_waiting, true},
+    {"explicit-call-transfer", ServiceRight::transfer, false, nullptr, nullptr, take_transfer},
+    {"message-waiting-indicator", ServiceRight::voicemail, false, "reach-number", &Parameters::voicemailgetnum,
+     take_message_waiting},
+    {"hot-line-service", ServiceRight::hot_line, true, nullptr, nullptr, take_hot_line},
+    {"call-switching", ServiceRight::turn_to_phone, true},
+    {"dnd", ServiceRight::do_not_disturb, true},
+    {"absent", ServiceRight::absent, true},
+    {"record", ServiceRight::recording},
+    {"group-pickup", ServiceRight::group_pickup},
+    {"direct-pickup", ServiceRight::directed_pickup},
+    {"sca", ServiceRight::secretary, false, nullptr, nullptr, take_shared_line},
+    {"cfu", ServiceRight::forward_always, true, "registerd-number", &Parameters::callforwardunconditionnum},
+    {"cfna", ServiceRight::forward_no_reply, true, "registerd-number", &Parameters::callforwardnoreplynum},
+    {"cfb", ServiceRight::forward_on_busy, true, "registerd-number", &Parameters::callforwardonbusynum},
+    {"cfo", ServiceRight::forward_offline, true, "registerd-number", &Parameters::callforwardofflinenum},
+    {"blf", ServiceRight::busy_lamps},
+    {"cd-sevice", ServiceRight::call_deflection},
+    {"intercom", ServiceRight::intercom},
+    {"cfuvm", ServiceRight::voicemail_always, true},
+    {"cfnavm", ServiceRight::voicemail_no_reply, true},
+    {"cfbvm", ServiceRight::voicemail_on_busy, true},
+    {"cfovm", ServiceRight::voicemail_offline, true},
+    {"ad-hoc-conference", ServiceRight::voice_conference},
+    {"cdvm-sevice", ServiceRight::turn_to_voicemail, false, nullptr, nullptr, take_voicemail_transfer},
+    {"missed-call-application", ServiceRight::call_alert, true},
+    {"agent-user", ServiceRight::hunt_group},
 };
 
 void apply(const Row& row, pugi::xml_node element, Rights& rights) {
-    call_s_service_info& right = rights.rights[row.right];
+    call_s_service_info& right = entry_of(row.right, rights);
     right.right = is_active(element);
     if (row.has_switch) right.registered = is_true(element.child_value("register"));
     if (row.number) copy_number(rights.param.*row.place, element.child_value(row.number));
@@ -131,14 +127,13 @@ void apply(const Row& row, pugi::xml_node element, Rights& rights) {
 
 // Features of which two elements speak, or which stay as they are unless something else has changed.
 void apply_the_others(pugi::xml_node profile, Rights& rights) {
-    const auto right = [&rights](uint32_t type) -> uint32_t& { return rights.rights[type].right; };
+    const auto right = [&rights](ServiceRight type) -> uint32_t& { return entry_of(type, rights).right; };
     const auto has = [profile](const char* name) { return is_active(feature(profile, name)); };
 
-    right(CALL_E_SERVICE_RIGHT_TYPE_ACB) = has("ccbs") || has("ccnr");
-    right(CALL_E_SERVICE_RIGHT_TYPE_VIRTUALVM) = has("agent-user") && has("message-waiting-indicator");
-    if (right(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK) != uint32_t{has("call-park")})
-        right(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK) = right(CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK) =
-            has("call-park");
+    right(ServiceRight::call_back) = has("ccbs") || has("ccnr");
+    right(ServiceRight::virtual_voicemail) = has("agent-user") && has("message-waiting-indicator");
+    if (right(ServiceRight::park) != uint32_t{has("call-park")})
+        right(ServiceRight::park) = right(ServiceRight::park_at_place) = has("call-park");
 
     const pugi::xml_node linkage = feature(profile, "linkage");
     decltype(Parameters::linkagebindnum) phone = {};
@@ -146,7 +141,7 @@ void apply_the_others(pugi::xml_node profile, Rights& rights) {
     if (rights.param.linkageflag != uint32_t{is_active(linkage)} ||
         text_of(rights.param.linkagebindnum) != text_of(phone)) {
         copy_text(rights.param.linkagebindnum, text_of(phone));
-        rights.param.linkageflag = right(CALL_E_SERVICE_RIGHT_TYPE_CTD) = is_active(linkage);
+        rights.param.linkageflag = right(ServiceRight::click_to_dial) = is_active(linkage);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "calls/call_table.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 #include "zan_call/service_rights.h"
@@ -36,11 +37,11 @@ Result select_emergency_account(uint32_t preferred, uint32_t* account) {
     return CALL_E_ERR_CONFIG_ERROR;
 }
 
-Result get_service_right(uint32_t account, uint32_t right, call_s_service_info* record) {
+Result get_service_right(uint32_t account, ServiceRight right, call_s_service_info* record) {
     const SipAccountSettings* own = sip_account(account);
-    if (!own || !record || right >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
     if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;
-    *record = own->rights.rights[right];
+    *record = entry_of(right, own->rights);
     return 0;
 }
 

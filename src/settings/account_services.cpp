@@ -4,15 +4,16 @@
 #include <span>
 
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "events/telephone_services.h"
 #include "platform/crypto/crypto.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
-#include "zan_call/service_rights.h"
 
 namespace zan::config {
 
@@ -21,15 +22,11 @@ bool voicemail_subscription_is_on(uint32_t account) {
         LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return false;
     }
-    constexpr CALL_E_SERVICE_RIGHT_TYPE voicemail_rights[] = {
-        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL,
-        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY,
-        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY,
-        CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE,
-        CALL_E_SERVICE_RIGHT_TYPE_VVM,
-        CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL,
+    constexpr ServiceRight voicemail_rights[] = {
+        ServiceRight::voicemail_always,  ServiceRight::voicemail_on_busy, ServiceRight::voicemail_no_reply,
+        ServiceRight::voicemail_offline, ServiceRight::visual_voicemail,  ServiceRight::voicemail,
     };
-    return std::ranges::any_of(voicemail_rights, [account](uint32_t right) {
+    return std::ranges::any_of(voicemail_rights, [account](ServiceRight right) {
         call_s_service_info info{};
         return get_service_right(account, right, &info) == 0 && info.right != 0;
     });
@@ -47,34 +44,27 @@ bool call_waiting_right_is_on(uint32_t account) {
     if (!call_waiting_enabled(account)) return false;
     if (!is_given_rights(account)) return true;
     call_s_serviceright_cfg rights;
-    return get_service_rights(account, &rights) == 0 && rights.rights[CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT].right;
+    return get_service_rights(account, &rights) == 0 && entry_of(ServiceRight::call_waiting, rights).right;
 }
 
-Result get_forwarding(uint32_t account, uint32_t kind, uint32_t destination, ForwardInfo* record) {
-    if (!record || destination > 1 || kind > 3) {
-        LOG_ERROR("Invalid param, pCallForwardInfo:%p, eDestType:%u, kind:%u", static_cast<void*>(record), destination,
-                  kind);
-        return 1;
-    }
-    record->kind = kind;
-    record->destination = destination;
-    record->server_forward = 1;
-
-    const bool to_voicemail = destination == 1;
-    const uint32_t first = to_voicemail ? CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL
-                                        : CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL;
+std::string local_forward_target(uint32_t account, DivertReason when) {
+    if (setting_number(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE) != 1) return {};
+    struct Forwarding {
+        DivertReason when;
+        ServiceRight right;
+        char (call_s_service_param::*target)[256];
+    };
+    constexpr Forwarding forwardings[] = {
+        {DivertReason::always, ServiceRight::forward_always, &call_s_service_param::callforwardunconditionnum},
+        {DivertReason::busy, ServiceRight::forward_on_busy, &call_s_service_param::callforwardonbusynum},
+        {DivertReason::unanswered, ServiceRight::forward_no_reply, &call_s_service_param::callforwardnoreplynum},
+    };
+    const auto* const forwarding = std::ranges::find(forwardings, when, &Forwarding::when);
     call_s_service_info right{};
-    if (const uint32_t result = get_service_right(account, first + kind, &right); result != 0) {
-        LOG_ERROR("CallConfigGetServiceRightInfo=0x%x", result);
-        return 1;
-    }
-    if (right.registered && setting_number(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE) == 1) record->server_forward = 0;
-
-    const call_s_service_param& numbers = sip_account(account)->rights.param;
-    const char* const targets[] = {numbers.callforwardunconditionnum, numbers.callforwardonbusynum,
-                                   numbers.callforwardnoreplynum, numbers.callforwardofflinenum};
-    copy_text(record->number, to_voicemail ? numbers.voicemailgetnum : targets[kind]);
-    return 0;
+    if (forwarding == std::end(forwardings) || get_service_right(account, forwarding->right, &right) ||
+        !right.registered)
+        return {};
+    return std::string(text_of(sip_account(account)->rights.param.*forwarding->target));
 }
 
 Result get_voicemail_access(uint32_t account, VoicemailAccess* record) {
@@ -95,7 +85,7 @@ Result get_voicemail_access(uint32_t account, VoicemailAccess* record) {
         LOG_ERROR("the voicemail PIN is too long");
         return 1;
     }
-    record->right = own->rights.rights[CALL_E_SERVICE_RIGHT_TYPE_VVM].right;
+    record->right = entry_of(ServiceRight::visual_voicemail, own->rights).right;
     copy_text(record->number, text_of(numbers.voicemailnumber));
     record->secure = numbers.vvmhttpssupport;
     return 0;

@@ -1,11 +1,11 @@
 // What the server lets an account do, and the numbers that belong to it.
 
 #include "accounts/account_settings.h"
+#include "common/service_right.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -16,7 +16,7 @@ void tell_client(uint32_t account) { tell_service_rights(account, "callconfig", 
 call_s_service_info* right_of(uint32_t id) {
     SipAccountSettings* own = config::sip_account(id & 0xFF);
     const uint32_t right = id >> 8 & 0xFF;
-    return own && right < CALL_E_SERVICE_RIGHT_TYPE_BUTT ? &own->rights.rights[right] : nullptr;
+    return own && is_service_right(right) ? &entry_of(ServiceRight{right}, own->rights) : nullptr;
 }
 
 Result set_right(uint32_t id, const void* value) {
@@ -28,7 +28,7 @@ Result set_right(uint32_t id, const void* value) {
     }
     call_s_service_info now;
     put(now, value);
-    if (right->right != now.right) logged(on_right_changed(account, type, right, &now));
+    if (right->right != now.right) logged(on_right_changed(account, ServiceRight{type}, now.right != 0));
 
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;

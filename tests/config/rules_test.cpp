@@ -11,6 +11,7 @@
 #include "config/owners.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
+#include "platform/signalling/signalling_records.h"
 #include "settings/server_recovery.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/service_rights.h"
@@ -164,13 +165,10 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
     std::strcpy(numbers.callforwardonbusynum, "1002");
     config::set(CALL_D_CFG_SERVPARAM, &numbers);
 
-    config::ForwardInfo info{};
-    ASSERT_EQ(config::get_forwarding(0, 1, 0, &info), 0U);
-    EXPECT_EQ(info.server_forward, 1U);
-    EXPECT_STREQ(info.number, "1002");
+    EXPECT_EQ(config::local_forward_target(0, DivertReason::busy), "") << "the server forwards";
     effect(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE, 1);
-    config::get_forwarding(0, 1, 0, &info);
-    EXPECT_EQ(info.server_forward, 0U);
+    EXPECT_EQ(config::local_forward_target(0, DivertReason::busy), "1002");
+    EXPECT_EQ(config::local_forward_target(0, DivertReason::always), "");
 }
 
 TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {

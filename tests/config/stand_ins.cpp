@@ -264,7 +264,7 @@ HEARS1(engine::set_vad, uint32_t)
 
 // The portal and its rights.
 HEARS0(is_logged_in)
-HEARS4(on_right_changed, uint32_t, uint32_t, const call_s_service_info*, const call_s_service_info*)
+HEARS3(on_right_changed, uint32_t, ServiceRight, bool)
 namespace http {
 HEARS2(use_ciphers, const uint32_t*, uint32_t)
 HEARS2(add_ciphers, const uint32_t*, uint32_t)

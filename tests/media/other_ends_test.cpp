@@ -99,6 +99,12 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
          "avenc_h263 ps=600 ! rtph263pay pt=34",
          "rtph263depay ! avdec_h263",
          {.codec = &codec_named("H263"), .payload_type = 34, .frame_width = 352, .frame_height = 288}},
+        // Without places to cut it, each picture fills one long packet.
+        {"H263",
+         "width=352,height=288,pixel-aspect-ratio=12/11",
+         "avenc_h263 ! rtph263pay pt=34",
+         "rtph263depay ! avdec_h263",
+         {.codec = &codec_named("H263"), .payload_type = 34, .frame_width = 352, .frame_height = 288}},
     };
     // They speak from another port than they listen on.
     Config config;

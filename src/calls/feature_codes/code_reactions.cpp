@@ -43,7 +43,7 @@ void tell_result(const Call& call, const FeatureCode& feature, uint32_t failed) 
     // Where a number would stand, barring has its password.
     if (call.service.ipt_data && !is_barring(feature.feature))
         copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
-    result.enServiceRightType = feature.right;
+    result.enServiceRightType = as_number(feature.right);
     result.bIsActive = feature.switches_on;
     tell(failed ? events::ipt_service_failed : events::ipt_service_success, as_number(feature.feature), call.account,
          result);

@@ -7,6 +7,7 @@
 #include "calls/feature_codes/service_codes.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
@@ -33,9 +34,9 @@ void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature
 void remember(const CALL_S_FORWARD_RESULT& result) {
     for (const auto& entry : std::span(result.astEntry, result.ulCount)) {
         if (entry.ulResult != 0) continue;
-        const uint32_t right = service_right_of(
+        const std::optional<ServiceRight> right = service_right_of(
             {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
-        if (remember_feature_state(entry.ulSipAccountID, right, entry.enOnOff == 0, entry.acNumber))
+        if (!right || remember_feature_state(entry.ulSipAccountID, *right, entry.enOnOff == 0, entry.acNumber))
             LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
     }
 }
@@ -71,8 +72,8 @@ FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) 
 
 bool is_allowed(const call_s_forward_info& setting) {
     call_s_service_info info{};
-    const uint32_t right = service_right_of({setting.forward_type, setting.destination_type, setting.on});
-    return config::get_service_right(setting.account_id, right, &info) == 0 && info.right != 0;
+    const auto right = service_right_of({setting.forward_type, setting.destination_type, setting.on});
+    return right && config::get_service_right(setting.account_id, *right, &info) == 0 && info.right != 0;
 }
 
 const ServiceKind forwarding{.number = 14, .rows = code_series_rows};

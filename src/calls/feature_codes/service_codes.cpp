@@ -5,11 +5,11 @@
 
 #include "calls/call_record.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -31,42 +31,42 @@ std::string password_and_limit(const FeatureCode& feature, const call_s_ipt_data
 constexpr Feature forward(uint32_t place) { return Feature{as_number(Feature::first_forward) + place}; }
 
 constexpr FeatureCode features[] = {
-    {Feature::secretary_on, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, true, nullptr},
-    {Feature::secretary_off, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, false, nullptr},
-    {Feature::absent_on, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, true, nullptr},
-    {Feature::absent_off, CALL_E_SERVICE_RIGHT_TYPE_ABSENT, false, nullptr},
-    {Feature::register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, true, nullptr},
-    {Feature::cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, false, nullptr},
-    {Feature::do_not_disturb_on, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, true, nullptr},
-    {Feature::do_not_disturb_off, CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, false, nullptr},
-    {forward(8), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, true, target},
-    {forward(9), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, false, target},
-    {forward(10), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, true, target},
-    {forward(11), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, false, target},
-    {forward(12), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, true, target},
-    {forward(13), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_NOREPLY, false, target},
-    {forward(14), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, true, target},
-    {forward(15), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_OFFLINE, false, target},
-    {forward(0), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, true, nullptr},
-    {forward(1), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL, false, nullptr},
-    {forward(2), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, true, nullptr},
-    {forward(3), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_ONBUSY, false, nullptr},
-    {forward(4), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, true, nullptr},
-    {forward(5), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_NOREPLY, false, nullptr},
-    {forward(6), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, true, nullptr},
-    {forward(7), CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_OFFLINE, false, nullptr},
-    {Feature::privacy_on, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, true, nullptr},
-    {Feature::privacy_off, CALL_E_SERVICE_RIGHT_TYPE_PRIVACY, false, nullptr},
-    {Feature::dicf_on, CALL_E_SERVICE_RIGHT_TYPE_DICF, true, nullptr},
-    {Feature::dicf_off, CALL_E_SERVICE_RIGHT_TYPE_DICF, false, nullptr},
-    {Feature::park, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, true, nullptr},
-    {Feature::trace_malicious_call, CALL_E_SERVICE_RIGHT_TYPE_MCID, true, nullptr},
-    {Feature::barring_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, true, password_and_limit},
-    {Feature::barring_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_LIMIT, false, password_and_limit},
-    {Feature::call_waiting_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, true, nullptr},
-    {Feature::call_waiting_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT, false, nullptr},
-    {Feature::call_alert_on, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, true, nullptr},
-    {Feature::call_alert_off, CALL_E_SERVICE_RIGHT_TYPE_CALL_ALERT, false, nullptr},
+    {Feature::secretary_on, ServiceRight::secretary, true, nullptr},
+    {Feature::secretary_off, ServiceRight::secretary, false, nullptr},
+    {Feature::absent_on, ServiceRight::absent, true, nullptr},
+    {Feature::absent_off, ServiceRight::absent, false, nullptr},
+    {Feature::register_call_back, ServiceRight::call_back, true, nullptr},
+    {Feature::cancel_call_back, ServiceRight::call_back, false, nullptr},
+    {Feature::do_not_disturb_on, ServiceRight::do_not_disturb, true, nullptr},
+    {Feature::do_not_disturb_off, ServiceRight::do_not_disturb, false, nullptr},
+    {forward(8), ServiceRight::forward_always, true, target},
+    {forward(9), ServiceRight::forward_always, false, target},
+    {forward(10), ServiceRight::forward_on_busy, true, target},
+    {forward(11), ServiceRight::forward_on_busy, false, target},
+    {forward(12), ServiceRight::forward_no_reply, true, target},
+    {forward(13), ServiceRight::forward_no_reply, false, target},
+    {forward(14), ServiceRight::forward_offline, true, target},
+    {forward(15), ServiceRight::forward_offline, false, target},
+    {forward(0), ServiceRight::voicemail_always, true, nullptr},
+    {forward(1), ServiceRight::voicemail_always, false, nullptr},
+    {forward(2), ServiceRight::voicemail_on_busy, true, nullptr},
+    {forward(3), ServiceRight::voicemail_on_busy, false, nullptr},
+    {forward(4), ServiceRight::voicemail_no_reply, true, nullptr},
+    {forward(5), ServiceRight::voicemail_no_reply, false, nullptr},
+    {forward(6), ServiceRight::voicemail_offline, true, nullptr},
+    {forward(7), ServiceRight::voicemail_offline, false, nullptr},
+    {Feature::privacy_on, ServiceRight::privacy, true, nullptr},
+    {Feature::privacy_off, ServiceRight::privacy, false, nullptr},
+    {Feature::dicf_on, ServiceRight::refuse_forwarded_calls, true, nullptr},
+    {Feature::dicf_off, ServiceRight::refuse_forwarded_calls, false, nullptr},
+    {Feature::park, ServiceRight::park, true, nullptr},
+    {Feature::trace_malicious_call, ServiceRight::trace_malicious_call, true, nullptr},
+    {Feature::barring_on, ServiceRight::barring, true, password_and_limit},
+    {Feature::barring_off, ServiceRight::barring, false, password_and_limit},
+    {Feature::call_waiting_on, ServiceRight::call_waiting, true, nullptr},
+    {Feature::call_waiting_off, ServiceRight::call_waiting, false, nullptr},
+    {Feature::call_alert_on, ServiceRight::call_alert, true, nullptr},
+    {Feature::call_alert_off, ServiceRight::call_alert, false, nullptr},
 };
 
 }  // namespace
@@ -85,7 +85,7 @@ std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
         return {};
     }
     if (codes.right != 1) {
-        LOG_ERROR("Service AccountID =%u has no right: type=%d!", account, feature->right);
+        LOG_ERROR("Service AccountID =%u has no right: type=%u!", account, as_number(feature->right));
         return {};
     }
     std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
@@ -112,17 +112,19 @@ Feature feature_of(const ForwardKind& forward) {
     return zan::forward((forward.destination == 1 ? 0 : 8) + forward.kind * 2 + forward.off);
 }
 
-uint32_t service_right_of(const ForwardKind& forward) {
-    if (forward.kind > 3 || forward.destination > 1) return 0xFFFFFFFF;
-    return (forward.destination == 0 ? CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL
-                                     : CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDINGTOVOICEMAILBOX_UNCONDITIONAL) +
-           forward.kind;
+std::optional<ServiceRight> service_right_of(const ForwardKind& forward) {
+    using enum ServiceRight;
+    constexpr ServiceRight rights[][4] = {{forward_always, forward_on_busy, forward_no_reply, forward_offline},
+                                          {voicemail_always, voicemail_on_busy, voicemail_no_reply, voicemail_offline}};
+    if (forward.kind > 3 || forward.destination > 1) return {};
+    return rights[forward.destination][forward.kind];
 }
 
 std::string code_to_forward(const call_s_forward_info& setting) {
     const ForwardKind forward{setting.forward_type, setting.destination_type, setting.on};
+    const std::optional<ServiceRight> right = service_right_of(forward);
     call_s_service_info codes{};
-    if (config::get_service_right(setting.account_id, service_right_of(forward), &codes) || codes.right != 1) {
+    if (!right || config::get_service_right(setting.account_id, *right, &codes) || codes.right != 1) {
         LOG_ERROR(" account %u have no forward service right!!!!!", setting.account_id);
         return {};
     }

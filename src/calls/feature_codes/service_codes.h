@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 
 #include "calls/call_record.h"
+#include "common/service_right.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
@@ -13,7 +15,7 @@ namespace zan {
 // A feature that is switched by dialling its code.
 struct FeatureCode {
     Feature feature;
-    uint32_t right;
+    ServiceRight right;
     bool switches_on;
     std::string (*rest_of_code)(const FeatureCode& code, const call_s_ipt_data& request);  // may be null
 };
@@ -38,7 +40,7 @@ struct ForwardKind {
 };
 ForwardKind forward_kind_of(Feature feature);
 Feature feature_of(const ForwardKind& forward);
-uint32_t service_right_of(const ForwardKind& forward);  // all ones: none
+std::optional<ServiceRight> service_right_of(const ForwardKind& forward);  // none for an unknown kind
 
 // "" when the account lacks the right.
 std::string code_to_forward(const call_s_forward_info& setting);

@@ -67,13 +67,11 @@ bool forward_locally(Call& call, DivertReason when) {
         return false;
     }
     const uint32_t call_id = call.id;
-    config::ForwardInfo forward{};
-    if (config::get_forwarding(call.account, as_number(when), 0, &forward) || forward.server_forward ||
-        !forward.number[0])
-        return false;
+    const std::string target = config::local_forward_target(call.account, when);
+    if (target.empty()) return false;
     if (when == DivertReason::busy && !another_call_is_busy(call_id)) return false;
 
-    const uint32_t result = divert_call(call, forward.number, when);
+    const uint32_t result = divert_call(call, target.c_str(), when);
     if (!result) return true;
     LOG_ERROR("local forward call error lRet=0x%x", result);
     if (when != DivertReason::unanswered) return false;

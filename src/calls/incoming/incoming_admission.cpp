@@ -6,13 +6,13 @@
 #include "calls/far_end.h"
 #include "calls/incoming/divert_call.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -59,8 +59,7 @@ Result take_secretary_line(uint32_t account, Call& call) {
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     if (!config::telephone_system(account).has_secretary_lines) return 0;
-    for (const uint32_t right :
-         {CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSTATIONSERVICE}) {
+    for (const ServiceRight right : {ServiceRight::secretary, ServiceRight::secretary_station}) {
         call_s_service_info service{};
         if (config::get_service_right(account, right, &service) || !service.right || !service.registered) continue;
         call.line.is_shared = true;

@@ -3,6 +3,7 @@
 #include "calls/call_record.h"
 #include "common/log.h"
 #include "common/protocol.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -11,7 +12,6 @@
 #include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
-#include "zan_call/service_rights.h"
 
 namespace zan::services {
 
@@ -53,7 +53,7 @@ void on_record_info(uint32_t account, uint32_t id, const RecordInfo* record) {
         return;
     }
     call_s_service_info right{};
-    if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_RECORDING, &right)) return;
+    if (config::get_service_right(account, ServiceRight::recording, &right)) return;
     CALL_S_RECORD_INFO info{record->status, record->right};
     if (config::telephone_system(account).recording_needs_right && right.right == 0) info.ulRecordRight = 0;
     tell(events::record_info, id, info);

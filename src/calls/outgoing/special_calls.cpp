@@ -5,12 +5,12 @@
 #include "calls/steps/refusals.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -43,7 +43,7 @@ Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* a
     const uint32_t call_id = call.id, account = call.account;
     call_s_serviceright_cfg settings{};
     if (config::get_service_rights(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
-    if (!settings.rights[CALL_E_SERVICE_RIGHT_TYPE_ABBRDIAL].right) {
+    if (!entry_of(ServiceRight::abbreviated_dialling, settings).right) {
         LOG_ERROR("ABBR dial call  AccountID =%u has no right!", account);
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     }
@@ -74,8 +74,7 @@ Result services::enter_conference_by_one_key(Call& call, const char* access_code
 Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (refuse_without_right(call.account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string code(in ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     return code.empty() ? Result{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
 }

@@ -7,12 +7,12 @@
 #include "calls/steps/refusals.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -20,7 +20,7 @@ namespace {
 
 struct Purpose {
     Feature feature;
-    uint32_t right;
+    ServiceRight right;
     std::string (*number)(const call_s_service_info& codes, const std::string& argument);
     ServiceAim aim = ServiceAim::ordinary;
 };
@@ -62,11 +62,10 @@ std::string park(const call_s_service_info& codes, const std::string&) {
     return std::string(text_of(codes.activeaccesscode));
 }
 
-constexpr Purpose registering_call_back{Feature::register_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, activate},
-    cancelling_call_back{Feature::cancel_call_back, CALL_E_SERVICE_RIGHT_TYPE_ACB, deactivate,
+constexpr Purpose registering_call_back{Feature::register_call_back, ServiceRight::call_back, activate},
+    cancelling_call_back{Feature::cancel_call_back, ServiceRight::call_back, deactivate,
                          ServiceAim::beside_other_calls},
-    parking{Feature::none, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, park},
-    parking_at{Feature::none, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATE_CALLPARK, park_at};
+    parking{Feature::none, ServiceRight::park, park}, parking_at{Feature::none, ServiceRight::park_at_place, park_at};
 
 Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
@@ -76,8 +75,7 @@ Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     }
     call.feature = Feature::unpark;
     call_s_service_info codes{};
-    if (const uint32_t refused = refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
-        return refused;
+    if (const uint32_t refused = refuse_without_right(call.account, ServiceRight::park, &codes)) return refused;
     std::string dialled(text_of(codes.deactiveaccesscode));
     const bool starred = system.codes_end_with_hash && !dialled.ends_with('*');
     if (starred) dialled += '*';
@@ -101,8 +99,7 @@ Result services::cancel_call_back(uint32_t account, const char* number) {
 Result services::park_call(Call& call) {
     const uint32_t call_id = call.id;
     call_s_service_info codes{};
-    if (config::get_service_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, &codes))
-        return CALL_E_ERR_PARAM_ERROR;
+    if (config::get_service_right(call.account, ServiceRight::park, &codes)) return CALL_E_ERR_PARAM_ERROR;
     if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
     call.parked = true;
     const uint32_t result = blind_transfer(call, codes.activeaccesscode);
@@ -121,8 +118,7 @@ Result services::retrieve_parked_call(Call& call, uint32_t call_type, const char
 Result services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
     if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    if (config::get_service_right(account, CALL_E_SERVICE_RIGHT_TYPE_HUNTGROUP, &codes))
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (config::get_service_right(account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
     *code = activate(codes, std::string(text_of(request.data.huntgroup.number)));
     return 0;
 }

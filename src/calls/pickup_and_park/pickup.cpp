@@ -4,10 +4,10 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
 #include "calls/steps/refusals.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
-#include "zan_call/service_rights.h"
 
 namespace zan {
 
@@ -25,8 +25,7 @@ Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.feature = Feature::group_pickup;
     call_s_service_info codes{};
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_GROUPPICKUP, &codes))
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (refuse_without_right(call.account, ServiceRight::group_pickup, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
     std::string number(text_of(codes.activeaccesscode));
     if (number.empty()) return 1;
     const std::string_view ringing = ring ? text_of(ring->ring) : "";
@@ -40,8 +39,7 @@ Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
     const config::TelephoneSystem& system = config::telephone_system(call.account);
-    if (refuse_without_right(call.account, CALL_E_SERVICE_RIGHT_TYPE_DESIGNATEPICKUP, &codes) &&
-        !system.pickup_is_for_all)
+    if (refuse_without_right(call.account, ServiceRight::directed_pickup, &codes) && !system.pickup_is_for_all)
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string_view code = text_of(codes.activeaccesscode);
     if (code.empty()) return CALL_E_ERR_PARAM_ERROR;

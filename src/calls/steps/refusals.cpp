@@ -4,6 +4,7 @@
 #include "calls/steps/service_blocks.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
+#include "common/service_right.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 
@@ -40,14 +41,14 @@ Result refuse_without_room(uint32_t account, uint32_t* call_type) {
     return 0;
 }
 
-Result refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info) {
+Result refuse_without_right(uint32_t account, ServiceRight right, call_s_service_info* info) {
     *info = {};
     if (const uint32_t result = config::get_service_right(account, right, info)) {
-        LOG_ERROR("service right %u of account %u can't be read, error 0x%x", right, account, result);
+        LOG_ERROR("service right %u of account %u can't be read, error 0x%x", as_number(right), account, result);
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (info->right == 1) return 0;
-    LOG_ERROR("account %u has no service right %u", account, right);
+    LOG_ERROR("account %u has no service right %u", account, as_number(right));
     return CALL_E_ERR_NO_SERVICE_RIGHT;
 }
 

@@ -3,8 +3,7 @@
 
 #include "calls/call_record.h"
 #include "common/result.h"
-
-struct call_s_service_info;
+#include "common/service_right.h"
 
 namespace zan {
 
@@ -17,6 +16,6 @@ Result refuse_number(uint32_t account, Protocol protocol, const char* number);
 Result refuse_without_room(uint32_t account, uint32_t* call_type);
 
 // Reads the account's right and its codes; refuses when the account doesn't have it.
-Result refuse_without_right(uint32_t account, uint32_t right, call_s_service_info* info);
+Result refuse_without_right(uint32_t account, ServiceRight right, call_s_service_info* info);
 
 }  // namespace zan

@@ -2,8 +2,14 @@
 
 namespace zan::media {
 
+namespace {
+// Who puts whole pictures into packets sends few of them.
+constexpr size_t long_packet = 2048;
+constexpr uint16_t room_of_long_ones = 64;
+}  // namespace
+
 void PictureBuffer::clear() {
-    for (Slot& slot : slots_) slot.is_full = false;
+    for (Slot& slot : slots_) slot = {};
     is_started_ = lost_ = false;
 }
 
@@ -11,12 +17,13 @@ void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, mi
     if (restarted) clear();
     if (!is_started_) {
         is_started_ = true;
-        next_ = end_ = asked_to_ = packet.sequence;
+        next_ = end_ = asked_to_ = handed_on_ = packet.sequence;
     }
     const auto ahead = static_cast<int16_t>(packet.sequence - next_);
     if (ahead < 0) return;  // too late, or a copy
     // So far behind that the oldest packets must make room: they are given up.
-    while (static_cast<uint16_t>(packet.sequence - next_) >= slots) {
+    const uint16_t room = packet.payload.size() > long_packet ? room_of_long_ones : slots;
+    while (static_cast<uint16_t>(packet.sequence - next_) >= room) {
         at(next_++).is_full = false;
         lost_ = true;
     }
@@ -34,6 +41,9 @@ void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, mi
 }
 
 std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now) {
+    // Usual packets find their room again, long ones would pile up.
+    for (; handed_on_ != next_; ++handed_on_)
+        if (Slot& slot = at(handed_on_); !slot.is_full && slot.payload.capacity() > long_packet) slot = {};
     uint16_t last = 0;
     while (is_started_) {
         if (find_end(last)) break;

@@ -55,9 +55,10 @@ private:
     std::vector<Slot> slots_ = std::vector<Slot>(slots);
     milliseconds patience_{100};
     bool is_started_ = false;
-    uint16_t next_ = 0;      // the first packet that wasn't handed on
-    uint16_t end_ = 0;       // behind the newest one
-    uint16_t asked_to_ = 0;  // missing packets before this one were asked for
+    uint16_t next_ = 0;       // the first packet that wasn't handed on
+    uint16_t end_ = 0;        // behind the newest one
+    uint16_t asked_to_ = 0;   // missing packets before this one were asked for
+    uint16_t handed_on_ = 0;  // those before this one are of no use to anybody any more
     bool lost_ = false;
 };
 

@@ -6,13 +6,15 @@
 #include <array>
 #include <atomic>
 #include <cstring>
+#include <memory>
 #include <utility>
 
 namespace zan::media {
 
 namespace {
 
-constexpr size_t largest_packet = 2048;  // what is longer was not meant for us
+// Some telephones send a whole picture in one packet, and leave it to the network to cut it.
+constexpr size_t largest_packet = 65536;
 constexpr size_t packets_at_once = 8;
 constexpr int most_rounds = 32;  // a flood must not hold up the other calls
 
@@ -180,17 +182,19 @@ bool PortPair::send(Part part, const Endpoint& to, std::span<const uint8_t> pack
 void PortPair::receive(Part part, const Receiver& receiver) {
     if (sockets_[part] < 0) return;
     struct Slot {
-        alignas(8) std::array<uint8_t, largest_packet> data;
         alignas(cmsghdr) std::array<char, 128> control;
         sockaddr_storage from;
         iovec vector;
     };
-    static thread_local std::array<Slot, packets_at_once> slots;
+    std::array<Slot, packets_at_once> slots;
     std::array<mmsghdr, packets_at_once> messages;
+    // Apart, and never filled by us: it costs only the memory that packets have touched.
+    using Data = std::array<uint8_t, largest_packet>;
+    static thread_local const auto data = std::make_unique_for_overwrite<Data[]>(packets_at_once);
     for (int round = 0; round < most_rounds; ++round) {
         for (size_t i = 0; i < packets_at_once; ++i) {
             Slot& slot = slots[i];
-            slot.vector = {slot.data.data(), slot.data.size()};
+            slot.vector = {data[i].data(), data[i].size()};
             messages[i] = {};
             messages[i].msg_hdr.msg_name = &slot.from;
             messages[i].msg_hdr.msg_namelen = sizeof slot.from;
@@ -202,7 +206,7 @@ void PortPair::receive(Part part, const Receiver& receiver) {
         const int count = recvmmsg(sockets_[part], messages.data(), packets_at_once, MSG_DONTWAIT, nullptr);
         for (int i = 0; i < count; ++i) {
             if (messages[i].msg_hdr.msg_flags & MSG_TRUNC) continue;
-            receiver({slots[i].data.data(), messages[i].msg_len}, endpoint_of(slots[i].from),
+            receiver({data[i].data(), messages[i].msg_len}, endpoint_of(slots[i].from),
                      arrival_of(messages[i].msg_hdr));
         }
         if (count < static_cast<int>(packets_at_once)) return;

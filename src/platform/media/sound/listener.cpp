@@ -11,6 +11,7 @@ constexpr size_t most_digits = 256;
 // A key's tone outlives one missing event packet, not two.
 constexpr uint32_t beats_behind_event = 3;
 constexpr uint32_t longest_bridge = 2;  // packets
+constexpr size_t most_sound = 2048;     // bytes of a packet
 }  // namespace
 
 bool Listener::open(const AudioParams& params) {
@@ -37,6 +38,7 @@ const Codec* Listener::codec_of(uint8_t payload_type) const {
 }
 
 void Listener::put(const RtpPacket& packet, bool restarted) {
+    if (packet.payload.size() > most_sound) return;
     if (params_.copies_payload_type == 0 || packet.payload_type != params_.copies_payload_type)
         return put_one(packet, restarted);
     const std::vector<RtpPacket> parts = taken_apart(packet);
