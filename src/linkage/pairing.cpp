@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "calls/call_service_state.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/during_run.h"
@@ -12,6 +13,7 @@
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/media/media_api.h"
 #include "zan_call/config_records.h"
 
 namespace zan::linkage {
@@ -39,6 +41,13 @@ std::string number_of_pc() {
     if (config::get_sip_account_record(main_account, &account)) return {};
     const auto number = text_of(account.joint_number);
     return number.empty() ? std::string(text_of(account.auth.number)) + "pc" : std::string(number);
+}
+
+// As clients count the media of conferences. Of a phone without pictures the PC hears nothing.
+void tell_abilities(uint32_t account) {
+    media::VideoAbilities pictures;
+    if (logged(media::get_video_capabilities(&pictures)) || pictures.codecs.empty()) return;
+    tell_partner(account, {.word = PartnerWord::abilities, .conference_media = conference_sound | conference_picture});
 }
 
 void turn_off(uint32_t account) {
@@ -133,7 +142,7 @@ PartnerAnswer on_pair(uint32_t account, const PartnerMessage& message) {
     choose_partner(account, message.from);
     if (try_to_tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account, .number = message.own_number}))
         return PartnerAnswer::busy;
-    call_thread::post([account] { tell_partner(account, {.word = PartnerWord::abilities}); });
+    call_thread::post([account] { tell_abilities(account); });
     return PartnerAnswer::done;
 }
 

@@ -6,6 +6,7 @@
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
@@ -244,6 +245,16 @@ PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
                                                      .call = next ? next->id : no_id,
                                                      .number = call->remote.number,
                                                      .transferred_from = call->id});
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    DataConferenceNotice notice{.has_data = message.conference_media != 0};
+    copy_text(notice.conference_id, message.conference_id);
+    copy_text(notice.pass_code, message.pass_code);
+    on_data_conference(*call, &notice);
     return PartnerAnswer::done;
 }
 

@@ -63,8 +63,8 @@ TEST_F(Linkage, ThePcKnowsThatItsPhoneHasStartedAgain) {
 
 struct Moment {
     const char* name;
-    const char* call;  // as it is when one of them dies
-    const char* step;  // that the PC has just asked for
+    const char* call;     // as it is when one of them dies
+    const char* step;     // that the PC has just asked for
     const char* goes_on;  // the phone without the PC
 };
 void PrintTo(const Moment& moment, std::ostream* out) { *out << moment.name; }

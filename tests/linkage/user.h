@@ -16,7 +16,9 @@ public:
 
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
     // "move": of the first call with which that can be done. "conference 1002" creates one for both telephones,
-    // "meet" asks the phone to make one of its call, "fail" says that this didn't work. The answer is its result.
+    // "meet" asks the phone to make one of its call, "fail" says that this didn't work. "enter room7" calls a
+    // conference that has been booked, "choose room7" does so whenever the phone wants one. "data" adds data to the
+    // conference, "link 0" takes it away from the PC and "link 1" gives it back. The answer is its result.
     // "calls" lists them: "talks 1002, rings 1003". "hears 82" waits for an event: "yes" or "no".
     std::string does(const std::string& sentence);
 
@@ -26,11 +28,12 @@ private:
     std::string calls() const;
     bool hears(uint32_t event);
     void does_what_pc_wants(const Event& event);
-    void does_what_phone_wants(const Event& event);
+    void does_what_phone_wants(const Event& event) const;
 
     const Kind kind_;
     Client client_;
     std::vector<uint32_t> heard_;
+    std::string booked_conference_;
 };
 
 // The same in a process of his own.

@@ -19,6 +19,7 @@ enum class PartnerWord : uint32_t {
     is_replaced,  // another call takes this one's place
     hung_up,
     in_conference,  // or, without media, not any more as far as the PC is concerned
+    has_data,       // its server tells how the call's data are reached
     // ... and itself:
     is_there,  // it has just logged in
     abilities,
@@ -38,6 +39,7 @@ enum class PartnerWord : uint32_t {
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
     expect_conference,  // whose server is about to call
+    add_data,           // to this call's conference
 
     // Either.
     are_you_there,
@@ -52,7 +54,7 @@ struct PartnerMessage {
     std::string number = {};      // of the far end, or where a call is to go
     std::string name = {};        // of the far end
     std::string own_number = {};  // by which a PC wants to be known
-    std::string conference_id = {};
+    std::string conference_id = {}, pass_code = {};
     uint32_t conference_media = 0, conference_topology = 0;
     std::string service = {};        // <dnd>set</dnd>
     std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer
