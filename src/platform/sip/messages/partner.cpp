@@ -111,9 +111,14 @@ Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on
 }
 
 void on_partner_message(const Line& line, uint64_t id, const Message& message) {
-    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
     const auto told = message_in(message.body.text);
     if (!told) return answer_request(id, 400, "Bad Request");
+    const bool from_server = message.from.uri.user.empty() && message.from.uri.host == Uri::parse(line.uri()).host;
+    if (from_server && told->word == PartnerWord::end_pairing) {
+        call_control.pairing_ended(line.id);
+        return answer_request(id, 200, "OK");
+    }
+    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
     // Our own words come back too: the server doesn't know who of us has spoken.
     const bool is_own = told->from == this_telephone();
     const bool is_for_another = !told->to.empty() && told->to != this_telephone();
