@@ -1,5 +1,6 @@
-// Conferences with a window for each attendee. No server that can do this is spoken to yet.
+// Pictures of a conference. A server sends one for all its members: what concerns a single one's is refused.
 
+#include "conferences/conferences.h"
 #include "service/client_work.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -34,9 +35,9 @@ uint32_t zan_call_videoconf_change_wnd_size(uint32_t, uint32_t, const call_s_vid
 
 uint32_t zan_call_videoconf_change_wnd_zorder(uint32_t, uint32_t, uint32_t) { return not_built(); }
 
-uint32_t zan_call_videoconf_open_self_video(uint32_t) { return not_built(); }
-uint32_t zan_call_videoconf_close_self_video(uint32_t) { return not_built(); }
-uint32_t zan_call_videoconf_close_self_all_video(uint32_t) { return not_built(); }
+uint32_t zan_call_videoconf_open_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 0U); }
+uint32_t zan_call_videoconf_close_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 1U); }
+uint32_t zan_call_videoconf_close_self_all_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 1U); }
 
 uint32_t zan_call_videoconf_open_preview(uint32_t, uint32_t, const call_s_videoconf_video_param* param) {
     return not_built_for(param);
@@ -68,4 +69,6 @@ uint32_t zan_call_videoconf_get_video_device_status(uint32_t, const char* attend
     return not_built_for(attendee_number);
 }
 
-uint32_t zan_call_videoconf_voiceconf_tranfto_videoconf(uint32_t) { return not_built(); }
+uint32_t zan_call_videoconf_voiceconf_tranfto_videoconf(uint32_t confid) {
+    return run<conferences::add_pictures>(confid);
+}

@@ -26,7 +26,7 @@ struct DtmfParameters {
 // A function of a stage is written (call id) or (call id, its argument with the type below); see calls/stages.h.
 using StageArgument = std::variant<std::monostate,           // nothing
                                    HoldType,                 // hold, unhold
-                                   uint32_t,                 // their results
+                                   uint32_t,                 // their results, that of video
                                    const char*,              // blind transfer: the number
                                    const ConnectionInfo*,    // before incoming, incoming
                                    const CallEndInfo*,       // local ended, ended

@@ -30,6 +30,7 @@ enum class CallStage : uint32_t {
     unhold_result,
     held_by_peer,
     retrieved_by_peer,
+    video_result,  // of adding or removing pictures, whoever wanted that
     blind_transfer,
     attended_transfer,
     divert,

@@ -61,6 +61,9 @@ inline constexpr Event<ConferenceId, CALL_S_SERVERCONF_SUBJECT> conference_subje
 inline constexpr Event<ConferenceId, CALL_S_DATACONF_PARAM> data_conference{CALL_E_EVT_SERVERCONF_DATACONF_PARAM};
 inline constexpr Event<ConferenceId, Flag> server_conference_lock_changed{CALL_E_EVT_SERVERCONF_LOCK_STATUS_CHANGE};
 
+inline constexpr Event<ConferenceId> conference_is_visible{CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS};
+inline constexpr Event<ConferenceId> conference_stays_invisible{CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED};
+
 inline constexpr Event<ConferenceId, Result> server_conference_hold_success{CALL_E_EVT_SERVERCONF_HOLD_SUCESS};
 inline constexpr Event<ConferenceId, Result> server_conference_hold_failed{CALL_E_EVT_SERVERCONF_HOLD_FAILED};
 inline constexpr Event<ConferenceId, Result> server_conference_unhold_success{CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS};

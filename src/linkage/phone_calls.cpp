@@ -5,6 +5,7 @@
 #include "calls/call_party_info.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
+#include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/media/session.h"
@@ -65,6 +66,10 @@ void give_up_connection(Call& call) {
     delete_media_session(call);
 }
 
+void take_kind(Call& call, const PartnerMessage& message) {
+    call.type = call.asked_type = message.has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+}
+
 // Once its voice is on its way to this side, what the phone does to the rest of it doesn't count.
 PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act)(Call& call)) {
     Call* call = call_of(account, message);
@@ -73,12 +78,14 @@ PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act
     return PartnerAnswer::done;
 }
 
+void has_finished(Call& call) {
+    call.pending = pending_none;
+    call_thread::stop(call.timers.phone_answer);
+}
+
 void has_done(Call& call, PendingRequest request, CallState state, uint32_t event) {
     call.state = state;
-    if (call.pending == request) {
-        call.pending = pending_none;
-        call_thread::stop(call.timers.phone_answer);
-    }
+    if (call.pending == request) has_finished(call);
     tell_services(event, call.id);
 }
 
@@ -111,7 +118,7 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
         call->remote.number = message.number;
         call->remote.name = message.name;
     }
-    if (call->type == CALL_E_CALL_TYPE_BUTT) call->type = call->asked_type = CALL_E_CALL_TYPE_AUDIO;
+    if (call->type == CALL_E_CALL_TYPE_BUTT) take_kind(*call, message);
     return call;
 }
 
@@ -160,6 +167,7 @@ PartnerAnswer on_calls(uint32_t account, const PartnerMessage& message) {
     if (!call) return PartnerAnswer::not_found;
     call->state = CallState::outgoing;
     call->remote.number = message.number;
+    take_kind(*call, message);
     if (call->on_phone.ends_soon) hang_up_on_phone(*call);
     return tell(CALL_E_EVT_TO_UI_JOINT_OUTGOING, *call);
 }
@@ -182,6 +190,7 @@ PartnerAnswer on_rings(uint32_t account, const PartnerMessage& message) {
         caller.account = account;
         caller.connection = no_id;
         caller.on_paired_phone = true;
+        caller.is_video = message.has_video;
         copy_text(caller.number, message.number);
         copy_text(caller.display_name, message.name);
         save_caller_and_line(*call, caller);
@@ -198,6 +207,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
     give_up_connection(*call);
     clear_deadline(*call);
     call->state = CallState::live;
+    take_kind(*call, message);
     if (call->on_phone.voice_moves) {
         call->on_phone.voice_moves = false;
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
@@ -255,6 +265,19 @@ PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
     copy_text(notice.conference_id, message.conference_id);
     copy_text(notice.pass_code, message.pass_code);
     on_data_conference(*call, &notice);
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    if (call->connection != no_id) return PartnerAnswer::done;
+    const bool was_wanted = call->pending == pending_add_video || call->pending == pending_remove_video;
+    const bool has_failed = was_wanted && message.has_video != (call->pending == pending_add_video);
+    if (!was_wanted && message.has_video == call->is_video()) return PartnerAnswer::done;
+    if (was_wanted) has_finished(*call);
+    take_kind(*call, message);
+    tell_changed_call_type(*call, has_failed);
     return PartnerAnswer::done;
 }
 

@@ -18,7 +18,9 @@ bool is_reported(const Call& call) {
 }
 
 void tell_pc(PartnerWord word, const Call& call, const std::string& number) {
-    tell_partner(call.account, {.word = word, .call = call.id, .number = number, .name = call.remote.name});
+    tell_partner(
+        call.account,
+        {.word = word, .call = call.id, .number = number, .name = call.remote.name, .has_video = call.is_video()});
 }
 
 template <PartnerWord word>
@@ -64,6 +66,7 @@ const TakesPart in_stages{
     {CallStage::unhold_result, is_reported, report_success<PartnerWord::resumes>, nothing, next},
     {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, nothing, next},
     {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, nothing, next},
+    {CallStage::video_result, is_reported, report<PartnerWord::video_changed>, nothing, next},
     {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, nothing, next},
 };
 

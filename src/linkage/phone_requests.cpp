@@ -1,5 +1,6 @@
 #include "linkage/phone_requests.h"
 
+#include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/dtmf.h"
 #include "calls/find_call.h"
@@ -49,6 +50,14 @@ PartnerAnswer on_data_wanted(uint32_t, const PartnerMessage& message) {
     const Call* call = find_call(message.call);
     if (!call || !is_server_conference_call(*call)) return PartnerAnswer::not_found;
     return answer_of(conferences::add_data(call->service.server_conference));
+}
+
+PartnerAnswer on_video_wanted(uint32_t, const PartnerMessage& message) {
+    return answer_of(logged(for_call<add_video>(message.call)));
+}
+
+PartnerAnswer on_no_video_wanted(uint32_t, const PartnerMessage& message) {
+    return answer_of(logged(for_call<remove_video>(message.call)));
 }
 
 }  // namespace zan::linkage

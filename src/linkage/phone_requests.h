@@ -15,5 +15,7 @@ PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMess
 
 PartnerAnswer on_key_wanted(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_data_wanted(uint32_t account, const PartnerMessage& message);
+PartnerAnswer on_video_wanted(uint32_t account, const PartnerMessage& message);
+PartnerAnswer on_no_video_wanted(uint32_t account, const PartnerMessage& message);
 
 }  // namespace zan::linkage

@@ -1,5 +1,6 @@
 #include "linkage/steering.h"
 
+#include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
@@ -60,32 +61,42 @@ Result answer_on_phone(Call& call, const StageArgument&) {
     return 0;
 }
 
-void give_up(Call& call, PendingRequest request, uint32_t failure, PartnerAnswer why) {
-    if (call.pending != request) return;
-    call.pending = pending_none;
+using TellFailure = void (*)(Call& call, PartnerAnswer why);
+
+template <uint32_t event>
+void tell_not_held(Call& call, PartnerAnswer why) {
     tell_client(CALL_E_EVT_TO_UI_JOINT_HOLD, {.account = call.account, .call = call.id, .result = why});
-    tell_services(failure, call.id);
+    tell_services(event, call.id);
 }
 
-// Held and resumed it is when the phone reports that.
-Result change_on_phone(Call& call, PartnerWord word, PendingRequest request, uint32_t failure) {
+void tell_same_video(Call& call, PartnerAnswer) { tell_changed_call_type(call, 1); }
+
+void give_up(Call& call, PendingRequest request, TellFailure tell, PartnerAnswer why) {
+    if (call.pending != request) return;
+    call.pending = pending_none;
+    tell(call, why);
+}
+
+// What the phone has agreed to is done when it reports that.
+void change_on_phone(Call& call, PartnerWord word, PendingRequest request, TellFailure tell) {
     ask(call, {.word = word}, [=](Call& call, PartnerAnswer answer) {
-        if (answer != PartnerAnswer::done) return give_up(call, request, failure, answer);
+        if (answer != PartnerAnswer::done) return give_up(call, request, tell, answer);
         if (call.pending != request) return;
         call_thread::stop(call.timers.phone_answer);
         call.timers.phone_answer = call_thread::after(patience, [=, call_id = call.id] {
-            if (Call* call = find_call(call_id)) give_up(*call, request, failure, PartnerAnswer::nobody);
+            if (Call* call = find_call(call_id)) give_up(*call, request, tell, PartnerAnswer::nobody);
         });
     });
-    return 0;
 }
 
 Result hold_on_phone(Call& call, const StageArgument&) {
-    return change_on_phone(call, PartnerWord::hold, pending_hold, CALL_E_EVT_CALL_HOLD_FAILED);
+    change_on_phone(call, PartnerWord::hold, pending_hold, tell_not_held<CALL_E_EVT_CALL_HOLD_FAILED>);
+    return 0;
 }
 
 Result resume_on_phone(Call& call, const StageArgument&) {
-    return change_on_phone(call, PartnerWord::resume, pending_unhold, CALL_E_EVT_CALL_UNHOLD_FAILED);
+    change_on_phone(call, PartnerWord::resume, pending_unhold, tell_not_held<CALL_E_EVT_CALL_UNHOLD_FAILED>);
+    return 0;
 }
 
 Result transfer_on_phone(Call& call, const char* number) {
@@ -122,6 +133,14 @@ Result make_conference() {
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     ask(*call, {.word = PartnerWord::to_conference}, CALL_E_EVT_TO_UP_JOINT_TO_CONF);
     return 0;
+}
+
+bool change_video_on_phone(Call& call, PendingRequest request) {
+    if (!is_on_phone(call)) return false;
+    call.pending = request;
+    change_on_phone(call, request == pending_add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
+                    tell_same_video);
+    return true;
 }
 
 bool hang_up_on_phone(Call& call) {

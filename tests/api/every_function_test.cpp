@@ -76,9 +76,6 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_change_wnd_pos",
     "zan_call_videoconf_change_wnd_size",
     "zan_call_videoconf_change_wnd_zorder",
-    "zan_call_videoconf_open_self_video",
-    "zan_call_videoconf_close_self_video",
-    "zan_call_videoconf_close_self_all_video",
     "zan_call_videoconf_open_preview",
     "zan_call_videoconf_close_preview",
     "zan_call_videoconf_attach_attend_video_to_wnd",
@@ -89,7 +86,6 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_notify_attend_open_video",
     "zan_call_videoconf_notify_attend_close_video",
     "zan_call_videoconf_get_video_device_status",
-    "zan_call_videoconf_voiceconf_tranfto_videoconf",
     "zan_call_serverconf_create_videoconf",
     "zan_call_serverconf_create_confid_brosk",
     // Servers that cannot be reached from here

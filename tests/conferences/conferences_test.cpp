@@ -4,6 +4,7 @@
 #include "conferences/conference_test.h"
 #include "platform/timers/timers.h"
 #include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
 
@@ -61,6 +62,20 @@ TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {
     EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name);
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
     EXPECT_EQ(conference_count(), 0U);
+}
+
+TEST_F(Conferences, GetPicturesWhereTheServerHasThem) {
+    const uint32_t id = running();
+    ASSERT_EQ(zan_call_videoconf_voiceconf_tranfto_videoconf(id), 0U);
+    const auto refused = alice_.next(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED);
+    EXPECT_TRUE(refused && refused->p1 == id);
+
+    server_.has_pictures = true;
+    ASSERT_EQ(zan_call_videoconf_voiceconf_tranfto_videoconf(id), 0U);
+    const auto added = alice_.next(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS);
+    EXPECT_TRUE(added && added->p1 == id);
+    EXPECT_EQ(zan_call_videoconf_close_self_video(id), 0U);
+    EXPECT_EQ(zan_call_videoconf_open_self_video(id), 0U);
 }
 
 TEST_F(Conferences, TellWhoComesAndGoes) {

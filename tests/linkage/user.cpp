@@ -19,6 +19,7 @@
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/event_records.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 
@@ -46,9 +47,9 @@ std::string address_with_voice(int tone) {
     return own_address(1);
 }
 
-uint32_t calls_number(const std::string& number) {
+uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_AUDIO) {
     uint32_t call = 0;
-    return zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, number.c_str());
+    return zan_call_start_call(&call, type, number.c_str());
 }
 
 uint32_t creates_conference(const std::string& number) {
@@ -100,14 +101,19 @@ std::string User::does(const std::string& sentence) {
     if (word == "enter") return result(enters_conference(what, "1234"));
     if (word == "choose") return booked_conference_ = what;
     if (word == "data") return result(adds_data());
+    if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
+    if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what));
+    if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);
     if (word == "link") return result(zan_call_serverconf_set_linked(live, what == "1"));
+    if (word == "show") return result(zan_call_add_video(live));
+    if (word == "hide") return result(zan_call_del_video(live));
     if (word == "hold") return result(zan_call_hold_call(live));
     if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
     if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
@@ -118,7 +124,10 @@ std::string User::calls() const {
     static constexpr const char* states[] = {"waits", "rings", "calls", "talks", "holds", "ends", "ends"};
     std::multiset<std::string> calls;
     on_call_thread([&] {
-        for (const Call& call : all_calls()) calls.insert(states[as_number(call.state)] + (' ' + call.remote.number));
+        for (const Call& call : all_calls()) {
+            const bool sees = call.state == CallState::live && call.is_video();
+            calls.insert((sees ? "sees" : states[as_number(call.state)]) + (' ' + call.remote.number));
+        }
     });
     std::string list;
     for (const std::string& call : calls) list += (list.empty() ? "" : ", ") + call;
@@ -128,6 +137,7 @@ std::string User::calls() const {
 void User::looks_around(std::chrono::milliseconds time) {
     for (const Event& event : client_.all_until(no_event, time)) {
         heard_.push_back(event.id);
+        if (event.id == CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE) lamp_ = event.p2 == 1;
         kind_ == Kind::desk_phone ? does_what_pc_wants(event) : does_what_phone_wants(event);
     }
 }
@@ -147,6 +157,9 @@ void User::does_what_pc_wants(const Event& event) {
     switch (event.id) {
         case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
             wish.acConfID[0] ? enters_conference(wish.acConfID, wish.acConfPwd) : calls_number(wish.acCallNum);
+            break;
+        case CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL:
+            calls_number(wish.acCallNum, CALL_E_CALL_TYPE_VIDEO);
             break;
         case CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL:
             zan_call_accept_call(wish.ulCallID, 0);

@@ -71,13 +71,23 @@ void ConferenceServer::on_change(const SipText& request) {
     std::lock_guard lock(guard_);
     for (const auto& [number, guest] : guests_)
         if (guest.leg.call_id == request.header("Call-ID"))
-            return sip.send_back(request, sip.answer_to(request, 200).with_body("application/sdp", offer(guest.seat)));
+            return sip.send_back(
+                request, sip.answer_to(request, 200).with_body("application/sdp", answer_to(request.body, guest.seat)));
     sip.reply(request, 481);
 }
 
 std::string ConferenceServer::offer(uint16_t seat) const {
     return "v=0\r\no=room 1 1 IN IP4 " + sip.host + "\r\ns=-\r\nc=IN IP4 " + sip.host + "\r\nt=0 0\r\nm=audio " +
            std::to_string(seat) + " RTP/AVP 8 0\r\na=sendrecv\r\n";
+}
+
+// Whatever codecs the guest has are welcome. Nobody looks at what he sends.
+std::string ConferenceServer::answer_to(const std::string& theirs, uint16_t seat) const {
+    const std::string line = "m=video ";
+    const size_t begin = theirs.find(line);
+    if (begin == theirs.npos) return offer(seat);
+    const size_t port = begin + line.size(), codecs = theirs.find(' ', port), end = theirs.find("m=", port);
+    return offer(seat) + line + (has_pictures ? "9" : "0") + theirs.substr(codecs, end - codecs);
 }
 
 std::string ConferenceServer::notice(int command, const std::string& more) const {

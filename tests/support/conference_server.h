@@ -24,7 +24,8 @@ public:
     std::atomic<int> status = 200;       // of its answers to requests
     std::atomic<bool> announces = true;  // that the conference has been created
     std::atomic<bool> calls_chairman = true;
-    std::string kind;  // "00000100": told with its calls, so that they ring as invitations
+    std::atomic<bool> has_pictures = false;  // and takes those of its guests
+    std::string kind;                        // "00000100": told with its calls, so that they ring as invitations
 
     // ---- What it has been asked: the texts, in their order
     std::vector<std::string> requests() const;
@@ -52,6 +53,7 @@ private:
     void on_request(const SipText& request);
     void on_change(const SipText& request);
     std::string offer(uint16_t seat) const;
+    std::string answer_to(const std::string& offer, uint16_t seat) const;
     void on_conference_request(const SipText& request);
     void on_password_request(const std::string& request, const std::string& user, const std::string& text);
     void hangs_up_on_everybody();

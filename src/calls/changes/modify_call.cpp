@@ -7,6 +7,7 @@
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
 #include "config/config_readers.h"
+#include "linkage/steering.h"
 
 namespace zan {
 namespace {
@@ -58,6 +59,7 @@ Result add_video(Call& call) {
     if (call.pending == pending_add_video) return 0;
     if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (linkage::change_video_on_phone(call, pending_add_video)) return 0;
     if (!can_have_video(call)) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
         return CALL_E_ERR_OPERATION_ERROR;
@@ -77,6 +79,7 @@ Result add_video(Call& call) {
 Result remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (linkage::change_video_on_phone(call, pending_remove_video)) return 0;
     call.asked_type = CALL_E_CALL_TYPE_AUDIO;
     if (const Result error = offer(call, false)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))

@@ -85,6 +85,10 @@ void finish_peer_modification(Call& call) {
                 logged(for_call<unmute_local_conferee>(call_id));
             logged(run_stage(call, CallStage::retrieved_by_peer));
             return;
+        case peer_adds_video:
+        case peer_removes_video:
+            logged(run_stage(call, CallStage::video_result, uint32_t{0}));
+            return;
         case peer_picks_up:
             return services::on_intercom_picked_up(call);
         default:
@@ -124,6 +128,7 @@ void tell_changed_call_type(Call& call, uint32_t result) {
     CALL_S_MODIFY_VIDEO_RESULT change{call.id, result, call.is_video(), 0, call.media.turned_to_audio, call.account};
     if (call.is_video() && get_video_orientation(call, &change.ulOrientType) != 0) change.ulOrientType = 0;
     tell(events::video_modify_result, call.id, result, change);
+    logged(run_stage(call, CallStage::video_result, result));
 }
 
 }  // namespace zan

@@ -219,8 +219,8 @@ constexpr CallEventEntry texts[] = {
             {.parameters = {conference, param2("local_device_status")}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_WARNING_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_NOTIFY_FLOWCONTROL, {.parameters = {conference}, .text = "attend_num"}),
-    as_text(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_SUCCESS, {.parameters = {conference}}),
-    as_text(CALL_E_EVT_SERVERCONF_VOICECONF_TO_VIDEOCONF_FAILED, {.parameters = {conference}}),
+    as_text(events::conference_is_visible, {.parameters = {conference}}),
+    as_text(events::conference_stays_invisible, {.parameters = {conference}}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEO_ON_FIRST_KEYFRAME, {.parameters = {conference}, .text = "attend_num"}),
     as_text(CALL_E_EVT_SERVERCONF_VIDEOCONF_NET_STATUS, {.parameters = {param1("net_status")}}),
 };

@@ -16,7 +16,8 @@ enum class PartnerWord : uint32_t {
     resumes,
     is_held,  // by the far end
     is_resumed,
-    is_replaced,  // another call takes this one's place
+    is_replaced,    // another call takes this one's place
+    video_changed,  // it has pictures now or has none, or that couldn't be changed
     hung_up,
     in_conference,  // or, without media, not any more as far as the PC is concerned
     has_data,       // its server tells how the call's data are reached
@@ -36,6 +37,8 @@ enum class PartnerWord : uint32_t {
     transfer,
     divert,
     press_key,
+    add_video,
+    remove_video,
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
     expect_conference,  // whose server is about to call
@@ -50,9 +53,10 @@ enum class PartnerWord : uint32_t {
 
 struct PartnerMessage {
     PartnerWord word{};
-    uint32_t call = 0;            // by the id that it has on the phone
-    std::string number = {};      // of the far end, or where a call is to go
-    std::string name = {};        // of the far end
+    uint32_t call = 0;        // by the id that it has on the phone
+    std::string number = {};  // of the far end, or where a call is to go
+    std::string name = {};    // of the far end
+    bool has_video = false;
     std::string own_number = {};  // by which a PC wants to be known
     std::string conference_id = {}, pass_code = {};
     uint32_t conference_media = 0, conference_topology = 0;

@@ -11,14 +11,41 @@ namespace {
 
 // As the words stand on the wire, by PartnerWord.
 constexpr std::string_view words[] = {
-    "off-hook", "outgoing",   "ringing",          "talking",
-    "held",     "resumed",    "held-by-peer",     "resumed-by-peer",
-    "replaced", "on-hook",    "in-conference",    "has-data",
-    "online",   "abilities",  "wants-conference", "pair",
-    "call",     "video-call", "answer",           "hang-up",
-    "hold",     "resume",     "transfer",         "divert",
-    "key",      "move-voice", "to-conference",    "expect-conference",
-    "add-data", "alive",      "end-pairing",      "conference-result",
+    "off-hook",
+    "outgoing",
+    "ringing",
+    "talking",
+    "held",
+    "resumed",
+    "held-by-peer",
+    "resumed-by-peer",
+    "replaced",
+    "video-changed",
+    "on-hook",
+    "in-conference",
+    "has-data",
+    "online",
+    "abilities",
+    "wants-conference",
+    "pair",
+    "call",
+    "video-call",
+    "answer",
+    "hang-up",
+    "hold",
+    "resume",
+    "transfer",
+    "divert",
+    "key",
+    "add-video",
+    "remove-video",
+    "move-voice",
+    "to-conference",
+    "expect-conference",
+    "add-data",
+    "alive",
+    "end-pairing",
+    "conference-result",
     "service",
 };
 static_assert(std::size(words) == static_cast<size_t>(PartnerWord::service_changed) + 1);
@@ -63,6 +90,7 @@ std::string text_of(const PartnerMessage& message) {
         if (const uint32_t value = message.*line.number) text += line_of(line.name, std::to_string(value));
     for (const TextLine& line : text_lines)
         if (const std::string& value = message.*line.text; !value.empty()) text += line_of(line.name, value);
+    if (message.has_video) text += line_of("video", "1");
     return text;
 }
 
@@ -84,6 +112,7 @@ std::optional<PartnerMessage> message_in(const std::string& text) {
     message.word = static_cast<PartnerWord>(word - std::begin(words));
     for (const NumberLine& line : number_lines) message.*line.number = number(value_in(text, line.name));
     for (const TextLine& line : text_lines) message.*line.text = value_in(text, line.name);
+    message.has_video = value_in(text, "video") == "1";
     return message;
 }
 

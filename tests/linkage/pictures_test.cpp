@@ -1,0 +1,46 @@
+// The PC sees to it that the desk phone shows pictures, or stops that.
+#include "linkage/desk.h"
+
+namespace zan::test {
+namespace {
+
+class PicturesOfThePhone : public Linkage {
+protected:
+    void SetUp() override {
+        if (!foreign_phones_have_pictures()) GTEST_SKIP() << "needs baresip-ffmpeg";
+        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        ASSERT_NO_FATAL_FAILURE(Linkage::SetUp());
+        if (IsSkipped()) return;
+        bob_.emplace("1002", server_, own_address(3), 700, true);
+        ASSERT_TRUE(bob_->says("200 OK"));
+    }
+};
+
+TEST_F(PicturesOfThePhone, ComeAndGoAsThePcWants) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(pc.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_EQ(pc.does("show"), "0");
+    EXPECT_EQ(pc.does("hears 12"), "yes");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "sees 1002"));
+    EXPECT_NE(bob_->snapshot(), "");
+    EXPECT_EQ(pc.does("hide"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_EQ(phone.does("show"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "sees 1002"));
+}
+
+TEST_F(PicturesOfThePhone, AreThereFromTheStart) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(pc.does("see 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "sees 1002"));
+    EXPECT_EQ(pc.does("end"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
+    bob_calls();
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
+}
+
+}  // namespace
+}  // namespace zan::test
