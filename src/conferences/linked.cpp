@@ -211,8 +211,9 @@ void on_phone_talks(const Call& call) {
 // ---- A conference of the other telephone's call
 
 void tell_outcome(uint32_t failure) {
-    if (!config::joint_is_on(main_account)) return;
-    tell_partner(main_account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (config::joint_is_on(account))
+            tell_partner(account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
 }
 
 PartnerAnswer on_outcome(uint32_t account, const PartnerMessage& message) {

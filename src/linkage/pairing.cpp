@@ -83,6 +83,8 @@ void take_awaited_phone(uint32_t account, const std::string& telephone) {
 }
 
 void stop_pairing() {
+    // A phone is paired on whichever of its lines the PC has found.
+    if (config::is_desk_phone(main_account)) return end_all_pairings();
     if (!config::joint_is_on(main_account)) return;
     say_goodbye(main_account, [](PartnerAnswer answer, const std::string&) {
         tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.result = answer});

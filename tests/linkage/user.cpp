@@ -45,11 +45,6 @@ std::string address_with_voice(int tone) {
     return own_address(1);
 }
 
-uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_AUDIO) {
-    uint32_t call = 0;
-    return zan_call_start_call(&call, type, number.c_str());
-}
-
 uint32_t creates_conference(const std::string& number) {
     uint32_t conference = 0, call = 0;
     if (const uint32_t refused = zan_call_serverconf_create_confid(&conference, &call)) return refused;
@@ -58,12 +53,15 @@ uint32_t creates_conference(const std::string& number) {
 
 }  // namespace
 
-User::User(Kind kind, const std::string& exchange, int tone) : kind_(kind), client_(address_with_voice(tone)) {
+User::User(Kind kind, const std::string& exchange, int tone, uint32_t line)
+    : kind_(kind), line_(line), client_(address_with_voice(tone)) {
     client_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, static_cast<uint32_t>(kind));
-    client_.set_up_account(0, "1001", "secret", exchange);
     client_.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-    EXPECT_EQ(zan_call_register_for_account(0), 0U);
-    EXPECT_TRUE(client_.registers());
+    for (uint32_t account = 0; account <= line; ++account) {
+        client_.set_up_account(account, account == line ? "1001" : "1005", "secret", exchange);
+        EXPECT_EQ(zan_call_register_for_account(account), 0U);
+        EXPECT_TRUE(client_.registers(account));
+    }
 }
 
 std::string User::does(const std::string& sentence) {
@@ -82,7 +80,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
-    if (word == "call") return result(calls_number(what));
+    if (word == "call") return result(calls_number(what, CALL_E_CALL_TYPE_AUDIO));
     if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
@@ -95,6 +93,12 @@ std::string User::does(const std::string& sentence) {
     if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
     if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
     return "what?";
+}
+
+uint32_t User::calls_number(const std::string& number, CALL_E_CALL_TYPE type) const {
+    uint32_t call = 0;
+    const uint32_t refused = zan_call_create_callid(line_, 0, 0, &call);
+    return refused ? refused : zan_call_start_call_bycallid(call, type, number.c_str());
 }
 
 std::string User::calls() const {
@@ -133,7 +137,7 @@ void User::does_what_pc_wants(const Event& event) {
     const auto wish = event.as<CALL_S_JOINT_CMD_INFO>();
     switch (event.id) {
         case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
-            calls_number(wish.acCallNum);
+            calls_number(wish.acCallNum, CALL_E_CALL_TYPE_AUDIO);
             break;
         case CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL:
             calls_number(wish.acCallNum, CALL_E_CALL_TYPE_VIDEO);
@@ -167,7 +171,7 @@ void User::does_what_phone_wants(const Event& event) {
         creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }
 
-SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {
+SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line) {
     int ends[2];
     EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
     process_ = fork();
@@ -179,7 +183,7 @@ SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {
     }
     close(ends[0]);
     {
-        User user(kind, exchange, tone);
+        User user(kind, exchange, tone, line);
         char sentence[200];
         for (;;) {
             pollfd question{ends[1], POLLIN, 0};

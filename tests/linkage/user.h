@@ -4,6 +4,7 @@
 #include <string>
 
 #include "support/client.h"
+#include "zan_call/calls.h"
 
 namespace zan::test {
 
@@ -11,8 +12,9 @@ enum class Kind : uint32_t { desk_phone = 0, pc = 1 };
 
 class User {
 public:
-    // Logs in as 1001. The tone is what the microphone hears.
-    User(Kind kind, const std::string& exchange, int tone);
+    // Logs in as 1001. The tone is what the microphone hears. On a telephone where that is the second line, the first
+    // one is 1005.
+    User(Kind kind, const std::string& exchange, int tone, uint32_t line = 0);
 
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
     // "move": of the first call with which that can be done. "see 1002" calls with pictures, "show" adds them to a
@@ -28,10 +30,12 @@ public:
 private:
     std::string calls() const;
     bool hears(uint32_t event);
+    uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type) const;
     void does_what_pc_wants(const Event& event);
     void does_what_phone_wants(const Event& event);
 
     const Kind kind_;
+    const uint32_t line_;
     Client client_;
     std::vector<uint32_t> heard_;
     bool lamp_ = false;
@@ -40,7 +44,7 @@ private:
 // The same in a process of his own.
 class SecondUser {
 public:
-    SecondUser(Kind kind, const std::string& exchange, int tone);
+    SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line = 0);
     ~SecondUser();
     SecondUser(const SecondUser&) = delete;
 
