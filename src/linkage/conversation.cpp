@@ -61,6 +61,7 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::is_resumed, on_is_resumed},
     {PartnerWord::is_replaced, on_is_replaced},
     {PartnerWord::video_changed, on_video_changed},
+    {PartnerWord::is_somebody_else, on_is_somebody_else},
     {PartnerWord::hung_up, on_hung_up},
     {PartnerWord::in_conference, conferences::on_phone_in_conference},
     {PartnerWord::wants_conference, conferences::on_phone_wants_conference},

@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
@@ -267,6 +268,16 @@ PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) 
     if (was_wanted) has_finished(*call);
     take_kind(*call, message);
     tell_changed_call_type(*call, has_failed);
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    RemoteInfo far_end;
+    copy_text(far_end.number, message.number);
+    copy_text(far_end.display_name, message.name);
+    on_remote_info(*call, &far_end);
     return PartnerAnswer::done;
 }
 

@@ -2,9 +2,11 @@
 
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
+#include "common/text.h"
 #include "config/config_readers.h"
 #include "linkage/partner.h"
 #include "linkage/voice.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan::linkage {
 
@@ -39,6 +41,13 @@ Result report_replacement(Call& call, const StageArgument&) {
     return 0;
 }
 
+void report_identity(const Call& call, const RemoteInfo* far_end) {
+    tell_partner(call.account, {.word = PartnerWord::is_somebody_else,
+                                .call = call.id,
+                                .number = std::string(text_of(far_end->number)),
+                                .name = std::string(text_of(far_end->display_name))});
+}
+
 using namespace stage_rows;
 
 const TakesPart in_stages{
@@ -52,6 +61,7 @@ const TakesPart in_stages{
     {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, nothing, next},
     {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, nothing, next},
     {CallStage::video_result, is_reported, report<PartnerWord::video_changed>, nothing, next},
+    {CallStage::remote_info, is_reported, in_stage<report_identity>, nothing, next},
     {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, nothing, next},
 };
 

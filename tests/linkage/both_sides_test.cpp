@@ -80,6 +80,15 @@ TEST_F(BothSides, ShareTheSecondLineOfThePhone) {
     EXPECT_EQ(phone.does("hears 64"), "yes");
 }
 
+TEST_F(BothSides, KnowWhoTalksNow) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    phone.does("learns 1009");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1009"));
+}
+
 TEST_F(BothSides, TalkOnWhenTheFarEndHasNoPictures) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;

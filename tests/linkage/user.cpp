@@ -12,7 +12,10 @@
 #include <set>
 #include <sstream>
 
+#include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "common/text.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -43,6 +46,15 @@ uint32_t in_state(CallState state) {
 std::string address_with_voice(int tone) {
     setenv("ZAN_CALL_AUDIO_IN", ("tone:" + std::to_string(tone)).c_str(), 1);
     return own_address(1);
+}
+
+// As a server says it that has put somebody else through.
+void talks_to(uint32_t call_id, const std::string& number) {
+    RemoteInfo far_end;
+    copy_text(far_end.number, number);
+    on_call_thread([&] {
+        if (Call* call = find_call(call_id)) on_remote_info(*call, &far_end);
+    });
 }
 
 uint32_t creates_conference(const std::string& number) {
@@ -87,6 +99,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);
+    if (word == "learns") return talks_to(live, what), "0";
     if (word == "show") return result(zan_call_add_video(live));
     if (word == "hide") return result(zan_call_del_video(live));
     if (word == "hold") return result(zan_call_hold_call(live));

@@ -16,8 +16,9 @@ enum class PartnerWord : uint32_t {
     resumes,
     is_held,  // by the far end
     is_resumed,
-    is_replaced,    // another call takes this one's place
-    video_changed,  // it has pictures now or has none, or that couldn't be changed
+    is_replaced,       // another call takes this one's place
+    video_changed,     // it has pictures now or has none, or that couldn't be changed
+    is_somebody_else,  // its far end has another number or name now
     hung_up,
     in_conference,  // or, without media, not any more as far as the PC is concerned
     // ... and itself:

@@ -21,6 +21,7 @@ constexpr std::string_view words[] = {
     "resumed-by-peer",
     "replaced",
     "video-changed",
+    "somebody-else",
     "on-hook",
     "in-conference",
     "online",
