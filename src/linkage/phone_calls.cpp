@@ -258,6 +258,16 @@ PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
     return PartnerAnswer::done;
 }
 
+PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    DataConferenceNotice notice{.has_data = message.conference_media != 0};
+    copy_text(notice.conference_id, message.conference_id);
+    copy_text(notice.pass_code, message.pass_code);
+    on_data_conference(*call, &notice);
+    return PartnerAnswer::done;
+}
+
 PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) {
     Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;

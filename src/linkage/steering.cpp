@@ -1,11 +1,14 @@
 #include "linkage/steering.h"
 
 #include "calls/changes/modify_call.h"
+#include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
+#include "common/text.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
+#include "zan_call/conferences.h"
 
 namespace zan::linkage {
 
@@ -32,7 +35,12 @@ void ask(const Call& call, PartnerMessage message, uint32_t event) {
 Result call_from_phone(Call& call, const StageArgument&) {
     const bool with_video = call.is_video();
     const uint32_t event = with_video ? CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL : CALL_E_EVT_TO_UI_JOINT_STARTCALL;
-    ask(call, {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call, .number = call.remote.number},
+    const CALL_S_CONF_PARAM entrance = conference_parameters(call);
+    ask(call,
+        {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call,
+         .number = call.remote.number,
+         .conference_id = std::string(text_of(entrance.confid)),
+         .pass_code = std::string(text_of(entrance.confpwd))},
         [event](Call& call, PartnerAnswer answer) {
             tell_client(event,
                         {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
