@@ -1,5 +1,7 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
+#include <utility>
+
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -27,6 +29,22 @@ constexpr auto before_deregistering = 1s;
 // Afterwards the account may register again, whatever became of the deregistration.
 constexpr auto longest_deregistration = 3s;
 
+// Nothing else begins until the stack tells how it went, or the time is up.
+void begin_deregistering(uint32_t account, Protocol protocol) {
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.deregistering = true;
+    call_thread::stop(runtime.deregistration_timer);
+    runtime.deregistration_timer = call_thread::after(longest_deregistration, [account, protocol] {
+        AccountRuntime& runtime = account_runtime(account, protocol);
+        runtime.deregistration_timer = 0;
+        if (!std::exchange(runtime.deregistering, false)) return;
+        LOG_WARNING("account[%u], protocol[%u]: no answer to the deregistration", account, as_number(protocol));
+        if (protocol == Protocol::sip) return;  // it tells of every deregistration in the end
+        notify_register_state(protocol, account, unregistered, 0);
+        take_over_settings_and_log_in(account, protocol);
+    });
+}
+
 Result deregister_sip(uint32_t account, uint32_t force) {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
@@ -42,7 +60,7 @@ Result deregister_h323(uint32_t account, uint32_t force) {
     if (const uint32_t result = get_registration_state(account, Protocol::h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
     AccountRuntime& runtime = account_runtime(account, Protocol::h323);
-    runtime.deregistering = true;  // until the stack tells how it went, which may be at once
+    begin_deregistering(account, Protocol::h323);  // first: the stack may tell at once how it went
     if (const Result error = signalling::unregister_line(account, Protocol::h323, force)) {
         runtime.deregistering = false;
         return error;
@@ -92,19 +110,13 @@ Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
 Result deregister_later(uint32_t account, Protocol protocol, uint32_t force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, as_number(protocol), force);
-    AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.deregistering = true;
+    begin_deregistering(account, protocol);
     if (protocol == Protocol::sip) {
         logged(prepare_log_out(account));
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
         call_thread::post([=] { deregister_now(account, protocol, force); });
     }
-    call_thread::stop(runtime.deregistration_timer);
-    runtime.deregistration_timer = call_thread::after(longest_deregistration, [account, protocol] {
-        account_runtime(account, protocol).deregistration_timer = 0;
-        account_runtime(account, protocol).deregistering = false;
-    });
     return 0;
 }
 

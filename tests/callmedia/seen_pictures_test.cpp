@@ -10,6 +10,7 @@
 #include "support/foreign_exchange.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/media.h"
 #include "zan_call/video.h"
 
 namespace zan::test {
@@ -47,7 +48,14 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
     uint32_t call = 0;
     ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
-    EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, red); }));
+    const auto shows_bob = [](const Shown& shown) { return is_all(shown, red); };
+    EXPECT_TRUE(sees(shows_bob));
+    for (const bool on : {true, false}) {
+        constexpr uint32_t own_picture = 2;
+        const CALL_S_LOOPBACK_REQUEST test{call, own_picture, on};
+        EXPECT_EQ(zan_call_loopback_request(&test), 0U);
+        EXPECT_TRUE(sees(on ? is_test_picture : std::function<bool(const Shown&)>(shows_bob)));
+    }
     for (int tries = 0; tries < 400 && !std::filesystem::exists(folder.path("done")); ++tries)
         std::this_thread::sleep_for(100ms);
     EXPECT_EQ(zan_call_end_call(call), 0U);

@@ -74,9 +74,13 @@ TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     EXPECT_NE(enable_wireless_presentation(1), 0U);
     const ChannelRecord channel = slides(media::receive, 4000);
     on_channel_opened(*call_, &channel);
-    const uint32_t device = device_presents_to(port);
+    const uint32_t device = new_session();
+    Line air(picture_port(device), port);
+    air.loss = 100;
+    run(device, video_to(air.left_door(), media::send));
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
+    air.loss = 0;
     on_channel_closed(*call_, presentation, media::receive, 0);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_TRUE(notice<KeyFrameRequest>()) << "only the client can ask the device";

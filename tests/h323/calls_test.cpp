@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "accounts/registration.h"
+#include "callmedia/two_telephones.h"
 #include "h323/h323_client.h"
 #include "messages/message_sending.h"
 #include "platform/call_thread/call_thread.h"
@@ -29,24 +30,24 @@ class H323Calls : public testing::Test {
 protected:
     void bob_lives(const std::function<int(H323Client& bob)>& life) {
         bob_.emplace([this, life] {
-            use_sound(bobs_tone, "bob.wav");
+            use_devices(bobs_tone, "bob.wav", bobs_camera_);
             install_h323_stack();
             H323Client bob(own_address(2));
             if (!bob.registers(gatekeeper_.address, "1002", "secret")) return 100;
             folder_.write("registered", "");
             return life(bob);
         });
-        use_sound(alices_tone, "alice.wav");
+        use_devices(alices_tone, "alice.wav", "test");
         install_h323_stack();
         alice_.emplace(own_address(1));
         ASSERT_TRUE(alice_->registers(gatekeeper_.address, "1001", "secret"));
         ASSERT_TRUE(appears("registered"));
     }
 
-    void use_sound(double tone, const char* recording) const {
+    void use_devices(double tone, const char* recording, const std::string& camera) const {
         setenv("ZAN_CALL_AUDIO_IN", ("tone:" + std::to_string(static_cast<int>(tone))).c_str(), 1);
         setenv("ZAN_CALL_AUDIO_OUT", ("file:" + folder_.path(recording)).c_str(), 1);
-        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        setenv("ZAN_CALL_VIDEO_IN", camera.c_str(), 1);
     }
 
     // What one of the two writes down for the other.
@@ -73,6 +74,7 @@ protected:
     }
 
     const Folder folder_;
+    std::string bobs_camera_ = "test";
     const H323Gatekeeper gatekeeper_{own_address(3), {{"1001", "secret"}, {"1002", "secret"}}};
     std::optional<OtherProcess> bob_;
     std::optional<H323Client> alice_;
@@ -246,26 +248,59 @@ TEST_F(H323Calls, EndWithTheReasonOfTheOtherSide) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
-TEST_F(H323Calls, LeadSoundBackToWhoeverTestsIt) {
-    constexpr uint32_t sound_at_far_end = 1, start = 1, stop = 0, agreed = 0;
-    bob_lives([&](H323Client& bob) {
-        const uint32_t call = accepts(bob);
-        if (!bob.next(CALL_E_EVT_LOOPBACK_REQUEST, 30s)) return 1;
-        const CALL_S_LOOPBACK_ANSWER yes{call, sound_at_far_end, agreed};
+class H323Loops : public H323Calls {
+protected:
+    enum Loop : uint32_t { sound_at_far_end = 1, picture_at_far_end = 3 };
+
+    // Agrees when he is asked.
+    int leads_back(H323Client& bob, Loop loop, uint32_t with_picture) const {
+        constexpr uint32_t agreed = 0;
+        const uint32_t call = accepts(bob, with_picture);
+        const auto asked = bob.next(CALL_E_EVT_LOOPBACK_REQUEST, 60s);
+        if (!asked || asked->as<CALL_S_LOOPBACK_INFO>().type != loop) return 1;
+        const CALL_S_LOOPBACK_ANSWER yes{call, loop, agreed};
         if (zan_call_loopback_answer(&yes) != 0) return 2;
-        if (!bob.next(CALL_E_EVT_LOOPBACK_OFF, 30s)) return 3;
+        if (!bob.next(CALL_E_EVT_LOOPBACK_OFF, 60s)) return 3;
         return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
-    });
+    }
+
+    void tests(uint32_t call, Loop loop, bool on) {
+        const CALL_S_LOOPBACK_REQUEST request{call, loop, on};
+        EXPECT_EQ(zan_call_loopback_request(&request), 0u);
+        EXPECT_TRUE(alice_->next(on ? CALL_E_EVT_LOOPBACK_ON : CALL_E_EVT_LOOPBACK_OFF));
+    }
+};
+
+TEST_F(H323Loops, BringTheOwnVoiceBack) {
+    bob_lives([&](H323Client& bob) { return leads_back(bob, sound_at_far_end, 0); });
     const uint32_t call = alice_->calls("1002");
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
-    CALL_S_LOOPBACK_REQUEST loop{call, sound_at_far_end, start};
-    EXPECT_EQ(zan_call_loopback_request(&loop), 0u);
-    EXPECT_TRUE(alice_->next(CALL_E_EVT_LOOPBACK_ON));
+    tests(call, sound_at_far_end, true);
     EXPECT_TRUE(hears("alice.wav", alices_tone));
-    loop.operate = stop;
-    EXPECT_EQ(zan_call_loopback_request(&loop), 0u);
-    EXPECT_TRUE(alice_->next(CALL_E_EVT_LOOPBACK_OFF));
+    tests(call, sound_at_far_end, false);
     EXPECT_TRUE(hears("alice.wav", alices_tone, false));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Loops, BringTheOwnPictureBack) {
+    media::write_bmp(folder_.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
+    bobs_camera_ = "file:" + folder_.path("red.bmp");
+    bob_lives([&](H323Client& bob) { return leads_back(bob, picture_at_far_end, with_picture); });
+    looks_at_screen();
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const auto shows_bob = [](const Shown& shown) { return is_all(shown, red); };
+    ASSERT_TRUE(sees(shows_bob));
+    tests(call, picture_at_far_end, true);
+    std::pair<int, int> first;
+    ASSERT_TRUE(sees([&](const Shown& shown) { return first = shown.mark(), is_test_picture(shown); }));
+    EXPECT_TRUE(sees([&](const Shown& later) {
+        const auto [x, y] = later.mark();
+        return is_test_picture(later) && std::hypot(x - first.first, y - first.second) > 30;
+    })) << "it stands still";
+    tests(call, picture_at_far_end, false);
+    EXPECT_TRUE(sees(shows_bob));
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);
 }
@@ -295,6 +330,18 @@ TEST(H323Registration, FollowsADeregistrationThatStillRuns) {
         EXPECT_EQ(log_account_in(0, Protocol::h323), 0u);
     });
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
+}
+
+TEST(H323Registration, FollowsADeregistrationThatNobodyAnswers) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{hears_no_answer, "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_TRUE(alice.registers(gatekeeper.address, hears_no_answer, "secret"));
+    EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.asks_to_register(hears_no_answer, "secret"), 0u);
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }

@@ -60,7 +60,15 @@ struct AdaptedSending {
 };
 
 // To test a stream, it is led back to whoever sends it.
-enum class MediaLoop { none, own_sound, far_ends_sound_here, sound_at_far_end, picture_at_far_end };
+enum class MediaLoop {
+    none,
+    own_sound,
+    own_picture,
+    far_ends_sound_here,
+    far_ends_picture_here,
+    sound_at_far_end,
+    picture_at_far_end
+};
 
 struct CallMediaState {
     CallCapabilities capabilities;

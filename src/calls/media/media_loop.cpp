@@ -13,13 +13,28 @@ namespace {
 // As clients name them.
 enum Loop : uint32_t { own_sound = 0, far_sound = 1, own_picture = 2, far_picture = 3 };
 
-Result loop_own_sound(Call& call, bool on) {
-    const uint32_t result = media::set_local_audio_loop(call.media_session, on);
-    if (result)
-        LOG_ERROR("MEDIA_SetLocalAudioLoop audio Error=%u", result);
-    else
-        call.media.loop = on ? MediaLoop::own_sound : MediaLoop::none;
-    return result;
+// What this side's media engine leads back.
+struct LoopHere {
+    MediaLoop loop;
+    Result (*turn)(uint32_t session, uint32_t on);
+    const char* name;
+};
+constexpr LoopHere own_sound_here{MediaLoop::own_sound, media::set_local_audio_loop, "MEDIA_SetLocalAudioLoop audio"},
+    own_picture_here{MediaLoop::own_picture, media::set_local_video_loop, "MEDIA_SetLocalVideoLoop video"},
+    far_sound_here{MediaLoop::far_ends_sound_here, media::set_remote_audio_loop, "MEDIA_SetRmtAudioLoop audio"},
+    far_picture_here{MediaLoop::far_ends_picture_here, media::set_remote_video_loop, "MEDIA_SetRmtVideoLoop video"};
+
+Result turn(const Call& call, const LoopHere& here, bool on) {
+    const Result error = here.turn(call.media_session, on);
+    if (error) LOG_ERROR("%s Error=%u", here.name, error.code());
+    return error;
+}
+
+Result loop_ourselves(Call& call, const LoopHere& here, bool on) {
+    const Result error = turn(call, here, on);
+    if (!error && on) call.media.loop = here.loop;
+    if (!error && !on && call.media.loop == here.loop) call.media.loop = MediaLoop::none;
+    return error;
 }
 
 // The far end answers, and says when its loop has ended.
@@ -38,13 +53,15 @@ Result loop_at_far_end(const Call& call, uint32_t media_type, bool on) {
 Result switch_loop(Call& call, uint32_t loop, bool on) {
     switch (loop) {
         case own_sound:
-            return loop_own_sound(call, on);
+            return loop_ourselves(call, own_sound_here, on);
+        case own_picture:
+            return loop_ourselves(call, own_picture_here, on);
         case far_sound:
             return loop_at_far_end(call, media::audio, on);
         case far_picture:
             return loop_at_far_end(call, media::main_video, on);
-        default:  // the own picture: its preview shows it
-            LOG_ERROR("Call ID(0x%x) can't loop %u", call.id, loop);
+        default:
+            LOG_ERROR("unsupport media type: %u", loop);
             return refused;
     }
 }
@@ -71,16 +88,16 @@ Result test_loop(const CALL_S_LOOPBACK_REQUEST* request) {
 Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer) {
     const FoundCall call = look_up(answer->callid);
     if (!call) return call.error;
-    if (call->protocol != Protocol::h323 || answer->type != far_sound) {
+    if (call->protocol != Protocol::h323 || (answer->type != far_sound && answer->type != far_picture)) {
         LOG_ERROR("nobody has asked for loop %u of call 0x%x", answer->type, call->id);
         return refused;
     }
-    return signalling::answer_loop(call->connection, media::audio, answer->operate != 0);
+    const uint32_t media_type = answer->type == far_sound ? media::audio : media::main_video;
+    return signalling::answer_loop(call->connection, media_type, answer->operate != 0);
 }
 
 void on_loop_request(Call& call, uint32_t media_type, uint32_t direction) {
-    // The media engine leads only sound back.
-    if (media_type == media::audio && is_loop(media_type, direction))
+    if (is_loop(media_type, direction))
         tell(events::loop_wanted, shown(call, media_type, direction));
     else
         signalling::answer_loop(call.connection, media_type, 1);
@@ -88,20 +105,22 @@ void on_loop_request(Call& call, uint32_t media_type, uint32_t direction) {
 
 void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t was_refused) {
     if (!is_loop(media_type, direction)) return;
-    if (was_refused) {
-        call.media.loop = MediaLoop::none;
-    } else if (direction == media::receive) {
-        logged(media::set_remote_audio_loop(call.media_session, 1));
-        call.media.loop = MediaLoop::far_ends_sound_here;
+    const bool is_sound = media_type == media::audio;
+    if (was_refused) return tell(events::loop_refused, shown(call, media_type, direction));
+    if (direction == media::receive) {
+        const LoopHere& here = is_sound ? far_sound_here : far_picture_here;
+        logged(turn(call, here, true));
+        call.media.loop = here.loop;
     } else {
-        call.media.loop = media_type == media::audio ? MediaLoop::sound_at_far_end : MediaLoop::picture_at_far_end;
+        call.media.loop = is_sound ? MediaLoop::sound_at_far_end : MediaLoop::picture_at_far_end;
     }
-    tell(was_refused ? events::loop_refused : events::loop_started, shown(call, media_type, direction));
+    tell(events::loop_started, shown(call, media_type, direction));
 }
 
 void on_loop_ended(Call& call, uint32_t media_type, uint32_t direction) {
     if (!is_loop(media_type, direction)) return;
-    if (call.media.loop == MediaLoop::far_ends_sound_here) logged(media::set_remote_audio_loop(call.media_session, 0));
+    for (const LoopHere* here : {&far_sound_here, &far_picture_here})
+        if (call.media.loop == here->loop) logged(turn(call, *here, false));
     call.media.loop = MediaLoop::none;
     tell(events::loop_ended, shown(call, media_type, direction));
 }

@@ -1,4 +1,5 @@
-// To find out where the sound of a call is lost, it is led back to whoever sends it: here, or by the far end.
+// To find out where the sound or picture of a call is lost, it is led back to whoever sends it: here, or by the far
+// end.
 #pragma once
 
 #include "common/result.h"
@@ -10,7 +11,7 @@ struct Call;
 
 Result test_loop(const CALL_S_LOOPBACK_REQUEST* request);
 
-// The far end has asked to hear itself.
+// The far end has asked to hear or see itself.
 Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer);
 
 // What the far end says of loops, over H.323 only.

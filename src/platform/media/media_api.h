@@ -82,6 +82,8 @@ Result set_audio_mixing(uint32_t session, uint32_t on);       // member of the l
 Result set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
 Result set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
 Result set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
+Result set_local_video_loop(uint32_t session, uint32_t on);   // what goes to the far end is seen here in its place
+Result set_remote_video_loop(uint32_t session, uint32_t on);  // the far end sees itself
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);

@@ -148,6 +148,14 @@ Result control_video(const VideoControl* control, uint32_t media_type) {
     });
 }
 
+Result set_local_video_loop(uint32_t session, uint32_t on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(send, on != 0); });
+}
+
+Result set_remote_video_loop(uint32_t session, uint32_t on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(receive, on != 0); });
+}
+
 Result freeze_decoder(uint32_t session, uint32_t on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
 }

@@ -31,6 +31,7 @@ struct StackCall {
     AbilitySet common;
     bool holds = false, is_connected = false, may_open = false;
     bool sends[3] = {}, receives[3] = {};
+    uint32_t led_back = sound_channel;
 };
 
 StackEvents events;
@@ -414,7 +415,8 @@ uint32_t H323C_UnRegister(uint32_t, uint32_t) {
     const auto said = message(Says::unregister);
     std::strcpy(said->name, own_name.c_str());
     wire.send(*said, gatekeeper_place);
-    post(*said, {});  // the answer
+    registration = 3;
+    if (own_name != hears_no_answer) post(*said, {});
     return 0;
 }
 uint32_t H323C_GetRegState(uint32_t, uint32_t* state, uint32_t* sub_state) {
@@ -497,7 +499,10 @@ uint32_t H323C_SendFlowCtrlIndication(uint32_t connection, uint32_t channel, uin
 }
 uint32_t H323C_FastUpdateReq(uint32_t connection, uint32_t channel) { return say(connection, whole_picture, channel); }
 
-uint32_t H323C_SendMediaLoopReq(uint32_t connection, uint32_t channel) { return say(connection, loop_wanted, channel); }
+uint32_t H323C_SendMediaLoopReq(uint32_t connection, uint32_t channel) {
+    if (StackCall* call = find(connection)) call->led_back = channel;
+    return say(connection, loop_wanted, channel);
+}
 uint32_t H323C_SendMediaLoopRsp(uint32_t connection, uint32_t channel, uint32_t result) {
     const StackCall* call = find(connection);
     if (!call) return 1;
@@ -508,8 +513,8 @@ uint32_t H323C_SendMediaLoopRsp(uint32_t connection, uint32_t channel, uint32_t 
 uint32_t H323C_SendMediaLoopRelease(uint32_t connection) {
     const StackCall* call = find(connection);
     if (!call) return 1;
-    events.loop_released(call->id, sound_channel, channel_sends);
-    return say(connection, loop_over, sound_channel, channel_receives);
+    events.loop_released(call->id, call->led_back, channel_sends);
+    return say(connection, loop_over, call->led_back, channel_receives);
 }
 
 uint32_t H323C_SendAuxVideoTokenReq(uint32_t connection, uint32_t wanted) {

@@ -78,6 +78,8 @@ CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<Rtp
 
 CallPictures::~CallPictures() {
     driver_.reset();
+    sender_.reset();
+    look_at_ourselves(false);
     if (preview_) source_.look_away(preview_);
 }
 
@@ -119,6 +121,15 @@ void CallPictures::pause(Direction direction, bool on) {
         const std::lock_guard lock(mutex_);
         if (direction != receive) out_.is_paused = on;
         if (direction != send) in_.is_paused = on;
+        has_news_ = true;
+    }
+    wake();
+}
+
+void CallPictures::lead_back(Direction direction, bool on) {
+    {
+        const std::lock_guard lock(mutex_);
+        (direction == media::send ? out_ : in_).is_led_back = on;
         has_news_ = true;
     }
     wake();
@@ -183,9 +194,11 @@ void CallPictures::settle(RtpStream&) {
     if (only_looks && !preview_)
         preview_ = source_.look({order_of(out.params, out.rules).form.size, out.params.frame_rate}, [](auto&&) {});
     if (!only_looks && preview_) source_.look_away(std::exchange(preview_, 0));
+    look_at_ourselves(out.runs() && out.is_led_back);
     if (out.runs() && !only_looks) {
-        if (!sender_) {
-            sender_ = std::make_unique<PictureSender>(source_, *stream_);
+        PictureSource& source = in.is_led_back ? far_pictures_ : source_;
+        if (!sender_ || &sender_->source() != &source) {
+            sender_ = std::make_unique<PictureSender>(source, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
         line_.agree(out.params.max_data_rate, out.params.min_data_rate);
@@ -239,16 +252,30 @@ CallPictures::milliseconds CallPictures::wait_for_sound(uint32_t timestamp) {
     return milliseconds(std::lround(std::clamp(*delay_ - Ms(*picture).count(), 0.0, longest_wait)));
 }
 
+void CallPictures::look_at_ourselves(bool on) {
+    sees_ourselves_ = on;
+    const auto taker = [this](const Picture& picture) {
+        if (sees_ourselves_) show(picture);
+    };
+    if (on && !own_look_) own_look_ = source_.look({}, taker);
+    if (!on && own_look_) source_.look_away(std::exchange(own_look_, 0));
+}
+
 void CallPictures::see(const Picture& picture) {
-    const PictureSize size = picture.size();
     if (seen_++ == 0) type_ == presentation ? tell_(DataDecoded{{}, session_}) : tell_(VideoDecoded{{}, session_});
+    far_pictures_.show(picture);
+    if (!sees_ourselves_) show(picture);
+}
+
+void CallPictures::show(const Picture& picture) {
+    const std::lock_guard lock(taker_mutex_);
+    const PictureSize size = picture.size();
     if (size != std::exchange(seen_size_, size)) {
         seen_width_ = size.width;
         seen_height_ = size.height;
         type_ == presentation ? tell_(DataFrameSize{{}, session_, size.width, size.height})
                               : tell_(VideoFrameSize{{}, session_, size.width, size.height});
     }
-    const std::lock_guard lock(taker_mutex_);
     if (taker_) taker_(picture);
 }
 

@@ -40,6 +40,9 @@ public:
     // Covered by another call for a while: nothing is coded, the channel stays.
     void pause(Direction direction, bool on);
 
+    // To test them: what we send is seen here in place of the far end, or the far end gets its own pictures back.
+    void lead_back(Direction direction, bool on);
+
     void send_key_frame();
     void freeze(bool on);
     // In kbit/s: what the far end is to send at most, and what we send since it asked for less.
@@ -57,7 +60,7 @@ private:
     struct Way {
         VideoParams params;
         PictureRules rules;
-        bool is_started = false, is_paused = false;
+        bool is_started = false, is_paused = false, is_led_back = false;
 
         bool runs() const { return is_started && !is_paused; }
     };
@@ -78,12 +81,15 @@ private:
     milliseconds wait_for_sound(uint32_t timestamp);
     void measure(const RtpStream& stream, milliseconds now);
     void tell_quality(const StreamCounters& counters);
+    void look_at_ourselves(bool on);
     void see(const Picture& picture);
+    void show(const Picture& picture);
 
     const uint32_t session_;
     const MediaType type_;
     const std::shared_ptr<RtpStream> stream_;
     PictureSource& source_;
+    PassedPictures far_pictures_;
     const Tell tell_;
     const SoundDelay sound_delay_;
 
@@ -99,10 +105,12 @@ private:
     PictureTaker taker_;
     PictureSize seen_size_;
     std::atomic<uint32_t> seen_{0}, seen_width_{0}, seen_height_{0};
+    std::atomic<bool> sees_ourselves_{false};
 
     // Of the thread alone
     std::unique_ptr<PictureSender> sender_;
     uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
+    uint32_t own_look_ = 0;
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
     bool can_ask_ = true;

@@ -8,7 +8,7 @@
 namespace zan::media {
 
 Camera::Camera(Worker& worker, Tell tell)
-    : PictureSource(worker), tell_(std::move(tell)), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {
+    : Capture(worker), tell_(std::move(tell)), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {
     if (stand_in_.empty()) {
         plugged_.emplace({"Video/Source"}, [this] { worker_.post([this] { devices_changed(); }); });
         list_devices();
@@ -30,7 +30,7 @@ void Camera::failed(const Elements& elements) {
     if (elements.device) tell_(CamerasChanged{{}, 0, devices(), true});
 }
 
-PictureSource::Elements Camera::elements_for(const Wish& wish) const {
+Capture::Elements Camera::elements_for(const Wish& wish) const {
     const std::lock_guard lock(mutex_);
     static constexpr const char* turns[] = {"identity", "90r", "180", "90l"};
     const std::string turn = choice_.quarter_turns % 4

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "platform/media/media_notices.h"
-#include "platform/media/picture/picture_source.h"
+#include "platform/media/picture/capture.h"
 #include "platform/media/plugged_devices.h"
 
 namespace zan::media {
 
-class Camera : public PictureSource {
+class Camera : public Capture {
 public:
     using Tell = std::function<void(const Notice&)>;
     Camera(Worker& worker, Tell tell);

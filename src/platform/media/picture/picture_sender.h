@@ -6,6 +6,7 @@
 
 #include "platform/media/picture/codecs.h"
 #include "platform/media/picture/picture_source.h"
+#include "platform/media/picture/pipeline.h"
 #include "platform/media/rtp/rtp_stream.h"
 
 namespace zan::media {
@@ -22,6 +23,8 @@ public:
 
     PictureSender(PictureSource& source, RtpStream& stream) : source_(source), stream_(stream) {}
     ~PictureSender();
+
+    const PictureSource& source() const { return source_; }
 
     // Begins, or goes on in another way.
     void follow(const Order& order);

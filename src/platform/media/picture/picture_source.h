@@ -1,14 +1,10 @@
-// Where pictures come from: a camera, the screen, a file. It is open only while somebody looks.
+// Where pictures come from, and who looks at them.
 #pragma once
 
 #include <map>
-#include <memory>
 #include <mutex>
-#include <string>
 
 #include "platform/media/picture/picture.h"
-#include "platform/media/picture/pipeline.h"
-#include "platform/media/worker.h"
 
 namespace zan::media {
 
@@ -30,32 +26,12 @@ public:
     PictureSize size() const;  // of the newest picture; nothing while it is closed
 
 protected:
-    explicit PictureSource(Worker& worker) : worker_(worker) {}
+    // Somebody looks, looks away, or wants something else.
+    virtual void wishes_changed() {}
+    Wish most_wanted() const;
 
-    // What makes the pictures, up to the element "out".
-    struct Elements {
-        std::string text{}, file{};
-        std::shared_ptr<GstDevice> device{};
-        Pipeline::Painter painter = nullptr;
-
-        bool operator==(const Elements&) const = default;
-    };
-    virtual Elements elements_for(const Wish& wish) const = 0;
-    // What was open gives nothing any more.
-    virtual void failed(const Elements&) {}
-
-    // Elements for what stands in for a camera or a screen. `turn`: what is done to the picture behind them.
-    static Elements test_picture(const std::string& pattern, const Wish& wish, const std::string& turn = {});
-    static Elements picture_file(const std::string& path, const Wish& wish, const std::string& turn = {});
-    static std::string scaled_to(const Wish& wish);
-    static std::string rate_of(const Wish& wish) { return "framerate=" + std::to_string(wish.frame_rate) + "/1"; }
-    static constexpr const char* out = " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=";
-
-    // Opens, changes or closes it so that it is what those who look want.
-    void settle_soon();
     void show(const Picture& picture);
-
-    Worker& worker_;
+    void shows_nothing();
 
 private:
     struct Look {
@@ -63,19 +39,16 @@ private:
         PictureTaker taker;
     };
 
-    Wish most_wanted() const;
-    void settle();
-    void fail(uint64_t opening);
-
     mutable std::mutex mutex_;
     std::map<uint32_t, Look> looks_;
     uint32_t next_look_ = 1;
     PictureSize size_;
+};
 
-    // Of the worker alone
-    Elements elements_;
-    std::unique_ptr<Pipeline> pipeline_;
-    uint64_t openings_ = 0;
+// Pictures that somebody else has: they are passed on as they come.
+class PassedPictures : public PictureSource {
+public:
+    using PictureSource::show;
 };
 
 }  // namespace zan::media

@@ -23,7 +23,7 @@ bool draws(Pipeline::Painter painter, PictureSize size) {
 }  // namespace
 
 SharedScreen::SharedScreen(Worker& worker)
-    : PictureSource(worker), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {}
+    : Capture(worker), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {}
 
 void SharedScreen::draw_with(Pipeline::Painter painter) {
     if (painter_.exchange(painter) != painter) settle_soon();
@@ -41,7 +41,7 @@ bool SharedScreen::is_there() const {
     return follows_device_ || painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none");
 }
 
-PictureSource::Elements SharedScreen::elements_for(const Wish& wish) const {
+Capture::Elements SharedScreen::elements_for(const Wish& wish) const {
     if (follows_device_) return {};
     if (const Pipeline::Painter painter = painter_; draws(painter, wish.size)) {
         const std::string size =

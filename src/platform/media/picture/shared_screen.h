@@ -1,11 +1,11 @@
 // What a presentation shows: a device that presents over the air, pictures that the client draws, or the user's screen.
 #pragma once
 
-#include "platform/media/picture/picture_source.h"
+#include "platform/media/picture/capture.h"
 
 namespace zan::media {
 
-class SharedScreen : public PictureSource {
+class SharedScreen : public Capture {
 public:
     explicit SharedScreen(Worker& worker);
 

@@ -1,0 +1,52 @@
+// Pictures that are taken here: by a camera, of the screen, from a file. It is open only while somebody looks.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/media/picture/picture_source.h"
+#include "platform/media/picture/pipeline.h"
+#include "platform/media/worker.h"
+
+namespace zan::media {
+
+class Capture : public PictureSource {
+protected:
+    explicit Capture(Worker& worker) : worker_(worker) {}
+
+    // What makes the pictures, up to the element "out".
+    struct Elements {
+        std::string text{}, file{};
+        std::shared_ptr<GstDevice> device{};
+        Pipeline::Painter painter = nullptr;
+
+        bool operator==(const Elements&) const = default;
+    };
+    virtual Elements elements_for(const Wish& wish) const = 0;
+    // What was open gives nothing any more.
+    virtual void failed(const Elements&) {}
+
+    // Elements for what stands in for a camera or a screen. `turn`: what is done to the picture behind them.
+    static Elements test_picture(const std::string& pattern, const Wish& wish, const std::string& turn = {});
+    static Elements picture_file(const std::string& path, const Wish& wish, const std::string& turn = {});
+    static std::string scaled_to(const Wish& wish);
+    static std::string rate_of(const Wish& wish) { return "framerate=" + std::to_string(wish.frame_rate) + "/1"; }
+    static constexpr const char* out = " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=";
+
+    // Opens, changes or closes it so that it is what those who look want.
+    void settle_soon();
+
+    Worker& worker_;
+
+private:
+    void wishes_changed() override { settle_soon(); }
+    void settle();
+    void fail(uint64_t opening);
+
+    // Of the worker alone
+    Elements elements_;
+    std::unique_ptr<Pipeline> pipeline_;
+    uint64_t openings_ = 0;
+};
+
+}  // namespace zan::media
