@@ -141,6 +141,7 @@ bool enter_awaited(uint32_t account, const PartnerMessage& message, bool with_vi
     end_creation(*conference);
     conference->state = State::ringing;
     conference->name = message.conference_id;
+    conference->was_booked = true;
     CALL_S_CONF_PARAM entrance{};
     copy_text(entrance.confid, message.conference_id);
     copy_text(entrance.confpwd, message.pass_code);

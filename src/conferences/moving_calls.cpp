@@ -48,6 +48,8 @@ constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_ste
 std::string number_of(const Conference& conference) {
     char name[256] = "";
     logged(sip::account_of_uri(conference.name.c_str(), name, sizeof name));
+    if (const Call* call = conference.was_booked ? find_call(conference.call) : nullptr)
+        return "tel:" + call->remote.dialled_number + ";conference-id=" + name;
     return "conf_" + conference.access_code + name;
 }
 

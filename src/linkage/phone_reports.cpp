@@ -42,7 +42,7 @@ Result report_replacement(Call& call, const StageArgument&) {
     return 0;
 }
 
-void report_identity(const Call& call, const RemoteInfo* far_end) {
+void report_identity(Call& call, const RemoteInfo* far_end) {
     tell_partner(call.account, {.word = PartnerWord::is_somebody_else,
                                 .call = call.id,
                                 .number = std::string(text_of(far_end->number)),

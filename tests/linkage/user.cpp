@@ -73,12 +73,12 @@ uint32_t enters_conference(const std::string& id, const std::string& password) {
     return zan_call_serverconf_access_reservedconf_ex(&call, CALL_E_CALL_TYPE_AUDIO, &entrance);
 }
 
-uint32_t adds_data() {
+uint32_t own_conference() {
     uint32_t id = 0;
     on_call_thread([&] {
         for (const conferences::Conference* conference : conferences::all()) id = conference->id;
     });
-    return zan_call_serverconf_transferto_dataconf(id);
+    return id;
 }
 
 }  // namespace
@@ -109,7 +109,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "meet") return result(zan_call_joint_uptoconference());
     if (word == "enter") return result(enters_conference(what, "1234"));
     if (word == "choose") return booked_conference_ = what;
-    if (word == "data") return result(adds_data());
+    if (word == "data") return result(zan_call_serverconf_transferto_dataconf(own_conference()));
     if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
@@ -117,6 +117,8 @@ std::string User::does(const std::string& sentence) {
     if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
+    if (word == "bring")
+        return result(zan_call_serverconf_transferto_conf(own_conference(), in_state(CallState::held)));
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);

@@ -20,11 +20,11 @@ public:
     // "move": of the first call with which that can be done. "see 1002" calls with pictures, "show" adds them to a
     // call, "hide" removes them. "conference 1002" creates one for both telephones, "meet" asks the phone to make one
     // of its call, "fail" says that this didn't work. "enter room7" calls a conference that has been booked, "choose
-    // room7" does so whenever the phone wants one. "data" adds data to the conference, "link 0" takes it away from the
-    // PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb, "quiet 2" of its end.
-    // "learns 1009" that this is who talks in a call. The answer is its result.
-    // "calls" lists them: "talks 1002, rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or
-    // "no". "lamp" is that of do-not-disturb, as the other telephone has told: "on" or "off".
+    // room7" does so whenever the phone wants one. "data" adds data to the conference, "bring" a held call, "link 0"
+    // takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb,
+    // "quiet 2" of its end. "learns 1009" that this is who talks in a call. The answer is its result. "calls" lists
+    // them: "talks 1002, rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or "no". "lamp"
+    // is that of do-not-disturb, as the other telephone has told: "on" or "off".
     std::string does(const std::string& sentence);
 
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
