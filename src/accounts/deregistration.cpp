@@ -45,7 +45,7 @@ void begin_deregistering(uint32_t account, Protocol protocol) {
     });
 }
 
-Result deregister_sip(uint32_t account, uint32_t force) {
+Result deregister_sip(uint32_t account, bool force) {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
@@ -54,7 +54,7 @@ Result deregister_sip(uint32_t account, uint32_t force) {
     return 0;
 }
 
-Result deregister_h323(uint32_t account, uint32_t force) {
+Result deregister_h323(uint32_t account, bool force) {
     end_calls_of(account, Protocol::h323);
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::h323, &state); result != 0) return result;
@@ -70,7 +70,7 @@ Result deregister_h323(uint32_t account, uint32_t force) {
     return 0;
 }
 
-void deregister_now(uint32_t account, Protocol protocol, uint32_t force) {
+void deregister_now(uint32_t account, Protocol protocol, bool force) {
     if (deregister(account, protocol, force) == 0) return;
     if (force) {
         // Nobody will answer: go on as if somebody had.
@@ -80,7 +80,7 @@ void deregister_now(uint32_t account, Protocol protocol, uint32_t force) {
     account_runtime(account, protocol).deregistering = false;
 }
 
-Result log_out(uint32_t account, uint32_t force) {
+Result log_out(uint32_t account, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     portal::give_up(account);
     logged(prepare_log_out(account));
@@ -94,12 +94,12 @@ void forget_user_login(Protocol protocol) {
 
 }  // namespace
 
-Result deregister(uint32_t account, Protocol protocol, uint32_t force) {
+Result deregister(uint32_t account, Protocol protocol, bool force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     return protocol == Protocol::sip ? deregister_sip(account, force) : deregister_h323(account, force);
 }
 
-Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
+Result log_account_out(uint32_t account, Protocol protocol, bool force) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = runtime.register_afterwards = false;
@@ -107,7 +107,7 @@ Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
     return protocol == Protocol::sip ? log_out(account, force) : deregister(account, protocol, force);
 }
 
-Result deregister_later(uint32_t account, Protocol protocol, uint32_t force) {
+Result deregister_later(uint32_t account, Protocol protocol, bool force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, as_number(protocol), force);
     begin_deregistering(account, protocol);
@@ -126,20 +126,20 @@ Result prepare_log_out(uint32_t account) {
 
     linkage::end_pairing(account);
     config::clear_paging_groups(account);
-    (void)unsubscribe_from_shared_lines(account, 1);  // few have any
-    logged(unsubscribe(account, signalling::event_message_summary, 1));
-    if (own->sip.subscribe_service_right == 1)
-        logged(sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr));
-    if (own->sip.subscribe_ua_profile == 1)
-        logged(sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr));
+    (void)unsubscribe_from_shared_lines(account, true);  // few have any
+    logged(unsubscribe(account, signalling::event_message_summary, true));
+    if (own->sip.subscribe_service_right)
+        logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));
+    if (own->sip.subscribe_ua_profile)
+        logged(sip::unsubscribe(account, signalling::event_device_profile, true, nullptr));
     if (account == 0) {
         destroy_all_services();
         conferences::end_all();
     }
     end_calls_of(account, Protocol::sip);
-    logged(unsubscribe(account, signalling::event_registration, 1));
+    logged(unsubscribe(account, signalling::event_registration, true));
     disable_directory(account);
-    return unsubscribe(account, signalling::event_online, 1);
+    return unsubscribe(account, signalling::event_online, true);
 }
 
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail) {
@@ -169,7 +169,7 @@ void log_out_everywhere() {
             RegistrationState state = unregistered;
             if (get_registration_state(account, protocol, &state) != 0) continue;
             if (state == unregistered || state == RegistrationState::unknown) continue;
-            protocol == Protocol::sip ? log_out(account, 1) : deregister(account, protocol, 1);
+            protocol == Protocol::sip ? log_out(account, true) : deregister(account, protocol, true);
         }
     }
 }
@@ -178,7 +178,7 @@ Result deregister_after_cancelled_login() {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(0, Protocol::sip, &state); result != 0) return result;
     forget_user_login(Protocol::sip);
-    return state == RegistrationState::unknown ? 0 : log_out(0, 1);
+    return state == RegistrationState::unknown ? 0 : log_out(0, true);
 }
 
 }  // namespace zan
