@@ -134,10 +134,10 @@ PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage&) {
     return PartnerAnswer::done;
 }
 
-bool enter_awaited(uint32_t account, const PartnerMessage& message, bool with_video) {
-    Conference* conference = message.conference_id.empty() ? nullptr : waiting_in(State::creating, account);
-    Call* call = conference ? find_call(conference->call) : nullptr;
-    if (!call) return false;
+bool enter_awaited(const PartnerMessage& message, bool with_video) {
+    Conference* conference = find_by_call(message.call);
+    Call* call = find_call(message.call);
+    if (!call || !conference || conference->state != State::creating) return false;
     const uint32_t id = conference->id;
     conference->timer.stop();
     end_creation(*conference);

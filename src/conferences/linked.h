@@ -17,8 +17,8 @@ void tell_outcome(uint32_t failure);            // of a conference that the othe
 
 // ---- On a phone
 void tell_pc(Conference& conference);
-// True: this phone waits for a conference, and it is the one behind this number.
-bool enter_awaited(uint32_t account, const PartnerMessage& message, bool with_video);
+// True: this call waits for a conference, and it is the one behind this number.
+bool enter_awaited(const PartnerMessage& message, bool with_video);
 PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message);
 void tell_pc_of_move(const Call& call, uint32_t failure);  // into a conference

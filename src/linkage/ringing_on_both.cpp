@@ -31,8 +31,10 @@ void take_here(ConnectionInfo caller) {
     if (sip::connection_exists(caller.connection)) logged(on_incoming_call(&caller));
 }
 
+}  // namespace
+
 bool is_left_to_phone(const ConnectionInfo& caller) {
-    const bool concerns_phone = caller.protocol == Protocol::sip && caller.account == 0;
+    const bool concerns_phone = caller.protocol == Protocol::sip && caller.account == 0 && !caller.redelivered;
     if (!concerns_phone || !config::is_paired_with_phone() || is_voice_awaited(caller)) return false;
     const std::string_view number = text_of(caller.number);
     const Call* ringing = first_call([=](const Call& call) {
@@ -48,23 +50,6 @@ bool is_left_to_phone(const ConnectionInfo& caller) {
         take_here(unanswered);
     });
     return true;
-}
-
-bool is_left_to_pc(const ConnectionInfo& caller) {
-    if (!has_given_voice_away(caller)) return false;
-    tell_partner(caller.account, {.word = PartnerWord::are_you_there},
-                 [caller](PartnerAnswer answer, const std::string&) {
-                     constexpr uint32_t not_here = 480;
-                     if (answer != PartnerAnswer::done) return take_here(caller);
-                     logged(signalling::end_connection(caller.connection, caller.protocol, not_here));
-                 });
-    return true;
-}
-
-}  // namespace
-
-bool is_left_to_other_telephone(const ConnectionInfo& caller) {
-    return !caller.redelivered && (is_left_to_phone(caller) || is_left_to_pc(caller));
 }
 
 void leave_to_phone(const Call& ringing) {

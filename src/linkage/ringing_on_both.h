@@ -1,5 +1,5 @@
-// The server offers a call to both telephones of the user. The phone has the first word, and the PC takes the call only
-// when the phone doesn't ring. But a voice that moves to the PC rings only there.
+// On a PC client: the server offers a call to both telephones of the user. The phone has the first word; this side
+// takes the call only when the phone doesn't ring.
 #pragma once
 
 #include "calls/call_record.h"
@@ -10,10 +10,9 @@ struct ConnectionInfo;
 
 namespace linkage {
 
-// True: nobody needs to care for this offer any more, or not before the other telephone had time to take it.
-bool is_left_to_other_telephone(const ConnectionInfo& caller);
+// True: nobody needs to care for this offer any more, or not before the phone had time to ring.
+bool is_left_to_phone(const ConnectionInfo& caller);
 
-// ---- On a PC client
 void leave_to_phone(const Call& ringing);        // what is offered here of the phone's call
 void stop_offering_here(uint32_t ringing_call);  // the user has refused it on the phone
 void offer_rest_here();                          // there is no phone any more

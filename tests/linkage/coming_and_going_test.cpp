@@ -61,6 +61,25 @@ TEST_F(Linkage, ThePcKnowsThatItsPhoneHasStartedAgain) {
     EXPECT_TRUE(have_the_same_calls(pc, again, "talks 1002"));
 }
 
+TEST_F(Linkage, TheVoiceStaysOnThePhoneWhenThePcDiesBeforeItHasIt) {
+    SecondUser pc(Kind::pc, server_, pc_tone);
+    User phone(Kind::desk_phone, server_, phone_tone);
+    pc.does("pair");
+    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    pc.does("move");
+    ASSERT_EQ(pc.does("hears 3"), "yes");
+    pc.dies();
+    timers::advance(4s);
+    std::this_thread::sleep_for(300ms);
+    timers::advance(9s);
+    EXPECT_EQ(phone.does("hears 64"), "yes");
+    EXPECT_EQ(phone.does("resume"), "0");
+    EXPECT_TRUE(have_the_same_calls(phone, phone, "talks 1002"));
+    EXPECT_TRUE(bob_hears(phone_tone));
+}
+
 struct Moment {
     const char* name;
     const char* call;     // as it is when one of them dies
@@ -76,7 +95,7 @@ constexpr Moment moments[] = {
     {"Holding", "talks 1002", "hold", "holds 1002"},
     {"Resuming", "holds 1002", "resume", "talks 1002"},
     {"TransferringToNobody", "talks 1002", "transfer 1003", "holds 1002"},
-    {"MovingTheVoice", "talks 1002", "move", "holds 1002, rings 1002"},
+    {"MovingTheVoice", "talks 1002", "move", "holds 1002"},
     {"MakingAConference", "talks 1002", "meet", "talks 1002"},
     {"HangingUp", "talks 1002", "end", ""},
 };

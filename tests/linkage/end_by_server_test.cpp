@@ -12,6 +12,7 @@ TEST(PairedPhone, IsAloneWhenItsServerSaysSo) {
     SipPeer server;
     server.add_user("1001", "secret");
     Client phone;
+    phone.set(CALL_D_CFG_ENV_PRODUCT_TYPE, 0U);
     phone.set_up_account(0, "1001", "secret", server.host);
     ASSERT_EQ(zan_call_register_for_account(0), 0U);
     ASSERT_TRUE(phone.registers());

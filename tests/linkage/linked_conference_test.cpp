@@ -54,7 +54,7 @@ TEST_F(LinkedConference, OfThePcIsHeardAtThePhone) {
 
     EXPECT_EQ(pc_->does("hold"), "0");
     EXPECT_EQ(pc_->does("hears 68"), "yes");
-    EXPECT_EQ(phone_->does("hears 39"), "yes");
+    EXPECT_EQ(phone_->does("hears 159"), "yes");
     EXPECT_EQ(pc_->does("resume"), "0");
     EXPECT_EQ(pc_->does("hears 69"), "yes");
 

@@ -64,13 +64,14 @@ uint32_t creates_conference(const std::string& number) {
     return zan_call_create_linkage_conf(conference, 1, number.c_str(), static_cast<uint32_t>(number.size()) + 1);
 }
 
-uint32_t enters_conference(const std::string& id, const std::string& password) {
+// In this call, or a new one.
+uint32_t enters_conference(const std::string& id, const std::string& password, uint32_t call = 0) {
     CALL_S_CONF_PARAM entrance{};
     copy_text(entrance.confid, id);
     copy_text(entrance.access_number, "lunqorin");
     copy_text(entrance.confpwd, password);
-    uint32_t call = 0;
-    return zan_call_serverconf_access_reservedconf_ex(&call, CALL_E_CALL_TYPE_AUDIO, &entrance);
+    return call ? zan_call_serverconf_access_reserved_conf_directly_ex(call, CALL_E_CALL_TYPE_AUDIO, &entrance)
+                : zan_call_serverconf_access_reservedconf_ex(&call, CALL_E_CALL_TYPE_AUDIO, &entrance);
 }
 
 uint32_t own_conference() {
@@ -207,7 +208,7 @@ void User::does_what_phone_wants(const Event& event) const {
     constexpr size_t numbers_at = 8;
     if (event.id != CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE || event.data.size() <= numbers_at) return;
     if (!booked_conference_.empty())
-        enters_conference(booked_conference_, "1234");
+        enters_conference(booked_conference_, "1234", event.p2);
     else
         creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }

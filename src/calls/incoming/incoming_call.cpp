@@ -127,7 +127,9 @@ Result on_incoming_call(ConnectionInfo* info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (linkage::is_left_to_other_telephone(*info)) return 0;
+    if (linkage::is_left_to_phone(*info)) return 0;
+    if (linkage::has_given_voice_away(*info))
+        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.refusal));
     if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
