@@ -148,7 +148,7 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
     copy_text(entrance.confid, message.conference_id);
     copy_text(entrance.confpwd, message.pass_code);
     logged(set_conference_parameters(*call, &entrance));
-    if (logged(services::start_call(*call, with_video, message.number.c_str(), ServiceAim::ordinary)))
+    if (logged(services::start_call(*call, call_type(with_video), message.number.c_str(), ServiceAim::ordinary)))
         give_up_waiting(id);
     return true;
 }

@@ -50,7 +50,7 @@ void watch_move(Call& call) {
             call->on_phone.voice_moves = call->pending == pending_blind_transfer && answer == PartnerAnswer::done;
             if (call->on_phone.voice_moves) return watch_move(*call);
             constexpr uint32_t failed = 1;
-            if (call->pending == pending_blind_transfer) on_transfer_result(*call, 0, failed);
+            if (call->pending == pending_blind_transfer) on_transfer_result(*call, failed);
         });
     });
 }
