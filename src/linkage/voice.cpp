@@ -43,15 +43,17 @@ void limit_move(Call& call) {
 void watch_move(Call& call) {
     constexpr std::chrono::seconds now_and_then{3};
     call_thread::stop(call.timers.phone_answer);
-    call.timers.phone_answer = call_thread::after(now_and_then, [call_id = call.id, account = call.account] {
-        tell_partner(account, {.word = PartnerWord::are_you_there}, [=](PartnerAnswer answer, const std::string&) {
-            Call* call = find_call(call_id);
-            if (!call) return;
-            call->on_phone.voice_moves = call->pending == pending_blind_transfer && answer == PartnerAnswer::done;
-            if (call->on_phone.voice_moves) return watch_move(*call);
-            constexpr uint32_t failed = 1;
-            if (call->pending == pending_blind_transfer) on_transfer_result(*call, failed);
-        });
+    call.timers.phone_answer = call_thread::after(now_and_then, [call_id = call.id] {
+        Call* call = find_call(call_id);
+        if (!call) return;
+        const bool waits = call->pending == pending_blind_transfer;
+        if (waits && config::phone_joint_is_on(call->account)) {
+            tell_partner(call->account, {.word = PartnerWord::are_you_there});
+            return watch_move(*call);
+        }
+        call->on_phone.voice_moves = false;
+        constexpr uint32_t failed = 1;
+        if (waits) on_transfer_result(*call, failed);
     });
 }
 

@@ -71,10 +71,12 @@ TEST_F(Linkage, TheVoiceStaysOnThePhoneWhenThePcDiesBeforeItHasIt) {
     pc.does("move");
     ASSERT_EQ(pc.does("hears 3"), "yes");
     pc.dies();
-    timers::advance(4s);
+    timers::advance(4s);  // it is asked whether it is still there
     std::this_thread::sleep_for(300ms);
     timers::advance(9s);
     EXPECT_EQ(phone.does("hears 64"), "yes");
+    timers::advance(4s);
+    EXPECT_EQ(phone.does("hears 47"), "yes") << "the call hasn't gone anywhere";
     EXPECT_EQ(phone.does("resume"), "0");
     EXPECT_TRUE(have_the_same_calls(phone, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));

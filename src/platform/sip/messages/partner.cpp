@@ -1,5 +1,7 @@
 #include "platform/sip/messages/partner.h"
 
+#include <algorithm>
+
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
