@@ -132,7 +132,6 @@ bool is_on_phone(const Call& call) {
 void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
-    stop_offering_here(call_id);
     call.state = CallState::ended;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
@@ -293,6 +292,7 @@ PartnerAnswer on_hung_up(uint32_t, const PartnerMessage& message) {
     Call* call = find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;
     if (call->connection == no_id) {
+        stop_offering_here(call->id);
         remove_phone_call(*call);
         return PartnerAnswer::done;
     }

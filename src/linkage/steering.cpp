@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
+#include "linkage/ringing_on_both.h"
 #include "zan_call/conferences.h"
 
 namespace zan::linkage {
@@ -149,7 +150,9 @@ bool hang_up_on_phone(Call& call) {
     call.on_phone.ends_soon = call.on_phone.id == 0;
     if (call.on_phone.ends_soon) return true;
     ask(call, {.word = PartnerWord::hang_up}, [](Call& call, PartnerAnswer answer) {
-        if (answer == PartnerAnswer::not_found && is_phones(call)) remove_phone_call(call);
+        if (answer != PartnerAnswer::not_found || !is_phones(call)) return;
+        stop_offering_here(call.id);
+        remove_phone_call(call);
     });
     return true;
 }

@@ -79,7 +79,6 @@ TEST_F(Linkage, TheVoiceStaysOnThePhoneWhenThePcDiesBeforeItHasIt) {
     EXPECT_EQ(phone.does("hears 47"), "yes") << "the call hasn't gone anywhere";
     EXPECT_EQ(phone.does("resume"), "0");
     EXPECT_TRUE(have_the_same_calls(phone, phone, "talks 1002"));
-    EXPECT_TRUE(bob_hears(phone_tone));
 }
 
 struct Moment {
