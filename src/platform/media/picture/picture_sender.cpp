@@ -33,9 +33,26 @@ void PictureSender::follow(const Order& order) {
                          (order.codec->follows_changes || before.form == order.form);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
-    if (before.form.size != order.form.size) encoder_->set_caps("size", caps_of(*order.codec, order.form.size));
+    if (before.form.size != order.form.size) fit_size();
     source_.change(look_, {order.form.size, order.form.frame_rate});
 }
+
+// Upright pictures take as many pixels as others: with bars beside them they would be a third as large.
+PictureSize PictureSender::size() const {
+    const auto [width, height] = order_.form.size;
+    const bool is_turned = order_.codec->follows_changes && is_upright_ != (width < height);
+    return is_turned ? PictureSize{height, width} : order_.form.size;
+}
+
+bool PictureSender::turns() {
+    const PictureSize shown = source_.size();
+    const bool is_upright = shown ? shown.width < shown.height : is_upright_;
+    if (std::exchange(is_upright_, is_upright) == is_upright) return false;
+    if (encoder_) fit_size();
+    return true;
+}
+
+void PictureSender::fit_size() { encoder_->set_caps("size", caps_of(*order_.codec, size())); }
 
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
@@ -53,7 +70,7 @@ void PictureSender::begin() {
         {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
     stream_.keep_sent(packets_to_repeat);
-    encoder_->set_caps("size", caps_of(*order_.codec, order_.form.size));
+    fit_size();
     first_picture_ = pictures_;
     if (!encoder_->start()) return;
     look_ = source_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
