@@ -51,6 +51,10 @@ struct StreamOffer {
     uint32_t fec = 0, fec2 = 0;  // only shown to clients
     uint32_t orientation = 0;    // of a picture
     uint32_t frame_rate = 30;    // of a picture: the most that this side sends
+    // Of several pictures in one stream: ours are one picture in so many sizes; 0: one picture, and the far end sends
+    // one.
+    uint32_t sizes = 0;
+    std::vector<uint32_t> sources = {};  // the far end's, as its packets name them
 
     // Companions stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }

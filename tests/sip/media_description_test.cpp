@@ -24,7 +24,7 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
         "v=0\r\no=- 7 9 IN IP4 10.0.0.1\r\ns=-\r\nc=IN IP4 10.0.0.1\r\nb=TIAS:512000\r\nt=0 0\r\na=sendonly\r\n"
         "m=audio 4000 RTP/SAVP 96 8\r\nc=IN IP4 10.0.0.2\r\na=rtpmap:96 opus/48000/2\r\na=fmtp:96 useinbandfec=1\r\n"
         "a=crypto:2 AES_CM_128_HMAC_SHA1_80 inline:QUJD|2^31|1:4\r\na=rtcp:4011 IN IP4 10.0.0.2\r\n"
-        "m=video 0 RTP/AVP 34\r\na=recvonly\r\n");
+        "m=video 0 RTP/AVP 34\r\na=ssrc-group:FID 8 9\r\na=ssrc-group:SIM 11 12 x 13\r\na=recvonly\r\n");
     ASSERT_TRUE(parsed);
     ASSERT_EQ(parsed->media.size(), 2u);
     EXPECT_EQ(parsed->bandwidth, 512u);
@@ -36,6 +36,7 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     EXPECT_EQ(audio.formats[1].codec, &codec_named("G711A"));  // known by its number
     EXPECT_EQ(audio.cryptos.at(0).mki, "1:4");
     EXPECT_EQ(parsed->media[1].direction, receive_only);
+    EXPECT_EQ(parsed->media[1].sources, (std::vector<uint32_t>{11, 12, 13}));
 }
 
 TEST(MediaDescription, KnowsPicturesByTheirProfile) {

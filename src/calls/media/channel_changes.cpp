@@ -40,8 +40,7 @@ bool video_differs(uint32_t direction, const media::VideoParams& before, const m
     if (direction == media::send && codec_differs(before, now)) return true;
     if (direction == media::receive && decoder_differs(before, now)) return true;
     if (before.remote_address != now.remote_address || before.local_address != now.local_address) return true;
-    if (before.uses_svc != now.uses_svc) return true;
-    return now.uses_svc && (before.svc_count != now.svc_count || before.svc_layers != now.svc_layers);
+    return before.source_count != now.source_count || before.sources != now.sources;
 }
 
 }  // namespace

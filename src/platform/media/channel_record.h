@@ -68,14 +68,7 @@ struct ResolutionStep {
     bool operator==(const ResolutionStep&) const = default;
 };
 
-struct SvcLayer {
-    uint32_t ssrc = 0;
-    uint32_t frame_width = 0;
-    uint32_t frame_height = 0;
-    uint32_t frame_rate = 0;
-
-    bool operator==(const SvcLayer&) const = default;
-};
+constexpr size_t most_pictures = 7;
 
 enum StreamSource : uint32_t { ordinary_source = 1, presented_by_device = 3 };
 
@@ -109,9 +102,9 @@ struct VideoParams {
     uint32_t sender_presentation = 0;
     uint32_t peer_is_mcu = 0;
     uint32_t peer_is_vantorx_0 = 0;
-    uint32_t uses_svc = 0;
-    uint32_t svc_count = 0;
-    std::array<SvcLayer, 4> svc_layers{};
+    // Of several pictures in one stream; none: there is one, whoever sends it. Ours are the same in several sizes.
+    std::array<uint32_t, most_pictures> sources{};
+    uint32_t source_count = 0;
     uint32_t rtcp_tmmbr = 0;  // the two ways of telling a rate to the sender
     uint32_t rtcp_remb = 0;
     uint32_t auto_adj_speed_enabled = 0;

@@ -50,6 +50,18 @@ StreamFigures figures_of(uint32_t packets, uint32_t bit_rate, uint32_t lost, dou
     return {packets, bit_rate, lost, percent, percent, rounded(jitter), rounded(trip / 2)};
 }
 
+// Of several sizes each has half the width and height of the one before, and the bits that so many pixels need.
+VideoParams in_size(VideoParams params, size_t step) {
+    const auto share = [](size_t size) { return std::pow(0.25, size); };
+    double all = 0;
+    for (size_t size = 0; size < std::max(params.source_count, 1u); ++size) all += share(size);
+    params.max_data_rate = rounded(params.max_data_rate * share(step) / all);
+    params.min_data_rate = std::min(params.min_data_rate, params.max_data_rate);
+    params.frame_width >>= step;
+    params.frame_height >>= step;
+    return params;
+}
+
 // In percent of what was sent meanwhile. The far end doesn't count what it lost and then got after all.
 double lost_on_the_way(const StreamCounters& before, const StreamCounters& now) {
     const uint32_t again = now.repeated_packets - before.repeated_packets;
@@ -88,10 +100,58 @@ bool CallPictures::open(Direction direction, const VideoParams& params, const Pi
     {
         const std::lock_guard lock(mutex_);
         for (Way* way : {direction != receive ? &out_ : nullptr, direction != send ? &in_ : nullptr})
-            if (way) way->params = params, way->rules = rules;
+            if (way) way->params = in_size(params, 0), way->rules = rules;
         has_news_ = true;
     }
     wake();
+    open_further(direction, params, rules);
+    return true;
+}
+
+void CallPictures::open_further(Direction direction, const VideoParams& params, const PictureRules& rules) {
+    const size_t count = std::min<size_t>(params.source_count, params.sources.size());
+    if (count && direction == media::send) stream_->speak_as(params.sources[0]);
+    while (further_.size() + 1 < count)
+        further_.push_back(std::make_unique<CallPictures>(
+            session_, type_, stream_->branch(), source_, [](const Notice&) {}, sound_delay_));
+    for (size_t i = 0; i < further_.size(); ++i) {
+        CallPictures& one = *further_[i];
+        const uint32_t ssrc = i + 1 < count ? params.sources[i + 1] : 0;
+        direction == media::send ? one.stream_->speak_as(ssrc) : one.stream_->follow(ssrc);
+        VideoParams its_own = in_size(params, i + 1);
+        its_own.sources = {ssrc};
+        its_own.source_count = 0;
+        one.open(direction, its_own, rules);
+    }
+    run_further(direction);
+}
+
+// Those that are sent go along with the first one; of the far end's only those that somebody looks at.
+void CallPictures::run_further(Direction direction) {
+    for (const Direction one : {media::send, media::receive}) {
+        if (direction != send_receive && direction != one) continue;
+        const bool runs = (one == media::send ? out_ : in_).is_started;
+        for (const auto& further : further_) {
+            if (runs && further->source_of(one) && (one == media::send || further->source_taker_))
+                further->start(one);
+            else
+                further->stop(one);
+        }
+    }
+}
+
+bool CallPictures::show_source_to(uint32_t ssrc, PictureTaker taker) {
+    const auto its_own =
+        std::ranges::find(further_, ssrc, [](const auto& one) { return one->source_of(media::receive); });
+    CallPictures* const found = its_own != further_.end()                   ? its_own->get()
+                                : ssrc && ssrc == source_of(media::receive) ? this
+                                                                            : nullptr;
+    if (!found) return false;
+    {
+        const std::lock_guard lock(found->taker_mutex_);
+        found->source_taker_.swap(taker);
+    }
+    run_further(media::receive);
     return true;
 }
 
@@ -104,6 +164,7 @@ void CallPictures::start(Direction direction) {
         driver_->wake();
     else
         driver_ = std::make_unique<StreamDriver>(stream_, [this](RtpStream& stream) { return serve(stream); });
+    run_further(direction);
 }
 
 void CallPictures::stop(Direction direction) {
@@ -114,6 +175,7 @@ void CallPictures::stop(Direction direction) {
         has_news_ = true;
     }
     wake();
+    run_further(direction);
 }
 
 void CallPictures::pause(Direction direction, bool on) {
@@ -124,6 +186,7 @@ void CallPictures::pause(Direction direction, bool on) {
         has_news_ = true;
     }
     wake();
+    for (const auto& one : further_) one->pause(direction, on);
 }
 
 void CallPictures::lead_back(Direction direction, bool on) {
@@ -141,6 +204,7 @@ void CallPictures::send_key_frame() {
         wants_key_frame_ = true;
     }
     wake();
+    for (const auto& one : further_) one->send_key_frame();
 }
 
 void CallPictures::freeze(bool on) {
@@ -172,6 +236,10 @@ CallPictures::milliseconds CallPictures::serve(RtpStream& stream) {
     }
     stream.exchange_reports();
     if (stream.is_picture_wanted() && sender_) sender_->ask_for_key_frame();
+    if (sender_ && sender_->turns()) {
+        const std::lock_guard lock(mutex_);
+        sent_size_ = sender_->size();
+    }
     hear_far_rates(stream);
     if (now - measured_at_ >= 1s) measure(stream, now);
     return receiver_ ? receiver_->next(now) : 100ms;
@@ -206,7 +274,7 @@ void CallPictures::settle(RtpStream&) {
         sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
         const std::lock_guard lock(mutex_);
-        sent_size_ = order.form.size;
+        sent_size_ = sender_->size();
     } else {
         sender_.reset();
     }
@@ -277,6 +345,7 @@ void CallPictures::show(const Picture& picture) {
                               : tell_(VideoFrameSize{{}, session_, size.width, size.height});
     }
     if (taker_) taker_(picture);
+    if (source_taker_) source_taker_(picture);
 }
 
 void CallPictures::Figures::second(uint64_t bytes_now, uint32_t pictures_now, double seconds) {
@@ -367,6 +436,13 @@ void CallPictures::describe(VideoStatistic& statistic) const {
     statistic.receive = in.figures;
     statistic.width = in.width;
     statistic.height = in.height;
+    statistic.ssrc = source_of(media::receive);
+}
+
+void CallPictures::describe_all(VideoStatistics& statistics) const {
+    describe(statistics[0]);
+    for (size_t i = 0; i < std::min(further_.size(), statistics.size() - 1); ++i)
+        further_[i]->describe(statistics[i + 1]);
 }
 
 }  // namespace zan::media

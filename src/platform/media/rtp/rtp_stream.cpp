@@ -30,10 +30,35 @@ std::string canonical_name(uint32_t ssrc) { return std::to_string(ssrc) + "@call
 RtpStream::RtpStream(PortPair ports)
     : ports_(std::move(ports)), ssrc_(random_number()), sequence_(static_cast<uint16_t>(random_number() & 0x7fff)) {}
 
+std::shared_ptr<RtpStream> RtpStream::branch() {
+    const std::lock_guard lock(mutex_);
+    const auto made = branches_.emplace_back(std::make_shared<RtpStream>(ports_.branch()));
+    made->remote_rtp_ = remote_rtp_;
+    made->remote_rtcp_ = remote_rtcp_;
+    made->sources_ = sources_;
+    made->follows_source_ = follows_source_;
+    for (const auto& [own, its] : {std::pair{&out_, &made->out_}, {&in_, &made->in_}}) {
+        its->is_secure = own->is_secure;
+        if (own->crypto.is_on()) its->crypto.set_key(own->crypto.key());
+    }
+    return made;
+}
+
+void RtpStream::speak_as(uint32_t ssrc) {
+    const std::lock_guard lock(mutex_);
+    ssrc_ = ssrc;
+}
+
+void RtpStream::follow(uint32_t ssrc) {
+    const std::lock_guard lock(mutex_);
+    ports_.follow(ssrc);
+}
+
 void RtpStream::close() {
     const std::lock_guard lock(mutex_);
     if (closed_) return;
     closed_ = true;
+    tell_branches(&RtpStream::close);
     if (sent_packets_ || reception_.has_source()) write_control({}, true);
     ports_.close();
 }
@@ -41,6 +66,7 @@ void RtpStream::close() {
 void RtpStream::send_from(const Endpoint& local) {
     const std::lock_guard lock(mutex_);
     ports_.send_from(local);
+    tell_branches(&RtpStream::send_from, local);
 }
 
 void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
@@ -49,6 +75,7 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     remote_rtcp_ = rtcp;
     // A far end that wants to hear nothing for a while may still play music, from where it was.
     if (rtp) sources_.name(rtp);
+    tell_branches(&RtpStream::send_to, rtp, rtcp);
 }
 
 void RtpStream::set_tolerance(Tolerance tolerance) {
@@ -80,10 +107,12 @@ void RtpStream::set_clock_rate(uint32_t clock_rate) {
 void RtpStream::set_secure(Direction direction, bool on) {
     const std::lock_guard lock(mutex_);
     way(direction).is_secure = on;
+    tell_branches(&RtpStream::set_secure, direction, on);
 }
 
 bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
     const std::lock_guard lock(mutex_);
+    for (const auto& branch : branches_) branch->set_key(direction, crypto);
     return way(direction).crypto.set_key(crypto);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <utility>
 #include <vector>
@@ -45,6 +46,12 @@ public:
     ~RtpStream() { close(); }
 
     uint16_t port(PortPair::Part part) const { return ports_.port(part); }
+
+    // One more stream on the same ports, for another source of each side. Addresses, keys and the end are this one's.
+    std::shared_ptr<RtpStream> branch();
+    // Where the descriptions name the sources: ours, and the one of the far end that a branch belongs to.
+    void speak_as(uint32_t ssrc);
+    void follow(uint32_t ssrc);
 
     // Says goodbye and frees the ports at once.
     void close();
@@ -103,6 +110,10 @@ private:
         bool is_secure = false;
     };
 
+    template <class... Given, class... Values>
+    void tell_branches(void (RtpStream::*what)(Given...), const Values&... values) {
+        for (const auto& branch : branches_) (branch.get()->*what)(values...);
+    }
     void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
     bool write_control(const Wishes& wishes = {}, bool goodbye = false);
     void grant(const Wishes& wishes, uint32_t asker);
@@ -112,6 +123,7 @@ private:
 
     mutable std::mutex mutex_;
     PortPair ports_;
+    std::vector<std::shared_ptr<RtpStream>> branches_;
     bool closed_ = false;
     Endpoint remote_rtp_, remote_rtcp_;
     KnownSources sources_;

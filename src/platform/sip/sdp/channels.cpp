@@ -78,6 +78,9 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
     const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
     for (size_t i = 0; i < count; ++i) params.decode_payload_type[i] = decoder_of(stream.may_arrive[i]);
     params.payload_type_number = static_cast<uint16_t>(count);
+    const std::vector<uint32_t>& sources = sending ? stream.own_sources : stream.sources;
+    params.source_count = static_cast<uint32_t>(std::min(sources.size(), params.sources.size()));
+    std::copy_n(sources.begin(), params.source_count, params.sources.begin());
     return params;
 }
 

@@ -80,6 +80,7 @@ StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& match
             common.formats.push_back(found->ours);
     if (agreed.their_events) common.formats.push_back(digit_events(agreed.their_events));
     common.direction = agreed.direction;
+    common.sources = agreed.sources;
     return common;
 }
 
@@ -195,6 +196,8 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
 
         read_stream(theirs, ours.direction, agreed);
         agree_on_companions(ours, theirs, we_answer, agreed);
+        if (!theirs.sources.empty()) agreed.own_sources = own_sources(state, ours, theirs.bandwidth);
+        if (!agreed.own_sources.empty()) agreed.sources = theirs.sources;
         result.common[i] = common_part(ours, matches[i], agreed);
         const auto& key = agreed.key;
         result.is_encrypted |= key.has_value();

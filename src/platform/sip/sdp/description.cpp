@@ -72,6 +72,15 @@ void read_crypto(std::string_view value, MediaLine& media) {
     media.cryptos.push_back(std::move(crypto));
 }
 
+// "SIM 11 12 13": several pictures at once. Other groups tell which packets repeat others.
+void read_sources(std::string_view value, MediaLine& media) {
+    constexpr size_t most = 16;
+    if (word(value) != "SIM") return;
+    media.sources.clear();
+    while (!trimmed(value).empty() && media.sources.size() < most)
+        if (const uint32_t source = number(word(value))) media.sources.push_back(source);
+}
+
 void read_attribute(std::string_view value, MediaLine& media) {
     if (!media.is_rtp()) return media.attributes.emplace_back(value), void();
     for (uint32_t direction = send_and_receive; direction <= inactive; ++direction)
@@ -87,8 +96,19 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "ptime") media.packet_time = number(value);
     if (name == "content") media.content = value;
     if (name == "label") media.label = value;
+    if (name == "ssrc-group") read_sources(value, media);
     if (name == "fmtp")
         if (Format* format = find(media, number(word(value), 128u))) format->parameters = trimmed(value);
+}
+
+void write_sources(const std::vector<uint32_t>& sources, std::string& text) {
+    if (sources.empty()) return;
+    std::string group = "a=ssrc-group:SIM", names;
+    for (const uint32_t source : sources) {
+        group += ' ' + std::to_string(source);
+        names += "a=ssrc:" + std::to_string(source) + " cname:" + std::to_string(source) + "@call\r\n";
+    }
+    text += group + "\r\n" + names;
 }
 
 uint32_t read_bandwidth(std::string_view value) {
@@ -192,6 +212,7 @@ std::string Description::text() const {
                     (crypto.mki.empty() ? "" : "|2^31|" + crypto.mki) + "\r\n";
         if (!media.content.empty()) text += "a=content:" + media.content + "\r\n";
         if (!media.label.empty()) text += "a=label:" + media.label + "\r\n";
+        write_sources(media.sources, text);
         text += "a=" + std::string(direction_names[media.direction]) + "\r\n";
     }
     return text;

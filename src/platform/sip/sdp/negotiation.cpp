@@ -95,6 +95,7 @@ bool make_offer(MediaState& state) {
         line.packet_time = ours.packet_time;
         if (ours.kind != media::audio) line.bandwidth = picture_bandwidth(ours.formats.front(), state.local->bandwidth);
         if (ours.kind == media::presentation) line.content = "slides";
+        line.sources = own_sources(state, ours);
         if (policy) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
@@ -114,6 +115,16 @@ bool make_offer(MediaState& state) {
     count_version(state, offer.own);
     state.offered = std::move(offer);
     return true;
+}
+
+std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit) {
+    constexpr uint32_t least = 1024;  // kbit/s
+    const bool has_room = (!far_limit || far_limit >= least) && picture.is_offered() &&
+                          picture_bandwidth(picture.formats.front(), state.local->bandwidth) >= least;
+    if (!picture.sizes || !has_room) return {};
+    while (state.own_sources.size() < picture.sizes)
+        if (const uint32_t source = random_number()) state.own_sources.push_back(source);
+    return {state.own_sources.begin(), state.own_sources.begin() + picture.sizes};
 }
 
 Result take_answer(MediaState& state, const Description& answer) {
@@ -163,6 +174,7 @@ void write_answer(MediaState& state, Agreement& answer) {
         line.packet_time = state.local->streams[stream].packet_time;
         if (chosen.kind != media::audio) line.bandwidth = chosen.bandwidth;
         if (chosen.own_key) line.cryptos = {*chosen.own_key};
+        line.sources = chosen.own_sources;
         answer.own.media[place] = std::move(line);
     }
     answer_floor(state, answer);
