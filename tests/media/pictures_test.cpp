@@ -180,8 +180,8 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
 
     VideoCaps held{.session = shows, .orientation = VideoOrientation{.choice = 1, .portrait_angle = 1}};
     ASSERT_EQ(set_video_capabilities(&held), done);
-    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(40, 180, black) && shown.mark().first >= 0; }).width)
-        << "held upright, a wide camera makes a narrow picture";
+    const Shown upright = wait_for([&](const Shown& shown) { return shown.width < shown.height && shows_ball(shown); });
+    EXPECT_EQ(std::pair(upright.width, upright.height), std::pair(360u, 640u)) << "without bars";
     held.orientation = VideoOrientation{};
     ASSERT_EQ(set_video_capabilities(&held), done);
 
@@ -309,6 +309,42 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     ASSERT_EQ(start_channel(shows, media::audio, media::send), done);
     std::this_thread::sleep_for(3s);  // both have told their times by then
     EXPECT_GT(usual_age(), alone + 150ms);
+}
+
+TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    run(sees, channel_to(port_of(shows)));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.mp4")},
+        user{.kind = record_local_video, .file_name = file("user.mkv")};
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
+    std::this_thread::sleep_for(2s);
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);
+    for (const RecordRequest* request : {&call, &user}) {
+        SCOPED_TRACE(request->file_name);
+        std::optional<std::vector<int16_t>> heard;
+        for (int tries = 0; tries < 50 && !heard; ++tries) {  // the end has to be written
+            std::this_thread::sleep_for(100ms);
+            heard = read_sound_file(request->file_name);
+        }
+        ASSERT_TRUE(heard);
+        EXPECT_GT(heard->size(), engine_rate);
+        EXPECT_GT(tone_in(*heard, mic_tone), loud);
+        set_frame_callbacks(nullptr, nullptr, nullptr);
+        VideoCaps film{.session = shows, .capture_file = request->file_name};
+        ASSERT_EQ(set_video_capabilities(&film), done);
+        std::this_thread::sleep_for(500ms);
+        set_frame_callbacks(nullptr, take_frame, nullptr);
+        const Shown first = wait_for(shows_ball);
+        ASSERT_TRUE(first.width);
+        EXPECT_TRUE(wait_for([&](const Shown& later) {
+                        const auto [x, y] = later.mark();
+                        return x >= 0 && std::hypot(x - first.mark().first, y - first.mark().second) > 30;
+                    }).width);
+    }
 }
 
 }  // namespace zan::media

@@ -108,6 +108,13 @@ void Pipeline::rewind() {
 void Pipeline::put(GstSample* sample) { gst_app_src_push_sample(GST_APP_SRC(in_), sample); }
 void Pipeline::put(GstBuffer* buffer) { gst_app_src_push_buffer(GST_APP_SRC(in_), buffer); }
 
+void Pipeline::put(const char* element, GstBuffer* buffer) {
+    GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
+    if (!found) return gst_buffer_unref(buffer);
+    gst_app_src_push_buffer(GST_APP_SRC(found), buffer);
+    gst_object_unref(found);
+}
+
 uint64_t Pipeline::waiting() const { return gst_app_src_get_current_level_buffers(GST_APP_SRC(in_)); }
 
 void Pipeline::ask_for_key_frame() {
