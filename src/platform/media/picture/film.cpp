@@ -1,5 +1,7 @@
 #include "platform/media/picture/film.h"
 
+#include <thread>
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -37,7 +39,7 @@ std::string elements_for(const std::string& path, PictureSize size) {
     return "appsrc name=in format=time max-bytes=0 max-buffers=50 leaky-type=downstream ! videoconvert ! "
            "videoscale add-borders=true ! capsfilter name=size ! openh264enc rate-control=bitrate gop-size=50 "
            "bitrate=" +
-           bit_rate + " ! h264parse ! queue ! " + (path.ends_with(".mp4") ? "mp4mux" : "matroskamux") +
+           bit_rate + " ! h264parse name=coded ! queue ! " + (path.ends_with(".mp4") ? "mp4mux" : "matroskamux") +
            " name=both ! filesink name=file appsrc name=sound format=time caps=audio/x-raw,format=S16LE,rate=" +
            std::to_string(engine_rate) + ",channels=1,layout=interleaved ! opusenc ! queue ! both.";
 }
@@ -97,8 +99,9 @@ void Film::finish() {
             file.swap(self->file_);
         }
         if (!file) return;
-        // Players find their way by what is written last.
-        gst_element_send_event(file->element(), gst_event_new_eos());
+        for (int tries = 0; tries < 100 && file->waiting(); ++tries) std::this_thread::sleep_for(10ms);
+        // Players find their way by what is written last. The encoder needn't know: it would only complain.
+        for (const char* element : {"coded", "sound"}) file->end(element);
         self->is_written_.get_future().wait_for(5s);
     });
 }

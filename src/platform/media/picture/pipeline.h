@@ -41,7 +41,8 @@ public:
     void put(GstSample* sample);
     void put(GstBuffer* buffer);  // takes it over
     void put(const char* element, GstBuffer* buffer);
-    uint64_t waiting() const;  // pieces that were handed in and not used yet
+    void end(const char* element);  // nothing more comes to it
+    uint64_t waiting() const;       // pieces that were handed in and not used yet
     // What comes out next stands alone.
     void ask_for_key_frame();
 
