@@ -49,7 +49,7 @@ double measure(const char* name, int seconds, Rate pictures_a_second) {
 
 uint32_t start_call() {
     uint32_t session = 0;
-    if (create_session(1, 0, 0, &session) != done) std::abort();
+    if (create_session(1, 0, false, &session) != done) std::abort();
     ChannelRecord channel;
     channel.media_type = main_video;
     channel.direction = send_receive;
@@ -60,7 +60,7 @@ uint32_t start_call() {
     video.frame_rate = rate;
     video.max_data_rate = kbits;
     video.packet_mode = 1;
-    video.rtcp_pli = 1;
+    video.rtcp_pli = true;
     video.remote_address = address("127.0.0.1", mirror_port);
     if (open_channel(session, &channel) != done) std::abort();
     if (start_channel(session, main_video, send_receive) != done) std::abort();

@@ -48,8 +48,8 @@ bool has_number(uint32_t account, Protocol protocol);
 bool has_secretary_right(uint32_t account);  // shares its lines
 
 void register_later(uint32_t account, Protocol protocol, bool reconfigure);
-Result deregister(uint32_t account, Protocol protocol, uint32_t force);
-Result deregister_later(uint32_t account, Protocol protocol, uint32_t force);
+Result deregister(uint32_t account, Protocol protocol, bool force);
+Result deregister_later(uint32_t account, Protocol protocol, bool force);
 // Takes the parked settings over and registers again, if the user still wants to.
 void take_over_settings_and_log_in(uint32_t account, Protocol protocol);
 

@@ -134,7 +134,7 @@ Result apply_change(uint32_t account, Protocol protocol, uint32_t id) {
         runtime.deregister_after_login = true;
         return 0;
     }
-    return deregister_later(account, protocol, 1);
+    return deregister_later(account, protocol, true);
 }
 
 Result on_setting_changed(uint32_t id, const void* value, Protocol protocol) {

@@ -22,7 +22,9 @@ void subscribe_to_directory(uint32_t account) {
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
 }
 
-void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, signalling::event_net_addresses, 1)); }
+void unsubscribe_from_directory(uint32_t account) {
+    logged(unsubscribe(account, signalling::event_net_addresses, true));
+}
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);

@@ -1,5 +1,7 @@
 // An account logs out: because the user wants it, because a setting waits for it, or because the service ends.
 
+#include <utility>
+
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -27,7 +29,23 @@ constexpr auto before_deregistering = 1s;
 // Afterwards the account may register again, whatever became of the deregistration.
 constexpr auto longest_deregistration = 3s;
 
-Result deregister_sip(uint32_t account, uint32_t force) {
+// Nothing else begins until the stack tells how it went, or the time is up.
+void begin_deregistering(uint32_t account, Protocol protocol) {
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.deregistering = true;
+    call_thread::stop(runtime.deregistration_timer);
+    runtime.deregistration_timer = call_thread::after(longest_deregistration, [account, protocol] {
+        AccountRuntime& runtime = account_runtime(account, protocol);
+        runtime.deregistration_timer = 0;
+        if (!std::exchange(runtime.deregistering, false)) return;
+        LOG_WARNING("account[%u], protocol[%u]: no answer to the deregistration", account, as_number(protocol));
+        if (protocol == Protocol::sip) return;  // it tells of every deregistration in the end
+        notify_register_state(protocol, account, unregistered, 0);
+        take_over_settings_and_log_in(account, protocol);
+    });
+}
+
+Result deregister_sip(uint32_t account, bool force) {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
@@ -36,13 +54,13 @@ Result deregister_sip(uint32_t account, uint32_t force) {
     return 0;
 }
 
-Result deregister_h323(uint32_t account, uint32_t force) {
+Result deregister_h323(uint32_t account, bool force) {
     end_calls_of(account, Protocol::h323);
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::h323, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
     AccountRuntime& runtime = account_runtime(account, Protocol::h323);
-    runtime.deregistering = true;  // until the stack tells how it went, which may be at once
+    begin_deregistering(account, Protocol::h323);  // first: the stack may tell at once how it went
     if (const Result error = signalling::unregister_line(account, Protocol::h323, force)) {
         runtime.deregistering = false;
         return error;
@@ -52,7 +70,7 @@ Result deregister_h323(uint32_t account, uint32_t force) {
     return 0;
 }
 
-void deregister_now(uint32_t account, Protocol protocol, uint32_t force) {
+void deregister_now(uint32_t account, Protocol protocol, bool force) {
     if (deregister(account, protocol, force) == 0) return;
     if (force) {
         // Nobody will answer: go on as if somebody had.
@@ -62,7 +80,7 @@ void deregister_now(uint32_t account, Protocol protocol, uint32_t force) {
     account_runtime(account, protocol).deregistering = false;
 }
 
-Result log_out(uint32_t account, uint32_t force) {
+Result log_out(uint32_t account, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     portal::give_up(account);
     logged(prepare_log_out(account));
@@ -76,12 +94,12 @@ void forget_user_login(Protocol protocol) {
 
 }  // namespace
 
-Result deregister(uint32_t account, Protocol protocol, uint32_t force) {
+Result deregister(uint32_t account, Protocol protocol, bool force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     return protocol == Protocol::sip ? deregister_sip(account, force) : deregister_h323(account, force);
 }
 
-Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
+Result log_account_out(uint32_t account, Protocol protocol, bool force) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = runtime.register_afterwards = false;
@@ -89,22 +107,16 @@ Result log_account_out(uint32_t account, Protocol protocol, uint32_t force) {
     return protocol == Protocol::sip ? log_out(account, force) : deregister(account, protocol, force);
 }
 
-Result deregister_later(uint32_t account, Protocol protocol, uint32_t force) {
+Result deregister_later(uint32_t account, Protocol protocol, bool force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
     LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, as_number(protocol), force);
-    AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.deregistering = true;
+    begin_deregistering(account, protocol);
     if (protocol == Protocol::sip) {
         logged(prepare_log_out(account));
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
         call_thread::post([=] { deregister_now(account, protocol, force); });
     }
-    call_thread::stop(runtime.deregistration_timer);
-    runtime.deregistration_timer = call_thread::after(longest_deregistration, [account, protocol] {
-        account_runtime(account, protocol).deregistration_timer = 0;
-        account_runtime(account, protocol).deregistering = false;
-    });
     return 0;
 }
 
@@ -114,20 +126,20 @@ Result prepare_log_out(uint32_t account) {
 
     linkage::end_pairing(account);
     config::clear_paging_groups(account);
-    (void)unsubscribe_from_shared_lines(account, 1);  // few have any
-    logged(unsubscribe(account, signalling::event_message_summary, 1));
-    if (own->sip.subscribe_service_right == 1)
-        logged(sip::unsubscribe(account, signalling::event_service_rights, 1, nullptr));
-    if (own->sip.subscribe_ua_profile == 1)
-        logged(sip::unsubscribe(account, signalling::event_device_profile, 1, nullptr));
+    (void)unsubscribe_from_shared_lines(account, true);  // few have any
+    logged(unsubscribe(account, signalling::event_message_summary, true));
+    if (own->sip.subscribe_service_right)
+        logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));
+    if (own->sip.subscribe_ua_profile)
+        logged(sip::unsubscribe(account, signalling::event_device_profile, true, nullptr));
     if (account == 0) {
         destroy_all_services();
         conferences::end_all();
     }
     end_calls_of(account, Protocol::sip);
-    logged(unsubscribe(account, signalling::event_registration, 1));
+    logged(unsubscribe(account, signalling::event_registration, true));
     disable_directory(account);
-    return unsubscribe(account, signalling::event_online, 1);
+    return unsubscribe(account, signalling::event_online, true);
 }
 
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail) {
@@ -157,7 +169,7 @@ void log_out_everywhere() {
             RegistrationState state = unregistered;
             if (get_registration_state(account, protocol, &state) != 0) continue;
             if (state == unregistered || state == RegistrationState::unknown) continue;
-            protocol == Protocol::sip ? log_out(account, 1) : deregister(account, protocol, 1);
+            protocol == Protocol::sip ? log_out(account, true) : deregister(account, protocol, true);
         }
     }
 }
@@ -166,7 +178,7 @@ Result deregister_after_cancelled_login() {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(0, Protocol::sip, &state); result != 0) return result;
     forget_user_login(Protocol::sip);
-    return state == RegistrationState::unknown ? 0 : log_out(0, 1);
+    return state == RegistrationState::unknown ? 0 : log_out(0, true);
 }
 
 }  // namespace zan

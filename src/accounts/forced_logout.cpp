@@ -14,7 +14,7 @@ namespace zan {
 
 static void force_out(uint32_t account) {
     account_runtime(account, Protocol::sip).forced_out = true;
-    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, 1)); });
+    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, true)); });
 }
 
 // Somebody logged in to the account elsewhere.

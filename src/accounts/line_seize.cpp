@@ -27,7 +27,7 @@ Result seize_state(uint32_t account, uint32_t line, RegistrationState& state) {
     return sip::get_line_seize_state(account, signalling::event_line_seize, line, &state);
 }
 
-Result release(uint32_t account, uint32_t line, uint32_t force) {
+Result release(uint32_t account, uint32_t line, bool force) {
     to_release->erase({account, line});
     seized->erase({account, line});
     return sip::unsubscribe(account, signalling::event_line_seize, force, &line);
@@ -73,10 +73,10 @@ Result seize_line(uint32_t account, uint32_t line) {
 
 Result release_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
-    return unsubscribe_from_line_seize(account, line, 0);
+    return unsubscribe_from_line_seize(account, line, false);
 }
 
-Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t force) {
+Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
     RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
@@ -91,7 +91,7 @@ Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, uint32_t for
 void release_seized_lines(uint32_t account) {
     const std::set<Line> all = *seized;
     for (const auto& [owner, line] : all)
-        if (owner == account) logged(release(account, line, 1));
+        if (owner == account) logged(release(account, line, true));
 }
 
 void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
@@ -99,7 +99,7 @@ void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) 
     RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
     if (state == registered && result == 0) {
-        if (to_release->contains({account, line})) logged(release(account, line, 1));
+        if (to_release->contains({account, line})) logged(release(account, line, true));
         return;
     }
     to_release->erase({account, line});

@@ -29,7 +29,7 @@ uint32_t register_type(uint32_t account, Protocol protocol) {
 }
 
 // The line takes the changed settings over; `busy`: it is registering already.
-Result hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) {
+Result hand_settings_to_sip(uint32_t account, bool reconfigure, bool& busy) {
     if (config::has_several_users() && config::reload_environment(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
@@ -43,8 +43,7 @@ Result hand_settings_to_sip(uint32_t account, uint32_t reconfigure, bool& busy) 
 
 void notify_registering(uint32_t account, Protocol protocol) {
     // A line that only refreshes its registration is registered all the time.
-    uint8_t refreshes = 0;
-    if (protocol == Protocol::sip && sip::get_refresh_flag(account, &refreshes) == 0 && refreshes) return;
+    if (protocol == Protocol::sip && sip::only_refreshes_registration(account)) return;
     notify_register_state(protocol, account, registering, 0);
 }
 
@@ -54,6 +53,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = true;
+    runtime.forced_out = false;
     if (runtime.deregistering) {
         LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
         runtime.register_afterwards = true;
@@ -61,7 +61,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     }
     if (protocol == Protocol::sip) {
         logged(sip::forget_subscription_list(account));
-        return register_account(account, 0, 1, protocol);
+        return register_account(account, false, true, protocol);
     }
 
     constexpr uint32_t resolving_the_gatekeeper = 0;
@@ -70,14 +70,14 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     logged(signalling::get_registration_state(account, protocol, &state, &sub_state));
     if (state == registering && sub_state == resolving_the_gatekeeper) {
         runtime.register_afterwards = true;
-        if (!deregister(account, protocol, 1)) return 0;
+        if (!deregister(account, protocol, true)) return 0;
         runtime.register_afterwards = false;
     }
     if (state == registered) notify_register_state(protocol, account, registered, 0);
-    return register_account(account, 0, 1, protocol);
+    return register_account(account, false, true, protocol);
 }
 
-Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, Protocol protocol) {
+Result register_account(uint32_t account, bool address_changed, bool reconfigure, Protocol protocol) {
     LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, as_number(protocol),
              address_changed, reconfigure);
     if (!is_account_enabled(account, protocol)) {

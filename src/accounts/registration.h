@@ -10,9 +10,9 @@ struct CALL_S_SIPACCOUNT_INFO;
 namespace zan {
 
 Result log_account_in(uint32_t account, Protocol protocol);
-Result log_account_out(uint32_t account, Protocol protocol, uint32_t force);
+Result log_account_out(uint32_t account, Protocol protocol, bool force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
-Result register_account(uint32_t account, uint32_t address_changed, uint32_t reconfigure, Protocol protocol);
+Result register_account(uint32_t account, bool address_changed, bool reconfigure, Protocol protocol);
 Result deregister_after_cancelled_login();
 void log_out_everywhere();  // at once: the service ends
 
@@ -27,7 +27,7 @@ Result server_link_state(uint32_t server_index);
 
 Result stop_refreshing_registration(uint32_t account);
 Result start_refreshing_registration(uint32_t account);
-void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address);
+void register_again_on_new_network(bool address_changed, bool all_zero_address);
 Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...
@@ -35,7 +35,7 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
 void on_server_changed(uint32_t account);
 void on_convene_refused(uint32_t account, const uint32_t* flag);
-void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure);
+void register_at_backup_server(uint32_t account, bool address_changed, bool reconfigure);
 
 // ... that the server sends the account away ...
 void on_log_out(uint32_t account);

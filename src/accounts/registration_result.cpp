@@ -28,21 +28,21 @@ void process_login_success(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     const SipAccountSettings* main = config::sip_account(0);
     if (!own || !main) return;
-    if (config::presence_subscription_enabled(account) == 1)
+    if (config::presence_subscription_enabled(account))
         logged(subscribe(account, signalling::event_online, signalling::by_subscribe));
     if (main->sip.subscribe_auth_type)
         logged(subscribe(account, signalling::event_authentication_type, signalling::by_subscribe));
-    if (config::voicemail_subscription_is_on(account) == 1 || config::mobile_voicemail_right(account))
+    if (config::voicemail_subscription_is_on(account) || config::mobile_voicemail_right(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
-    if (own->sip.subscribe_service_right == 1)
+    if (own->sip.subscribe_service_right)
         subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
-    if (own->sip.subscribe_ua_profile == 1)
+    if (own->sip.subscribe_ua_profile)
         subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
-    if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
+    if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
 
     for (uint32_t other = 0; other < account_count; ++other) {
         bool& waits = account_runtime(other, Protocol::sip).deregister_after_login;
-        if (std::exchange(waits, false)) logged(deregister_later(other, Protocol::sip, 1));
+        if (std::exchange(waits, false)) logged(deregister_later(other, Protocol::sip, true));
     }
 }
 
@@ -54,10 +54,10 @@ void retry_h323(uint32_t account, uint32_t reason) {
         call_thread::stop(runtime.registration_timer);
         runtime.registration_timer = call_thread::after(h323_retry, [account] {
             account_runtime(account, Protocol::h323).registration_timer = 0;
-            logged(register_account(account, 0, 0, Protocol::h323));
+            logged(register_account(account, false, false, Protocol::h323));
         });
     } else if (reason == 806 || reason == 807) {
-        logged(register_account(account, 0, 0, Protocol::h323));
+        logged(register_account(account, false, false, Protocol::h323));
     }
 }
 

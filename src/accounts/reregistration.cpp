@@ -16,14 +16,14 @@ namespace zan {
 
 void register_later(uint32_t account, Protocol protocol, bool reconfigure) {
     call_thread::post([=] {
-        const uint32_t result = register_account(account, 0, reconfigure, protocol);
+        const uint32_t result = register_account(account, false, reconfigure, protocol);
         if (result == 0) return;
         LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
         on_login_result(account, result);
     });
 }
 
-void register_at_backup_server(uint32_t account, uint32_t address_changed, uint32_t reconfigure) {
+void register_at_backup_server(uint32_t account, bool address_changed, bool reconfigure) {
     if (account >= account_count) return;
     if (account_is_idle(account))
         logged(register_account(account, address_changed, reconfigure, Protocol::sip));
@@ -42,7 +42,7 @@ void call_has_ended(uint32_t account, uint32_t reason) {
         bool& waits = account_runtime(account, Protocol::sip).register_after_calls;
         if (!waits || !account_is_idle(account)) return;
         waits = false;
-        logged(register_account(account, 0, 1, Protocol::sip));
+        logged(register_account(account, false, true, Protocol::sip));
     });
 }
 
@@ -54,19 +54,19 @@ void on_server_changed(uint32_t account) {
     });
 }
 
-static void register_all_sip(uint32_t address_changed) {
+static void register_all_sip(bool address_changed) {
     for (uint32_t account = 0; account < account_count; ++account) {
         const AccountRuntime& runtime = account_runtime(account, Protocol::sip);
         if (!is_account_enabled(account, Protocol::sip) || !runtime.wants_login || runtime.deregistering) continue;
         if (!has_number(account, Protocol::sip)) continue;
         if (config::brackets_contact(account)) continue;
         if (address_changed) logged(sip::forget_subscription_list(account));
-        if (const uint32_t result = register_account(account, address_changed, 1, Protocol::sip); result != 0)
+        if (const uint32_t result = register_account(account, address_changed, true, Protocol::sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
 }
 
-static void register_h323_again(uint32_t address_changed) {
+static void register_h323_again(bool address_changed) {
     constexpr uint32_t main_account = 0;
     AccountRuntime& runtime = account_runtime(main_account, Protocol::h323);
     RegistrationState state = unregistered;
@@ -75,7 +75,7 @@ static void register_h323_again(uint32_t address_changed) {
         return;
     const bool lives = state == registered || state == registering;
     if (address_changed && lives) {
-        if (deregister(main_account, Protocol::h323, 1)) on_deregistered(main_account, Protocol::h323, 0, 0);
+        if (deregister(main_account, Protocol::h323, true)) on_deregistered(main_account, Protocol::h323, 0, 0);
     } else if (address_changed) {
         register_later(main_account, Protocol::h323, true);
     } else if (state == registered) {
@@ -85,9 +85,9 @@ static void register_h323_again(uint32_t address_changed) {
     }
 }
 
-void register_again_on_new_network(uint32_t address_changed, uint32_t all_zero_address) {
+void register_again_on_new_network(bool address_changed, bool all_zero_address) {
     if (!address_changed) {
-        if (all_zero_address == 1) return;
+        if (all_zero_address) return;
         if (!config::has_several_users()) sip::close_unfinished_connections();
     }
     call_thread::post([address_changed] { register_all_sip(address_changed); });

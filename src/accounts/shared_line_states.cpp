@@ -87,7 +87,7 @@ Result subscribe_to_shared_lines(uint32_t account) {
     return sip::subscribe(account, signalling::event_call_info, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force) {
+Result unsubscribe_from_shared_lines(uint32_t account, bool force) {
     RegistrationState state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
@@ -101,7 +101,7 @@ void refresh_shared_line_subscription(uint32_t account) {
     RegistrationState state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    logged(sip::unsubscribe(account, signalling::event_call_info, 1, &no_line));
+    logged(sip::unsubscribe(account, signalling::event_call_info, true, &no_line));
     release_seized_lines(account);
 }
 

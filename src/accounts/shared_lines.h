@@ -8,7 +8,7 @@
 namespace zan {
 
 Result subscribe_to_shared_lines(uint32_t account);
-Result unsubscribe_from_shared_lines(uint32_t account, uint32_t force);
+Result unsubscribe_from_shared_lines(uint32_t account, bool force);
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
 Result watch_shared_lines_again();                        // after the network was gone

@@ -48,7 +48,7 @@ uint32_t transport_of(const SipSettings& settings) {
         case 2:
             return sip_tcp;
         case 4:  // UDP through the company's tunnel
-            logged(set_tunnel(1));
+            logged(set_tunnel(true));
             return sip_udp;
         default:
             return sip_udp;
@@ -136,7 +136,7 @@ Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* re
     });
 }
 
-Result hand_over_to_sip(uint32_t account, uint32_t rebuild) {
+Result hand_over_to_sip(uint32_t account, bool rebuild) {
     SipServerChoice service;
     SipSignallingManner manner;
     SipSignallingAbilities information;

@@ -50,7 +50,7 @@ static void tell_presence(uint32_t account, const PresenceList* list) {
         const size_t size = chunk.usCount * sizeof(CALL_S_ONLINE_STATE);
         std::memcpy(chunk.astState, list->entries + sent, size);
         sent += chunk.usCount;
-        chunk.bIsLast = list->is_last == 1 && sent == list->count;
+        chunk.bIsLast = list->is_last && sent == list->count;
         tell(events::online_state, account, chunk.usCount,
              bytes_of(chunk).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) + size));
     }
@@ -60,7 +60,7 @@ void on_presence(uint32_t account, const PresenceList* list) {
     if (is_there(account)) tell_presence(account, list);
 }
 
-void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* from, uint32_t last) {
+void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* from, bool is_last) {
     if (count == 0 || !from || !is_there(account)) return;
     constexpr int32_t book_type[] = {2, 1};  // LDAP, FTP
     std::vector<CALL_S_NET_ADDRESS> addresses(count);
@@ -74,12 +74,12 @@ void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* from, 
         copy_text(to.acFilePath, text_of(from[i].texts[0]));
         copy_text(to.acDnValue, text_of(from[i].texts[1]));
         copy_text(to.acVersion, text_of(from[i].texts[2]));
-        to.bIsLast = last == 1;
+        to.bIsLast = is_last;
     }
     tell(events::address_books, account, count, addresses);
 }
 
-void on_access_numbers(uint32_t account, const AccessNumbers* from, uint32_t) {
+void on_access_numbers(uint32_t account, const AccessNumbers* from) {
     if (!from || !is_there(account)) return;
     CALL_S_ACCESS_NUM to{};
     copy_text(to.acAccessNum, text_of(from->numbers[0]));
@@ -87,7 +87,7 @@ void on_access_numbers(uint32_t account, const AccessNumbers* from, uint32_t) {
     tell(events::access_numbers, account, to);
 }
 
-void on_meeting_room(uint32_t account, const MeetingRoom* from, uint32_t) {
+void on_meeting_room(uint32_t account, const MeetingRoom* from) {
     if (!from || !is_there(account)) return;
     CALL_S_VMR_INFO to{};
     copy_text(to.acAccessNum, text_of(from->number));
@@ -97,7 +97,7 @@ void on_meeting_room(uint32_t account, const MeetingRoom* from, uint32_t) {
     tell(events::virtual_meeting_room, account, to);
 }
 
-void on_conference_list(uint32_t account, const ConferenceList* from, uint32_t) {
+void on_conference_list(uint32_t account, const ConferenceList* from) {
     if (!from || !is_there(account)) return;
     CALL_S_CONF_LIST_INFO to{};
     to.ulResult = from->result;
@@ -106,7 +106,7 @@ void on_conference_list(uint32_t account, const ConferenceList* from, uint32_t) 
     tell(events::conference_list, account, to);
 }
 
-void on_call_completion(uint32_t account, const char* number, uint32_t timed_out, uint32_t value, uint32_t) {
+void on_call_completion(uint32_t account, const char* number, bool timed_out, uint32_t value, uint32_t) {
     if (!number || !is_there(account)) return;
     if (timed_out)
         tell(events::call_back_expired, account, number);

@@ -22,7 +22,7 @@ Result subscribe(uint32_t account, uint32_t event, uint32_t method) {
     return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-Result unsubscribe(uint32_t account, uint32_t event, uint32_t force) {
+Result unsubscribe(uint32_t account, uint32_t event, bool force) {
     if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     RegistrationState state = unregistered;
@@ -56,12 +56,12 @@ void subscribe_anew(uint32_t account) {
     if (!own) return;
     logged(sip::forget_all_subscriptions(account));
     if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
-    if (config::voicemail_subscription_is_on(account) == 1)
+    if (config::voicemail_subscription_is_on(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
-    if (own->sip.subscribe_reg == 1) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
-    if (own->sip.subscribe_service_right == 1)
+    if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
+    if (own->sip.subscribe_service_right)
         subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
-    if (own->sip.subscribe_ua_profile == 1)
+    if (own->sip.subscribe_ua_profile)
         subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
 }
 

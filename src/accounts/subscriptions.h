@@ -12,7 +12,7 @@ namespace zan {
 
 // Method 1 subscribes, 2 sends the event once. Events are those of SubscribedEvent.
 Result subscribe(uint32_t account, uint32_t event, uint32_t method);
-Result unsubscribe(uint32_t account, uint32_t event, uint32_t force);
+Result unsubscribe(uint32_t account, uint32_t event, bool force);
 void subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
 void refresh_subscriptions_later(uint32_t account);
 Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
@@ -38,11 +38,11 @@ void on_presence_subscribed(uint32_t account, uint32_t result);
 void on_directory_subscribed(uint32_t account, uint32_t failed);
 void on_call_completion_subscribed(uint32_t account, const char* number, uint32_t result);
 void on_presence(uint32_t account, const PresenceList* list);
-void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* addresses, uint32_t last);
-void on_access_numbers(uint32_t account, const AccessNumbers* numbers, uint32_t unused);
-void on_meeting_room(uint32_t account, const MeetingRoom* room, uint32_t unused);
-void on_conference_list(uint32_t account, const ConferenceList* list, uint32_t unused);
-void on_call_completion(uint32_t account, const char* number, uint32_t timed_out, uint32_t value, uint32_t retention);
+void on_net_addresses(uint32_t account, uint32_t count, const NetAddress* addresses, bool is_last);
+void on_access_numbers(uint32_t account, const AccessNumbers* numbers);
+void on_meeting_room(uint32_t account, const MeetingRoom* room);
+void on_conference_list(uint32_t account, const ConferenceList* list);
+void on_call_completion(uint32_t account, const char* number, bool timed_out, uint32_t value, uint32_t retention);
 void on_call_back_number(uint32_t call_id, const char* number);
 void on_authentication_type(uint32_t account, uint32_t type);
 void subscribe_to_directory(uint32_t account);

@@ -24,7 +24,7 @@ void look_for_new_devices() {
     for (uint32_t account = 0; account < accounts; ++account)
         if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, Protocol::sip)))
             logged(config::take_over_media_abilities(account));
-    set_terminal_devices_changed(0);
+    set_terminal_devices_changed(false);
 }
 
 void list_devices(uint32_t kind, uint32_t account, Devices* devices) {

@@ -18,13 +18,6 @@ uint32_t set_echo_canceller(const call_s_audio_aec_params* params) {
     return media::set_echo_canceller(&echo);
 }
 
-uint32_t set_processing(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
-    const auto level = static_cast<uint16_t>(noise_reduction);
-    const media::ProcessingCommand reduce_noise{3, level, level};
-    logged(engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control));
-    return media::run_command(media::processing_command, &reduce_noise);
-}
-
 }  // namespace
 
 uint32_t zan_call_set_EQ_param(const call_s_audio_eq_config* config, uint32_t direction) {
@@ -45,7 +38,7 @@ uint32_t zan_call_set_preset_EQ_param(uint32_t preset) { return run<engine::set_
 uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params) { return run<set_echo_canceller>(params); }
 
 uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo_cancelling, uint32_t gain_control) {
-    return run<set_processing>(noise_cancelling, echo_cancelling, gain_control);
+    return run<engine::set_anr_aec_agc>(noise_cancelling, echo_cancelling, gain_control);
 }
 
 uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {

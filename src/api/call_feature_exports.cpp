@@ -22,8 +22,8 @@ Result park_at(uint32_t call_id, const char* place) {
 
 void join_bridge(Call& call) { call.line.in_bridge = true; }
 
-Result pick_up_any_of_group(uint32_t call_id, uint32_t call_type) {
-    return for_call<services::pick_up_group>(call_id, call_type, nullptr);
+Result pick_up_any_of_group(uint32_t call_id, CallType type) {
+    return for_call<services::pick_up_group>(call_id, type, nullptr);
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ uint32_t zan_call_direct_callpark(uint32_t callid, const char* park_number) {
 }
 
 uint32_t zan_call_get_callpark(uint32_t callid, uint32_t call_type, const char* park_number) {
-    return run<for_call<services::retrieve_parked_call>>(callid, call_type, park_number);
+    return run<for_call<services::retrieve_parked_call>>(callid, call_type_of(call_type), park_number);
 }
 
 uint32_t zan_call_callback(uint32_t accountid, const char* callee_number) {
@@ -54,11 +54,11 @@ uint32_t zan_call_server_record(uint32_t id, uint32_t is_conference, uint32_t is
 }
 
 uint32_t zan_call_group_pickup(uint32_t callid, uint32_t call_type) {
-    return run<pick_up_any_of_group>(callid, call_type);
+    return run<pick_up_any_of_group>(callid, call_type_of(call_type));
 }
 
 uint32_t zan_call_group_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return run<for_call<services::pick_up_group>>(callid, call_type, ring);
+    return run<for_call<services::pick_up_group>>(callid, call_type_of(call_type), ring);
 }
 
 uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* callee_number) {
@@ -68,7 +68,7 @@ uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* 
 }
 
 uint32_t zan_call_point_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return run<for_call<services::pick_up_colleague>>(callid, call_type, ring);
+    return run<for_call<services::pick_up_colleague>>(callid, call_type_of(call_type), ring);
 }
 
 uint32_t zan_call_SCA_sub_state(uint32_t accountid) { return run<subscribe_to_shared_lines>(accountid); }

@@ -15,22 +15,28 @@ using namespace zan;
 namespace {
 
 Result create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
-    const FoundCall call = services::create_call(account, line_type, line, nullptr);
+    const FoundCall call = services::create_call(account, line_type, line);
     if (call) *call_id = call->id;
     return call.error;
 }
 
-Result create_call_by_protocol(CallAttributes wanted, uint32_t* call_type, uint32_t* call_id) {
+Result create_call_by_protocol(WantedCall wanted, uint32_t* call_type, uint32_t* call_id) {
     const FoundCall call = services::create_call(0, 0, 0, &wanted);
-    if (call) *call_id = call->id;
-    *call_type = wanted.call_type;
-    return call.error;
+    if (!call) return call.error;
+    *call_id = call->id;
+    *call_type = as_number(call->type);
+    return 0;
+}
+
+std::optional<Protocol> protocol_of(uint32_t client_value) {
+    if (client_value == CALL_E_PROTOCOL_AUTO) return {};
+    return client_value == CALL_E_PROTOCOL_H323 ? Protocol::h323 : Protocol::sip;
 }
 
 uint32_t start_as_created(uint32_t call_id, const char* number) {
     const Call* call = find_call(call_id);
-    const uint32_t call_type = call ? uint32_t{call->type} : uint32_t{CALL_E_CALL_TYPE_BUTT};
-    return services::start_call_for_client(call_id, call_type, number, ServiceAim::ordinary);
+    return services::start_call_for_client(call_id, call ? call->type : CallType::unknown, number,
+                                           ServiceAim::ordinary);
 }
 
 Result start_over_paired_phone(const call_s_call_params* call) {
@@ -38,7 +44,8 @@ Result start_over_paired_phone(const call_s_call_params* call) {
     if (!joint) return CALL_E_ERR_PARAM_ERROR;
     copy_text(joint->ctd_number, text_of(call->telnum1));
     const std::string callee(text_of(call->telnum2));
-    return services::start_call_for_client(call->callid, call->calltype, callee.c_str(), ServiceAim::over_paired_phone);
+    return services::start_call_for_client(call->callid, call_type_of(call->calltype), callee.c_str(),
+                                           ServiceAim::over_paired_phone);
 }
 
 }  // namespace
@@ -60,8 +67,9 @@ uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_
         LOG_ERROR("Create call id failed, error %d", CALL_E_ERR_PARAM_ERROR);
         return CALL_E_ERR_PARAM_ERROR;
     }
+    const WantedCall wanted{protocol_of(protocol), call_type_of(*call_type)};
     uint32_t created = 0, possible_type = 0;
-    if (const uint32_t result = run<create_call_by_protocol>({protocol, *call_type}, &possible_type, &created)) {
+    if (const uint32_t result = run<create_call_by_protocol>(wanted, &possible_type, &created)) {
         LOG_ERROR("Create call id failed, error %u", result);
         return CALL_E_ERR_MESSAGE_ERROR;
     }
@@ -77,7 +85,8 @@ uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* c
 }
 
 uint32_t zan_call_start_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run_later<services::start_call_for_client>(callid, call_type, callee_number, ServiceAim::ordinary);
+    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number,
+                                                      ServiceAim::ordinary);
 }
 
 // The call's record says whether it has video.
@@ -105,7 +114,7 @@ uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
 }
 
 uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_number) {
-    return zan_call_start_anonymous_call_bycallid(callid, CALL_E_CALL_TYPE_AUDIO, callee_number);
+    return zan_call_start_anonymous_call_bycallid(callid, as_number(CallType::audio), callee_number);
 }
 
 uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
@@ -115,11 +124,12 @@ uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, con
 }
 
 uint32_t zan_call_start_anonymous_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run_later<services::start_call_for_client>(callid, call_type, callee_number, ServiceAim::anonymous);
+    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number,
+                                                      ServiceAim::anonymous);
 }
 
 uint32_t zan_call_abbrdial_Call(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run<for_call<services::dial_abbreviation>>(callid, call_type, callee_number);
+    return run<for_call<services::dial_abbreviation>>(callid, call_type_of(call_type), callee_number);
 }
 
 uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number) {
@@ -127,5 +137,5 @@ uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number) {
 }
 
 uint32_t zan_call_intercom_call(uint32_t callid, const char* callee_number) {
-    return run<services::start_call_for_client>(callid, CALL_E_CALL_TYPE_AUDIO, callee_number, ServiceAim::intercom);
+    return run<services::start_call_for_client>(callid, CallType::audio, callee_number, ServiceAim::intercom);
 }

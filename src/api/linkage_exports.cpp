@@ -11,7 +11,7 @@
 using namespace zan;
 
 uint32_t zan_call_joint_setting(uint32_t accountid, uint32_t has_right, const char* linkage_number) {
-    return run_later<linkage::allow_pairing>(accountid, linkage_number ? has_right : 0,
+    return run_later<linkage::allow_pairing>(accountid, linkage_number ? has_right : false,
                                              linkage_number ? linkage_number : "");
 }
 

@@ -64,7 +64,7 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
     log::set_sink(log::write_line);
     if (type == 0) log::want_signals(true);
-    if (type == 1) call_thread::post([] { signalling::set_signal_log(1); });
+    if (type == 1) call_thread::post([] { signalling::set_signal_log(true); });
     return 0;
 }
 
@@ -75,7 +75,7 @@ void zan_call_stop_signal_diag(uint32_t type) {
     }
     if (type != 1) return;
     stop_file(log::log_files().h323_signal);
-    call_thread::post([] { signalling::set_signal_log(0); });
+    call_thread::post([] { signalling::set_signal_log(false); });
 }
 
 void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_mb, uint32_t video_level, int32_t video_max_mb) {

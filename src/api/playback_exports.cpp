@@ -90,13 +90,13 @@ uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint
 uint32_t zan_call_media_stoprecord(uint32_t callid) { return run<stop_recording>(callid); }
 
 uint32_t zan_call_media_play_signal_tone(uint32_t toneid, uint32_t is_cycle, uint32_t handle) {
-    return run<engine::play_tone>(toneid, is_cycle, handle, 0);
+    return run<engine::play_tone>(toneid, is_cycle, handle, false);
 }
 
 uint32_t zan_call_media_stop_signal_tone(uint32_t handle) { return run<engine::stop_tone>(handle); }
 
 uint32_t zan_call_media_play_signal_tone_to_conf(uint32_t toneid, uint32_t is_cycle, uint32_t handle) {
-    return run<engine::play_tone>(toneid, is_cycle, handle, 1);
+    return run<engine::play_tone>(toneid, is_cycle, handle, true);
 }
 
 uint32_t zan_call_media_stop_signal_tone_to_conf(uint32_t) { return run<engine::stop_tone_in_conference>(); }

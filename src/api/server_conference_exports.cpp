@@ -31,10 +31,10 @@ uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call) {
 }
 
 // The server learns from the INVITE where the caller wants to go.
-Result enter_with_password(Call& call, uint32_t call_type, const CALL_S_CONF_PARAM& entrance) {
+Result enter_with_password(Call& call, CallType type, const CALL_S_CONF_PARAM& entrance) {
     const std::string number(text_of(entrance.access_number));
     if (const uint32_t result = set_conference_parameters(call, &entrance)) return result;
-    return services::start_call_for_client(call.id, call_type, number.c_str(), ServiceAim::ordinary);
+    return services::start_call_for_client(call.id, type, number.c_str(), ServiceAim::ordinary);
 }
 
 uint32_t accept(uint32_t conference, uint32_t line) {
@@ -145,7 +145,7 @@ uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t c
 uint32_t zan_call_serverconf_access_reserved_conf_directly_ex(uint32_t callid, uint32_t call_type,
                                                               const CALL_S_CONF_PARAM* param) {
     constexpr uint32_t refused = 1;
-    return param ? run_later<for_call<enter_with_password>>(callid, call_type, param) : refused;
+    return param ? run_later<for_call<enter_with_password>>(callid, call_type_of(call_type), param) : refused;
 }
 
 uint32_t zan_call_serverconf_accept(uint32_t confid) { return zan_call_serverconf_accept_with_lineid(confid, 0); }

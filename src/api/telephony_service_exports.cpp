@@ -59,7 +59,8 @@ uint32_t zan_call_set_MCID(uint32_t accountid) {
 }
 
 uint32_t zan_call_set_DICF_switct(uint32_t accountid, uint32_t is_on) {
-    return run<switch_plain_feature>(accountid, is_on == 1 ? Feature::dicf_on : Feature::dicf_off);
+    return run<switch_plain_feature>(accountid,
+                                     is_on == 1 ? Feature::refuse_forwarded_on : Feature::refuse_forwarded_off);
 }
 
 // The result of such a service comes later, to the client that asked for it.

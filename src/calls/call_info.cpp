@@ -44,7 +44,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     const RemoteParty& peer = call.remote;
     state.ulSipAccountID = call.account;
     state.ulCallID = call.id;
-    state.enCallType = call.type;
+    state.enCallType = as_number(call.type);
     state.enCallState = as_number(call.state);
     const PresentationState& presentation = call.media.presentation;
     state.enAuxTokenState = as_number(presentation.token);
@@ -148,7 +148,7 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     CALL_S_CALL_STATE_INFO& state = info.stCallStateInfo;
     state.ulSipAccountID = connection.account;
     state.enCallState = CALL_E_CALL_STATE_END;
-    state.enCallType = connection.is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    state.enCallType = as_number(call_type(connection.is_video));
     state.bIsIn = 1;
     fill_alert(state, connection.alert_type, text_of(connection.other_alert));
     state.bIsAutoAnswer = connection.auto_answer;

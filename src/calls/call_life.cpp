@@ -68,7 +68,7 @@ void tell_connected(Call& call) {
     if (is_hidden(call_id)) {
         forget_conference_access_call();
         tell_conference_control_connected(*find_call(call_id),
-                                          info.stCallStateInfo.enCallType == CALL_E_CALL_TYPE_VIDEO);
+                                          info.stCallStateInfo.enCallType == as_number(CallType::video));
     } else {
         tell(events::call_connected, call_id, info);
     }
@@ -118,9 +118,8 @@ Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CALL_INFO info = info_of(call);
     if (const uint32_t refused = refuse_number(call.account, call.protocol, call.remote.number.c_str())) return refused;
-    uint32_t& call_type = info.stCallStateInfo.enCallType;
-    if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
-    call.type = static_cast<CALL_E_CALL_TYPE>(call_type);
+    if (const uint32_t refused = refuse_without_room(call.account, &call.type)) return refused;
+    info.stCallStateInfo.enCallType = as_number(call.type);
     const bool replaces = call.is_replacing;
     if (linkage::take_voice(call, *caller, info)) return 0;
 

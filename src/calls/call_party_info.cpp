@@ -51,29 +51,15 @@ void save_caller(RemoteParty& caller, const ConnectionInfo& info) {
 
 }  // namespace
 
-Result set_attributes(Call& call, const CallAttributes* attributes) {
-    call.protocol = Protocol::sip;
-    if (!attributes) return 0;
-    if (attributes->call_type > CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
-    call.type = static_cast<CALL_E_CALL_TYPE>(attributes->call_type);
-    const bool either = attributes->protocol == CALL_E_PROTOCOL_AUTO;
-    if (either)
-        call.protocol = config::preferred_protocol(call.account);
-    else if (attributes->protocol == CALL_E_PROTOCOL_H323)
-        call.protocol = Protocol::h323;
-    call.auto_re_call = either;
-    return 0;
-}
-
-Result remember_callee(Call& call, uint32_t call_type, CallAim aim, const char* number) {
+Result remember_callee(Call& call, CallType type, CallAim aim, const char* number) {
     if (call.state != CallState::idle) return CALL_E_ERR_CALL_STATE_ERROR;
-    if (call_type >= CALL_E_CALL_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+    if (type == CallType::unknown) return CALL_E_ERR_PARAM_ERROR;
     std::string dialled = with_outgoing_code(call.account, aim, text_or_empty(number));
     if (dialled.size() > longest_number) {
         LOG_ERROR("the number is too long: %zu", dialled.size());
         return 1;
     }
-    call.type = call.asked_type = static_cast<CALL_E_CALL_TYPE>(call_type);
+    call.type = type;
     call.aim = aim;
     logged(config::get_transport(call.account, &call.transport));
     call.remote.dialled_number = dialled.substr(0, longest_dialled_number);
@@ -81,7 +67,7 @@ Result remember_callee(Call& call, uint32_t call_type, CallAim aim, const char* 
     return 0;
 }
 
-Result remember_answer(Call& call, uint32_t line, uint32_t accept_video) {
+Result remember_answer(Call& call, uint32_t line, bool accept_video) {
     if (call.state != CallState::incoming) {
         LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
@@ -102,7 +88,7 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.is_incoming = true;
     call.account = info.account;
     call.connection = info.connection;
-    call.type = call.asked_type = info.is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.type = call_type(info.is_video);
     call.transport = client_transport(info.transport);
     call.bandwidth = info.bandwidth;
     save_caller(call.remote, info);
@@ -124,7 +110,7 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     remember_conference(call, info.focus);
     // The server offers the picture later.
     if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture))
-        call.type = call.asked_type = CALL_E_CALL_TYPE_VIDEO;
+        call.type = CallType::video;
 
     call.line.id = config::joint_call_line(info.account);
     save_shared_line(call, info);

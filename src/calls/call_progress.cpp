@@ -30,7 +30,7 @@ uint32_t common_bandwidth(uint32_t theirs, uint32_t ours) {
 // The channels may not be open yet: then this opens them.
 void send_first_modification(Call& call) {
     const std::chrono::milliseconds pause(config::telephone_system(call.account).loses_early_changes ? 500 : 0);
-    call.modification_wanted |= !call.media.channels_open && config::opens_channels_early(call.account) == 1;
+    call.modification_wanted |= !call.media.channels_open && config::opens_channels_early(call.account);
     send_waiting_modification(call, pause);
 }
 
@@ -76,7 +76,7 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     call.remote.product = text_of(info->remote_product);
     call.remote.version = text_of(info->remote_version);
     call.state = CallState::live;
-    call.type = call.asked_type = info->is_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.type = call_type(info->is_video);
     call.auto_re_call = false;
     send_first_modification(call);
 

@@ -11,6 +11,7 @@
 #include "calls/feature.h"
 #include "calls/media/call_media_state.h"
 #include "calls/stage_chain.h"
+#include "common/call_type.h"
 #include "common/protocol.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_records.h"
@@ -136,8 +137,7 @@ struct Call {
     uint32_t media_session = no_id;  // the session in the media engine
 
     CallState state = CallState::idle;
-    CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_BUTT;
-    CALL_E_CALL_TYPE asked_type = CALL_E_CALL_TYPE_BUTT;
+    CallType type = CallType::unknown;
     Feature feature = Feature::none;
     CallAim aim = CallAim::normal;
     uint32_t bandwidth = 0;  // kbit/s
@@ -194,7 +194,7 @@ struct Call {
     // An ordinary conversation takes place, not only the dialling of a service's code.
     bool is_conversation() const;
     bool is_intercom() const { return uri_type == UriType::intercom || uri_type == UriType::paging; }
-    bool is_video() const { return type == CALL_E_CALL_TYPE_VIDEO; }
+    bool is_video() const { return type == CallType::video; }
     // In a conversation, or on its way there or out of it.
     bool busy() const { return state >= CallState::incoming && state <= CallState::held; }
     bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !accepted; }

@@ -191,8 +191,7 @@ bool registered_number_is_being_called(uint32_t account, const char* number, Fea
            }) != nullptr;
 }
 
-Result check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryption, uint32_t* reason,
-                            uint32_t account) {
+Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account) {
     const CALL_S_CFG_MAX_CALL_NUM* limits = config::max_calls(account);
     if (!limits) {
         LOG_ERROR("pstMaxCallNum null");
@@ -210,8 +209,8 @@ Result check_call_resources(uint32_t call_type, uint32_t exists, uint32_t encryp
         else if (call.busy() || is_open(media::audio))
             ++with_sound_only;
     }
-    return call_fits({limits->video, limits->audio, limits->encrypted}, call_type, with_video, with_sound_only, exists,
-                     encryption, reason);
+    return call_fits({limits->video, limits->audio, limits->encrypted}, type != CallType::audio, with_video,
+                     with_sound_only, exists, encrypted, reason);
 }
 
 }  // namespace zan

@@ -15,7 +15,8 @@ namespace {
 
 // One call of an account carries this clock for all of them.
 void carry_call_info_timer(Call& call) {
-    uint32_t wanted = 0, period = 10;
+    bool wanted = false;
+    uint32_t period = 10;
     logged(config::get_call_info_report(call.account, &wanted));
     if (!wanted) return;
     logged(config::get_call_info_period(call.account, &period));
@@ -57,7 +58,8 @@ void limit_remote_control(Call& call) {
 void stop_limiting_remote_control(Call& call) { call_thread::stop(call.timers.remote_control); }
 
 void judge_sound_later(Call& call) {
-    uint32_t wanted = 0, period = 0;
+    bool wanted = false;
+    uint32_t period = 0;
     config::get_mos_report(call.account, &wanted, &period);
     if (!wanted) return;
     call_thread::cancel(call.timers.qos_report);

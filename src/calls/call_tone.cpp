@@ -7,7 +7,7 @@ namespace zan {
 
 Result start_call_tone(Call& call, uint32_t tone) {
     stop_call_tone(call);
-    if (const uint32_t result = play_call_tone(tone, call.in_local_conference)) {
+    if (const uint32_t result = play_call_tone(tone)) {
         LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.id, result);
         return result;
     }

@@ -46,7 +46,7 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
         method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
-    if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method);
+    if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method == dtmf_rfc2833);
     if (parameters->key == '/') {
         LOG_ERROR("unsupport dtmf: %u", parameters->tone);
         return 1;

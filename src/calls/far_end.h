@@ -29,7 +29,7 @@ void on_ended(Call& call, uint32_t site_type, const CallEndInfo* info);
 
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from);
 // Own request: 1 this side asked, 0 the far end did.
-void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference);
+void on_modify_result(Call& call, uint32_t result, bool own_request);
 void on_modify_cancelled(Call& call);
 void on_reinvite(Call& call);
 
@@ -38,7 +38,7 @@ void on_data_conference(Call& call, const DataConferenceNotice* notice);
 void on_conference_information(uint32_t call_id, const ConferenceInformation* information);
 
 Result on_transfer_request(Call& call, const TransferInfo* request);
-void on_transfer_result(Call& call, uint32_t unused, uint32_t result);
+void on_transfer_result(Call& call, uint32_t result);
 void on_transfer_accepted(Call& call);
 void on_replaced_by_other(Call& call);
 void on_replaced(Call& call);
@@ -47,14 +47,14 @@ void on_remote_info(Call& call, const RemoteInfo* info);
 void on_picked_up_party(Call& call, const char* number, const char* name);
 void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name, const char* product,
                        const char* version);
-void on_pin_code_call(uint32_t call_id, uint32_t valid);
+void on_pin_code_call(uint32_t call_id, bool valid);
 void on_pin_code_result(uint32_t call_id, uint32_t result);
 void on_answered_elsewhere(Call& call);  // another telephone has answered
-void on_remote_control(Call& call, uint32_t remote_control);
+void on_remote_control(Call& call, bool remote_control);
 void on_record_result(Call& call, uint32_t result);
 void on_ims_result(Call& call, uint32_t result, uint32_t cause);
 Result on_dialog_info(Call& call, const ContentType* type, const char* body);
-void on_check_sync(uint32_t account, uint32_t need_reboot);
+void on_check_sync(uint32_t account, bool need_reboot);
 void on_conference_label(Call& call, uint8_t m, uint8_t t);
 void on_site_call(uint32_t call_id);
 void on_empty_capabilities(uint32_t call_id);
@@ -65,7 +65,7 @@ void on_h263_multi_picture(uint32_t call_id, uint32_t mode, uint32_t picture_mod
 void on_conference_password_wanted(uint32_t call_id);
 void on_remote_address(uint32_t call_id, const void* address, uint32_t port, uint32_t bandwidth);
 void on_prepaid_account(uint32_t call_id, uint16_t time_left, uint16_t money_left);
-void on_follow_refresh(uint32_t call_id, uint32_t on);
+void on_follow_refresh(uint32_t call_id, bool on);
 void on_follow_refresh_request(uint32_t call_id, uint32_t channel);
 void on_backup_time(uint32_t call_id, uint16_t backup_time);
 void on_master_slave_status(uint32_t call_id, uint32_t value);

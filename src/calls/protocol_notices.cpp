@@ -14,7 +14,7 @@
 
 namespace zan {
 
-void on_pin_code_call(uint32_t call_id, uint32_t valid) { tell(events::pin_code_valid, call_id, valid); }
+void on_pin_code_call(uint32_t call_id, bool valid) { tell(events::pin_code_valid, call_id, valid); }
 
 void on_pin_code_result(uint32_t call_id, uint32_t result) {
     if (result > 1) {
@@ -26,7 +26,7 @@ void on_pin_code_result(uint32_t call_id, uint32_t result) {
 
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
 
-void on_remote_control(Call& call, uint32_t remote_control) {
+void on_remote_control(Call& call, bool remote_control) {
     call.remote_control = remote_control;
     if (remote_control) tell(events::remote_control_accepted, call.id, remote_control);
 }
@@ -58,7 +58,7 @@ Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
     return try_to_tell(events::dialog_info, call.id, account_of(call.id), info);
 }
 
-void on_check_sync(uint32_t account, uint32_t need_reboot) {
+void on_check_sync(uint32_t account, bool need_reboot) {
     LOG_INFO("CALL_NotifyCheckSync accountid[%u], bNeedReboot[%u]", account, need_reboot);
 }
 
@@ -87,7 +87,7 @@ void on_prepaid_account(uint32_t call_id, uint16_t time_left, uint16_t money_lef
     LOG_DEBUG("callid: %#x, usLeaveTime=%u, usLeaveMoney=%u", call_id, time_left, money_left);
 }
 
-void on_follow_refresh(uint32_t call_id, uint32_t on) { LOG_DEBUG("callid: %#x, bEnFollowRefresh=%u", call_id, on); }
+void on_follow_refresh(uint32_t call_id, bool on) { LOG_DEBUG("callid: %#x, bEnFollowRefresh=%u", call_id, on); }
 
 void on_follow_refresh_request(uint32_t call_id, uint32_t channel) {
     LOG_DEBUG("callid: %#x, eChanType=%u", call_id, channel);

@@ -11,7 +11,7 @@ namespace zan {
 
 namespace {
 
-Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
+Result ask_for_recording(Call& call, PendingRequest request, bool stop) {
     if (call.state != CallState::live) return stop ? 0 : 1;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
@@ -23,20 +23,18 @@ Result ask_for_recording(Call& call, PendingRequest request, uint32_t stop) {
     return result;
 }
 
-Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, 0); }
-Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, 1); }
+Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, false); }
+Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, true); }
 
-uint32_t call_to_record(uint32_t id, uint32_t is_conference) {
-    return is_conference == 1 ? conferences::call_of(id) : id;
-}
+uint32_t call_to_record(uint32_t id, bool is_conference) { return is_conference ? conferences::call_of(id) : id; }
 
 }  // namespace
 
-Result services::record_on(uint32_t id, uint32_t is_conference) {
+Result services::record_on(uint32_t id, bool is_conference) {
     return for_call<zan::record_on>(call_to_record(id, is_conference));
 }
 
-Result services::record_off(uint32_t id, uint32_t is_conference) {
+Result services::record_off(uint32_t id, bool is_conference) {
     return for_call<zan::record_off>(call_to_record(id, is_conference));
 }
 

@@ -7,7 +7,7 @@
 
 namespace zan::services {
 
-Result record_on(uint32_t id, uint32_t is_conference);
-Result record_off(uint32_t id, uint32_t is_conference);
+Result record_on(uint32_t id, bool is_conference);
+Result record_off(uint32_t id, bool is_conference);
 
 }  // namespace zan::services

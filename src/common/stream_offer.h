@@ -47,10 +47,10 @@ struct StreamOffer {
     std::vector<Format> formats = {};  // the best first; none: the stream isn't offered
     MediaDirection direction = send_and_receive;
     uint32_t packet_time = 0;  // ms, 0: not said
-    uint32_t constant_bit_rate = 0;
-    uint32_t fec = 0, fec2 = 0;  // only shown to clients
-    uint32_t orientation = 0;    // of a picture
-    uint32_t frame_rate = 30;    // of a picture: the most that this side sends
+    bool constant_bit_rate = false;
+    bool fec = false, fec2 = false;  // only shown to clients
+    uint32_t orientation = 0;        // of a picture
+    uint32_t frame_rate = 30;        // of a picture: the most that this side sends
     // Of several pictures in one stream: ours are one picture in so many sizes; 0: one picture, and the far end sends
     // one.
     uint32_t sizes = 0;

@@ -79,7 +79,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
     invitation.ulBossLineID = info.ulBossLineID;
     copy_text(invitation.acBossNum, text_of(info.acBossNum));
     invitation.enTopology = conference.topology;
-    invitation.enCallType = call.type;
+    invitation.enCallType = as_number(call.type);
     return invitation;
 }
 
@@ -153,7 +153,7 @@ Result on_invitation(Call& call, const ConnectionInfo* caller) {
     return ring(call, *caller);
 }
 
-Result accept(uint32_t id, uint32_t line, uint32_t with_video) {
+Result accept(uint32_t id, uint32_t line, bool with_video) {
     return with(id, [=](Conference& conference) -> Result {
         constexpr uint32_t of_one_picture = 1, of_several_pictures = 2, without_pictures = 0;
         const bool has_picture = (conference.media & picture) != 0 &&

@@ -21,7 +21,7 @@ namespace conferences {
 // A place in the table, and the call by which the server will bring this client in.
 Result reserve(uint32_t account, uint32_t* conference, uint32_t* call);
 Result create(uint32_t conference, const char* group_uri);  // asks the server for it
-Result accept(uint32_t conference, uint32_t line, uint32_t with_video);
+Result accept(uint32_t conference, uint32_t line, bool with_video);
 
 Result leave(uint32_t conference);
 Result end(uint32_t conference);  // for everybody
@@ -41,8 +41,8 @@ Result add_other_number(uint32_t conference, const char* number);  // of somebod
 Result remove_member(uint32_t conference, const char* number);
 Result let_speak(uint32_t conference, uint32_t may_speak, const char* number);
 
-Result mute(uint32_t conference, uint32_t on);  // everybody
-Result lock(uint32_t conference, uint32_t on);  // nobody else comes in
+Result mute(uint32_t conference, bool on);  // everybody
+Result lock(uint32_t conference, bool on);  // nobody else comes in
 Result hold(uint32_t conference);
 Result resume(uint32_t conference);
 Result send_key(uint32_t conference, uint32_t key);

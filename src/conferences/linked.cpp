@@ -142,16 +142,16 @@ void tell_pc(Conference& conference) {
                                       .conference_topology = conference.topology});
 }
 
-Result link(const Call& call, uint32_t is_linked) {
+Result link(const Call& call, bool is_linked) {
     Conference* conference = find_by_call(call.id);
     if (!conference) return CALL_E_ERR_CONFID_NOEXIST;
     if (!config::phone_joint_is_on(call.account)) return CALL_E_ERR_OPERATION_ERROR;
-    if (conference->is_linked == (is_linked != 0)) return 0;
+    if (conference->is_linked == is_linked) return 0;
     if (is_linked)
         tell_pc(*conference);
     else
         tell_partner(call.account, {.word = PartnerWord::in_conference, .call = call.id});
-    conference->is_linked = is_linked != 0;
+    conference->is_linked = is_linked;
     return 0;
 }
 

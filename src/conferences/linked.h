@@ -12,8 +12,8 @@ namespace zan::conferences {
 
 // On a PC the server is asked as soon as the phone expects its call. A phone asks the PC to do that.
 Result create_linked(Conference& conference, std::vector<std::string> first_members);
-Result link(const Call& call, uint32_t is_linked);  // on a phone: whether the PC knows of this call's conference
-void tell_outcome(uint32_t failure);                // of a conference that the other telephone has asked for
+Result link(const Call& call, bool is_linked);  // on a phone: whether the PC knows of this call's conference
+void tell_outcome(uint32_t failure);            // of a conference that the other telephone has asked for
 
 // ---- On a phone
 void tell_pc(Conference& conference);

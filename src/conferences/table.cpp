@@ -82,7 +82,7 @@ void attach(Conference& conference, Call& call) {
 
 void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
-    if (conference.microphone_is_muted) logged(engine::mute_microphone(0, 0));
+    if (conference.microphone_is_muted) logged(engine::mute_microphone(false, 0));
     (*table)[conference.id & 0xFF] = nullptr;
 }
 

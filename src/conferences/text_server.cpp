@@ -168,8 +168,8 @@ Result end(Conference& conference) {
 
 const Server text_server{create_sound_conference, invite, remove, let_speak, end, create_data_conference};
 
-Result mute(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::mute_all : Command::unmute_all); }
-Result lock(uint32_t id, uint32_t on) { return switch_all(id, on ? Command::lock : Command::unlock); }
+Result mute(uint32_t id, bool on) { return switch_all(id, on ? Command::mute_all : Command::unmute_all); }
+Result lock(uint32_t id, bool on) { return switch_all(id, on ? Command::lock : Command::unlock); }
 
 Result add_other_number(uint32_t id, const char* number) {
     if (text_or_empty(number).empty()) return CALL_E_ERR_PARAM_ERROR;

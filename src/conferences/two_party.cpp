@@ -44,7 +44,7 @@ Result join_here(Conference& conference, Call& call) {
     const Call* main = find_call(conference.call);
     if (main && main->media_session != no_id && call.media_session != no_id)
         for (const uint32_t session : {main->media_session, call.media_session})
-            if (const uint32_t failed = media::set_audio_mixing(session, 1)) return failed;
+            if (const uint32_t failed = media::set_audio_mixing(session, true)) return failed;
     tell_member(conference, conference.two.number);
     return 0;
 }

@@ -7,6 +7,7 @@
 #include "common/text.h"
 #include "config/account_names.h"
 #include "config/config_readers.h"
+#include "config/read.h"
 #include "config/store.h"
 #include "zan_call/errors.h"
 
@@ -17,7 +18,7 @@ namespace {
 std::array<char[128], account_count> user_names;
 
 template <auto Member>
-uint32_t sip_setting(uint32_t account, uint32_t missing) {
+ValueAt<Member> sip_setting(uint32_t account, ValueAt<Member> missing = {}) {
     const SipAccountSettings* own = config::sip_account(account);
     return own ? own->sip.*Member : missing;
 }
@@ -73,11 +74,11 @@ Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* rec
     return 0;
 }
 
-bool config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0, 0); }
+bool config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0); }
 
 bool config::sip_uses_tunnel() {
     constexpr uint32_t through_vpn_gateway = 4;
-    return sip_setting<&SipSettings::transport_mode>(0, 0) == through_vpn_gateway ? true : false;
+    return sip_setting<&SipSettings::transport_mode>(0) == through_vpn_gateway;
 }
 
 uint32_t config::sip_reject_type(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }
@@ -87,9 +88,11 @@ uint32_t config::sip_reject_video_type(uint32_t account) {
 }
 
 bool config::directory_subscription_enabled(uint32_t account) {
-    return sip_setting<&SipSettings::corporate_directory>(account, 2);
+    return sip_setting<&SipSettings::corporate_directory>(account, true);
 }
 
-bool config::presence_subscription_enabled(uint32_t account) { return sip_setting<&SipSettings::presence>(account, 2); }
+bool config::presence_subscription_enabled(uint32_t account) {
+    return sip_setting<&SipSettings::presence>(account, true);
+}
 
 }  // namespace zan

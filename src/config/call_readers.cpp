@@ -16,8 +16,7 @@ namespace zan::config {
 
 namespace {
 
-// Callers take this value as "switched on".
-constexpr uint32_t no_store = CALL_E_ERR_PARAM_ERROR;
+constexpr bool without_store = true;
 
 }  // namespace
 
@@ -28,7 +27,7 @@ const CallSettings* call_settings_of(uint32_t account) {
 
 bool call_waiting_enabled(uint32_t account) { return call_setting<&CallSettings::call_waiting>(account); }
 
-void set_call_waiting(uint32_t account, uint32_t enable) {
+void set_call_waiting(uint32_t account, bool enable) {
     if (UserSettings* own = user_settings(account)) own->call.call_waiting = enable;
     if (UserSettings* shared = shared_settings()) shared->call.call_waiting = enable;
 }
@@ -39,17 +38,19 @@ bool ip_calls_enabled(uint32_t account) { return call_setting<&CallSettings::ip_
 bool mobile_voicemail_right(uint32_t account) { return call_setting<&CallSettings::mobile_vvm_right>(account); }
 
 bool compares_capabilities_early(uint32_t account) {
-    return call_setting<&CallSettings::pre_compare>(account, no_store);
+    return call_setting<&CallSettings::pre_compare>(account, without_store);
 }
 
 bool opens_channels_early(uint32_t account) {
-    return call_setting<&CallSettings::pre_open_channels>(account, no_store);
+    return call_setting<&CallSettings::pre_open_channels>(account, without_store);
 }
 
-bool refuses_own_number(uint32_t account) { return call_setting<&CallSettings::refuse_own_number>(account, no_store); }
+bool refuses_own_number(uint32_t account) {
+    return call_setting<&CallSettings::refuse_own_number>(account, without_store);
+}
 
 bool refuses_number_in_call(uint32_t account) {
-    return call_setting<&CallSettings::refuse_number_in_call>(account, no_store);
+    return call_setting<&CallSettings::refuse_number_in_call>(account, without_store);
 }
 
 Protocol preferred_protocol(uint32_t account) {
@@ -96,7 +97,7 @@ Result get_preset_message(uint32_t account, const char** message) {
     return 0;
 }
 
-Result get_call_info_report(uint32_t account, uint32_t* enable) {
+Result get_call_info_report(uint32_t account, bool* enable) {
     const CallSettings* call = call_settings_of(account);
     if (!call || !enable) return CALL_E_ERR_PARAM_ERROR;
     *enable = call->vqm_enabled;
@@ -115,13 +116,13 @@ uint32_t max_local_conference_calls(uint32_t account) {
 }
 
 bool local_conference_mixes_audio(uint32_t account) {
-    return call_setting<&CallSettings::no_local_conference_mix>(account) == 0 ? true : false;
+    return !call_setting<&CallSettings::no_local_conference_mix>(account);
 }
 
 bool tells_remote_control(uint32_t account) { return call_setting<&CallSettings::notify_remote_control>(account); }
 
 bool refer_ends_call(uint32_t account) {
-    return account < account_count ? call_setting<&CallSettings::refer_auto_bye>(account) : false;
+    return account < account_count && call_setting<&CallSettings::refer_auto_bye>(account);
 }
 
 bool strips_hyphens(uint32_t account) { return call_setting<&CallSettings::strip_hyphens>(account); }

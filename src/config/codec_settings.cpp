@@ -53,21 +53,21 @@ bool choose_sound_codecs(CodecSettings& settings, std::string_view text, Bandwid
 
     for (CodecSetting& setting : settings) {
         setting.order[level] = not_offered;
-        if (level == bandwidth_normal) setting.enabled = 0;
+        if (level == bandwidth_normal) setting.enabled = false;
     }
     for (uint32_t position = 0; position < chosen.size(); ++position) {
         CodecSetting& setting = settings[*chosen[position]];
         setting.order[level] = position;
-        if (level == bandwidth_normal) setting.enabled = 1;
+        if (level == bandwidth_normal) setting.enabled = true;
     }
     return true;
 }
 
 void choose_picture_codecs(CodecSettings& settings, std::string_view text) {
-    for (CodecSetting& setting : settings) setting.enabled = 0;
+    for (CodecSetting& setting : settings) setting.enabled = false;
     uint32_t position = 0;
     for (const Codec* codec : read(text, CodecKind::picture)) {
-        settings[*codec].enabled = 1;
+        settings[*codec].enabled = true;
         settings[*codec].order[bandwidth_normal] = position++;
     }
 }

@@ -15,8 +15,8 @@ enum BandwidthLevel : uint32_t { bandwidth_normal = 0, bandwidth_lower = 1, band
 constexpr uint32_t not_offered = 0xFFFFFFFF;
 
 struct CodecSetting {
-    uint32_t enabled = 0;
-    uint32_t supported = 0;  // the media engine reported it
+    bool enabled = false;
+    bool supported = false;  // the media engine reported it
     uint8_t payload_type = 0;
     uint32_t mode = 0;                          // as in Codec
     std::array<uint32_t, 3> order = {0, 0, 0};  // by BandwidthLevel; the lowest comes first

@@ -51,7 +51,7 @@ const ConferenceSettings* conferences();
 
 // Several users at once.
 bool has_several_users();
-Result set_several_users(uint32_t on);
+Result set_several_users(bool on);
 Result release_account(uint32_t account, Protocol protocol);
 uint32_t unused_account(Protocol protocol);  // 0xFFFFFFFF: none is free
 bool is_account_enabled(uint32_t account, Protocol protocol);
@@ -132,7 +132,7 @@ void get_media_line_settings(uint32_t account, MediaLineSettings* record);
 
 // Calls.
 bool call_waiting_enabled(uint32_t account);
-void set_call_waiting(uint32_t account, uint32_t enable);
+void set_call_waiting(uint32_t account, bool enable);
 bool anonymous_calls_enabled(uint32_t account);
 bool ip_calls_enabled(uint32_t account);
 bool compares_capabilities_early(uint32_t account);
@@ -145,7 +145,7 @@ const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none
 const char* compatible_own_number(uint32_t account);
 Result get_preset_message(uint32_t account, const char** message);
-Result get_call_info_report(uint32_t account, uint32_t* enable);
+Result get_call_info_report(uint32_t account, bool* enable);
 Result get_call_info_period(uint32_t account, uint32_t* seconds);
 
 Result get_local_conference_type(uint32_t* type);
@@ -161,7 +161,7 @@ bool bfcp_enabled(uint32_t account);
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode);
 uint32_t mos_threshold(uint32_t account);
 uint32_t mos_notice_type(uint32_t account);
-void get_mos_report(uint32_t account, uint32_t* enable, uint32_t* milliseconds);
+void get_mos_report(uint32_t account, bool* enable, uint32_t* milliseconds);
 
 // Devices.
 Result take_over_media_abilities(uint32_t account);
@@ -177,7 +177,7 @@ void get_camera(uint32_t account, uint32_t* index);
 void set_audio_route(uint32_t account, uint32_t route);
 void get_hd_acceleration(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches);
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
-void set_audio_scheme_changed(uint32_t changed);
+void set_audio_scheme_changed(bool changed);
 bool audio_scheme_changed();
 
 // Paging groups.

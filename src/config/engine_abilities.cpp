@@ -23,16 +23,16 @@ void keep_devices(DeviceList& list, const std::vector<media::Device>& devices) {
 }
 
 void keep_sound_codecs(CodecSettings& settings, const std::vector<const Codec*>& abilities) {
-    for (CodecSetting& setting : settings) setting.supported = 0;
-    for (const Codec* codec : abilities) settings[*codec].supported = 1;
+    for (CodecSetting& setting : settings) setting.supported = false;
+    for (const Codec* codec : abilities) settings[*codec].supported = true;
 }
 
 // Which picture codecs are offered follows the engine, until a client chooses them.
 void keep_picture_codecs(VideoStreamSettings& stream, const std::vector<media::VideoCodecAbility>& abilities) {
     for (const media::VideoCodecAbility& ability : abilities) {
         CodecSetting& setting = stream.codecs[*ability.codec];
-        setting.supported = 1;
-        if (ability.codec == &codec_named("H264") && !stream.codecs_chosen_by_client) setting.enabled = 1;
+        setting.supported = true;
+        if (ability.codec == &codec_named("H264") && !stream.codecs_chosen_by_client) setting.enabled = true;
     }
 }
 
@@ -40,7 +40,7 @@ void keep_picture_codecs(VideoStreamSettings& stream, const std::vector<media::V
 void keep_hardware(VideoStreamSettings& stream, const std::vector<media::VideoCodecAbility>& abilities) {
     for (const media::VideoCodecAbility& ability : abilities)
         if (ability.codec == &codec_named("H264"))
-            stream.hd_accelerate = {ability.hardware_encoder != 0, ability.hardware_decoder != 0};
+            stream.hd_accelerate = {ability.hardware_encoder, ability.hardware_decoder};
 }
 
 }  // namespace

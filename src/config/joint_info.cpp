@@ -43,7 +43,7 @@ Result get_joint_line(uint32_t account, uint32_t* line) {
 
 bool joint_is_on(uint32_t account) {
     const JointInfo* joint = joint_of(account);
-    return joint && joint->on == 1 && joint->line_id <= last_line;
+    return joint && joint->on && joint->line_id <= last_line;
 }
 
 bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && joint_is_on(account); }
@@ -51,17 +51,17 @@ bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && join
 bool is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
 bool is_paired_and_local() { return pc_session_is({joint_switched_to_local}); }
 
-Result set_joint(uint32_t account, uint32_t on, const char* pc_number) {
+Result set_joint(uint32_t account, bool on, const char* pc_number) {
     JointInfo* joint = joint_of(account);
     if (!joint) return CALL_E_ERR_SIPID_NOEXIST;
     if (is_desk_phone(account)) {
-        if (on == 1 && !pc_number) {
+        if (on && !pc_number) {
             LOG_ERROR("pstJointCmd NULL");
             return CALL_E_ERR_PARAM_ERROR;
         }
-        copy_text(joint->pc_number, on == 1 ? pc_number : "");
+        copy_text(joint->pc_number, on ? pc_number : "");
     }
-    joint->on = on != 0;
+    joint->on = on;
     return 0;
 }
 

@@ -19,7 +19,7 @@ struct JointInfo {
     uint32_t right = 0;
     char joint_number[256] = {};
     char pc_number[256] = {};
-    uint32_t on = 0;
+    bool on = false;
     uint32_t line_id = 0;
     uint32_t calls_before[24] = {};
 
@@ -49,7 +49,7 @@ bool is_paired_with_phone();
 bool is_paired_and_local();
 
 // `pc_number` is needed when a phone turns the joint on.
-Result set_joint(uint32_t account, uint32_t on, const char* pc_number);
+Result set_joint(uint32_t account, bool on, const char* pc_number);
 Result set_joint_right(uint32_t account, uint32_t right);
 
 }  // namespace config

@@ -35,7 +35,7 @@ uint32_t video_preview_type(uint32_t account) { return media_setting<&MediaSetti
 
 bool bfcp_enabled(uint32_t account) {
     const BfcpSettings* bfcp = bfcp_settings_of(account);
-    return bfcp ? bfcp->enabled : false;
+    return bfcp && bfcp->enabled;
 }
 
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode) {
@@ -49,9 +49,9 @@ uint32_t mos_threshold(uint32_t account) { return media_setting<&MediaSettings::
 
 uint32_t mos_notice_type(uint32_t account) { return media_setting<&MediaSettings::mos_notify_type>(account, 1); }
 
-void get_mos_report(uint32_t account, uint32_t* enable, uint32_t* milliseconds) {
+void get_mos_report(uint32_t account, bool* enable, uint32_t* milliseconds) {
     const MediaSettings* media = media_settings_of(account);
-    if (enable) *enable = media ? media->mos_send_info : 0;
+    if (enable) *enable = media && media->mos_send_info;
     if (milliseconds) *milliseconds = media ? std::min(media->mos_time, 10U) * 1000 : 0;
 }
 

@@ -7,24 +7,30 @@
 
 namespace zan {
 
+template <typename Area, typename Value>
+Value value_at(Value Area::*);
+
+template <auto Member>
+using ValueAt = decltype(value_at(Member));
+
 template <auto Area, auto Member>
-uint32_t read(uint32_t account, uint32_t missing) {
+ValueAt<Member> read(uint32_t account, ValueAt<Member> missing) {
     const UserSettings* settings = user_settings(account);
-    return settings ? static_cast<uint32_t>(settings->*Area.*Member) : missing;
+    return settings ? settings->*Area.*Member : missing;
 }
 
 template <auto Member>
-uint32_t environment(uint32_t account, uint32_t missing = 0) {
+ValueAt<Member> environment(uint32_t account, ValueAt<Member> missing = {}) {
     return read<&UserSettings::environment, Member>(account, missing);
 }
 
 template <auto Member>
-uint32_t call_setting(uint32_t account, uint32_t missing = 0) {
+ValueAt<Member> call_setting(uint32_t account, ValueAt<Member> missing = {}) {
     return read<&UserSettings::call, Member>(account, missing);
 }
 
 template <auto Member>
-uint32_t media_setting(uint32_t account, uint32_t missing = 0) {
+ValueAt<Member> media_setting(uint32_t account, ValueAt<Member> missing = {}) {
     return read<&UserSettings::media, Member>(account, missing);
 }
 

@@ -21,72 +21,72 @@ struct PhoneEnvironment {
     uint32_t disaster_recovery_mode = 0;
     uint32_t product_type = 3;  // 0 desk phone, 1 PC client
     char user_agent[64] = "Norlay TarnelPCA";
-    uint32_t deregistering_closes_tls = 0;
+    bool deregistering_closes_tls = false;
     char tls_root_certificate[256] = {};
-    uint32_t tls_version_applied = 0;
-    uint32_t socket_uses_all_zero_address = 0;
-    uint32_t prevent_attack = 1;
+    bool tls_version_applied = false;
+    bool socket_uses_all_zero_address = false;
+    bool prevent_attack = true;
     CALL_S_CFG_H323_PRODUCT_INFO h323_product = {};
 };
 
 // Where the host stands, for emergency calls.
 struct LocationSettings {
-    uint32_t enabled = 0;
+    bool enabled = false;
     char chassis_id[32] = {};
     char port_id[64] = {};
     char system_name[256] = {};
 };
 
 struct CallSettings {
-    uint32_t use_vpp_call_id = 1;
-    uint32_t mobile_vvm_right = 0;
-    uint32_t ip_calls = 0;
-    uint32_t call_waiting = 0;
-    uint32_t anonymous = 0;
+    bool use_vpp_call_id = true;
+    bool mobile_vvm_right = false;
+    bool ip_calls = false;
+    bool call_waiting = false;
+    bool anonymous = false;
     char preset_message[256] = {};
     char emergency_access_domain[32] = {};
     char emergency_number[256] = {};
-    uint32_t pre_compare = 1;
-    uint32_t pre_open_channels = 1;
-    uint32_t refuse_own_number = 0;
-    uint32_t refuse_number_in_call = 0;
+    bool pre_compare = true;
+    bool pre_open_channels = true;
+    bool refuse_own_number = false;
+    bool refuse_number_in_call = false;
     uint32_t preferred_protocol = 0;  // 0 SIP, 1 H.323
     CALL_S_CFG_MAX_CALL_NUM max_calls = {24, 24, 24};
     uint32_t max_bandwidth = 7680;  // kbit/s
     char outgoing_code[256] = {};
     char own_number[256] = {};
     char refer_extension_prefix[32] = {};
-    uint32_t video_flow_control = 1;
+    bool video_flow_control = true;
     uint32_t firewall_mode = 0;  // 0 none, 2 all traffic through port 443
     uint32_t max_local_conference_calls = 5;
-    uint32_t local_forwarding = 0;
-    uint32_t no_local_conference_mix = 0;
-    uint32_t brackets_contact = 0;
-    uint32_t adjusts_bandwidth = 0;
-    uint32_t rtcp_idr_priority = 0;
-    uint32_t held_resumes_receive_only = 0;
+    bool local_forwarding = false;
+    bool no_local_conference_mix = false;
+    bool brackets_contact = false;
+    bool adjusts_bandwidth = false;
+    uint32_t rtcp_idr_priority = 0;  // how key frames are asked for: 0 FIR, 1 PLI
+    bool held_resumes_receive_only = false;
     uint32_t empty_reinvite_reply_mode = 0;
 
-    uint32_t refer_auto_bye = 0;
-    uint32_t notify_remote_control = 0;
-    uint32_t strip_hyphens = 0;
-    uint32_t ring_queue = 0;
-    uint32_t ip_calls_through_server = 0;
-    uint32_t domain_disaster_recovery = 0;
+    bool refer_auto_bye = false;
+    bool notify_remote_control = false;
+    bool strip_hyphens = false;
+    bool ring_queue = false;
+    bool ip_calls_through_server = false;
+    bool domain_disaster_recovery = false;
     char anonymous_number[256] = {};
     char undialog_info_number[256] = {};
     uint32_t media_compare_mode = 0;
-    uint32_t notify_180_instead = 0;
+    bool notify_180_instead = false;
     uint32_t vcom_tick_time = 10;
 
     uint32_t h323_rtp_deliver_method = 2;
-    uint32_t h323_keda_mode = 0;
+    bool h323_keda_mode = false;
     char h323_site_name[256] = {};
-    uint32_t h323_polycom_aux_mode = 0;
-    uint32_t h323_double_token = 0;
+    bool h323_polycom_aux_mode = false;
+    bool h323_double_token = false;
 
     uint32_t sdp_ct = 0;
-    uint32_t vqm_enabled = 0;
+    bool vqm_enabled = false;
     uint32_t vqm_interval = 0;
     LocationSettings location = {};
     std::array<CALL_S_CFG_CONTENT_TYPE, 16> content_types = {};
@@ -95,11 +95,11 @@ struct CallSettings {
 // One picture stream: the main video, or the presentation beside it.
 struct VideoStreamSettings {
     CALL_S_CFG_VIDEO_LEVEL level = {};
-    uint32_t arq = 0;
+    bool arq = false;
     uint32_t arq_latency = 0;
-    uint32_t svc_arq = 0;
+    bool svc_arq = false;
     uint32_t tactic = 0;  // 0 clarity, 1 fluency
-    uint32_t error_correcting = 0;
+    bool error_correcting = false;
     CALL_S_CFG_FRAME_SIZE frame_size = {11, 0, 11};
     CALL_S_CFG_DATA_RATE data_rate = {};
     CALL_S_CFG_HD_ACCELERATE hd_accelerate = {};
@@ -108,9 +108,9 @@ struct VideoStreamSettings {
     CALL_S_CFG_ARS ars = {1, 1, 255, 1, 1, 0};
     CALL_S_CFG_PORT_RANGE port_range = {};
     float loss_rate = 20.0F;
-    uint32_t follow_flash = 1;
-    uint32_t clarity_fluency = 0;
-    uint32_t h263_clarity_fluency = 0;
+    bool follow_flash = true;
+    bool clarity_fluency = false;
+    bool h263_clarity_fluency = false;
     CALL_S_CFG_SEC_VERSION sec_version = {};
     CodecSettings codecs = fresh_picture_codecs();
     bool codecs_chosen_by_client = false;  // or else the engine's report decides
@@ -126,38 +126,38 @@ struct MediaSettings {
     uint32_t lowest_bandwidth = 0;
     CodecSettings codecs = fresh_sound_codecs();
     uint32_t dtmf_mode = 0;
-    uint32_t dtmf_signal_input = 0;
+    bool dtmf_signal_input = false;
 
     // SDP
-    uint32_t srtp_mki = 0;
+    bool srtp_mki = false;
     uint32_t srtp_mode = 0;
-    uint32_t merge_srtp_rtp = 1;
+    bool merge_srtp_rtp = true;
     uint32_t rtp_priority = 2;
     char crypto_suites[256] = "1,2,3,4";
     CALL_S_CFG_SDP_ORIGIN sdp_origin = {"norlay", "23293", "1"};
-    uint32_t sendonly_free = 0;
+    bool sendonly_free = false;
     uint32_t packet_mode = 1;
-    uint32_t drop_port_0_lines = 0;
-    uint32_t srtp_only_with_sips = 0;
-    uint32_t srtp_key_changes = 0;
-    uint8_t rtcp_fir = 1;
-    uint8_t rtcp_tmmbr = 1;
-    uint8_t rtcp_pli = 0;
+    bool drop_port_0_lines = false;
+    bool srtp_only_with_sips = false;
+    bool srtp_key_changes = false;
+    bool rtcp_fir = true;
+    bool rtcp_tmmbr = true;
+    bool rtcp_pli = false;
     char audio_address[40] = {};
     char video_address[40] = {};
 
     // MEDIA
     CALL_S_CFG_RECORD_FILE record_file = {0, 100, 0, 0, "PCMU"};
-    uint32_t loose_port_negotiation = 0;
-    uint32_t loose_ip_negotiation = 0;
+    bool loose_port_negotiation = false;
+    bool loose_ip_negotiation = false;
     uint32_t remote_display = 1;
     uint32_t local_display = 1;
     uint32_t data_display = 1;
     uint32_t preview_type = 0;
-    uint32_t sporadic_antipacket = 0;
-    uint32_t force_idr = 0;
+    bool sporadic_antipacket = false;
+    bool force_idr = false;
     uint32_t iframe_method = 0;
-    uint32_t fluid_control = 0;
+    bool fluid_control = false;
     uint32_t sec_close_time = 0;
     CALL_S_CFG_TIP tip = {1, 0, 0};
     uint32_t rtp_bandwidth_limit_mode = 0;
@@ -167,39 +167,39 @@ struct MediaSettings {
     CALL_S_CFG_SCREEN_SIZE screen_size = {};
     uint32_t rtp_redirect_interval = 0;
     uint32_t rtp_keepalive_interval = 0;
-    uint32_t aux_cif = 0;
-    uint32_t channels_update_dynamically = 0;
+    bool aux_cif = false;
+    bool channels_update_dynamically = false;
 
     // CALL items of the media engine
-    uint32_t no_stream_detection = 1;
+    bool no_stream_detection = true;
     uint32_t no_stream_interval = 10;
-    uint32_t adapt_frame_rate = 0;
-    uint32_t reduced_bandwidth_when_encrypted = 0;
+    bool adapt_frame_rate = false;
+    bool reduced_bandwidth_when_encrypted = false;
 
     // AUDIO
     uint32_t anr = 0;
-    uint32_t aec = 0;
-    uint32_t agc = 0;
+    bool aec = false;
+    bool agc = false;
     uint32_t packet_time = 0;
     uint32_t net_ate_level = 1;
-    uint32_t vad = 0;
+    bool vad = false;
     uint32_t clock_rate = 0;
     uint32_t channels = 1;
     uint32_t bits = 0xFFFFFFFF;
     CALL_S_CFG_PORT_RANGE audio_ports = {10500, 10519};
     CALL_S_CFG_PLAY_FILE play_file = {1};
     CALL_S_CFG_REDUNDANCY redundancy = {};
-    uint32_t sync_delay = 0;
+    bool sync_delay = false;
     uint32_t sync_delay_time = 0;
-    uint32_t audio_cbr = 0;
-    uint32_t no_dtmf_events_with_h235 = 0;
+    bool audio_cbr = false;
+    bool no_dtmf_events_with_h235 = false;
     CALL_S_CFG_VOICE_VALUE voice_value = {};
     CALL_S_CFG_SIGNAL_VALUE signal_value = {};
     uint32_t audio_arq = 0;
-    uint32_t audio_fec = 0;
-    uint32_t audio_fec2 = 1;
+    bool audio_fec = false;
+    bool audio_fec2 = true;
     uint32_t open_sles_mode = 0;
-    uint32_t net_ate_redundancy_switch = 0;
+    bool net_ate_redundancy_switch = false;
 
     // VIDEO and DATA
     VideoStreamSettings video = {.level = {31, 0, 0, 0},
@@ -212,29 +212,29 @@ struct MediaSettings {
         return stream == media::presentation ? data : video;
     }
     char default_image[256] = {};
-    uint32_t video_enabled = 0;
+    bool video_enabled = false;
     uint32_t capture_rotation = 0;
-    uint32_t low_bandwidth_ability = 0;
-    uint32_t policy_of_20_frames = 0;
-    uint32_t ct_level_table_set = 0;
+    bool low_bandwidth_ability = false;
+    bool policy_of_20_frames = false;
+    bool ct_level_table_set = false;
     uint32_t capture_rotation_control = 0;
-    uint32_t bit_rate_limited = 0;
-    uint32_t h264_single_payload_type = 0;
-    uint32_t svc_enabled = 0;
+    bool bit_rate_limited = false;
+    bool h264_single_payload_type = false;
+    bool svc_enabled = false;
     CALL_S_CFG_SVC_CAP svc = {109, 0, 31, 3, 7};
     uint32_t resolution_range_shift = 0;
     uint32_t picture_mode = 0;
     uint32_t capture_slice_size = 0;
     void* data_capture_function = nullptr;
-    uint32_t data_enabled = 0;
-    uint32_t data_format_upgrade = 0;
-    uint32_t vyre_priority = 0;
-    uint32_t data_complexity_control = 0;
+    bool data_enabled = false;
+    bool data_format_upgrade = false;
+    bool vyre_priority = false;
+    bool data_complexity_control = false;
     uint32_t data_fir_interval = 0;
-    uint32_t h323_remote_layout = 0;
+    bool h323_remote_layout = false;
 
     // DSCP
-    uint32_t dscp_enabled = 1;
+    bool dscp_enabled = true;
     uint32_t dscp_audio = 0;
     uint32_t dscp_video = 0;
     uint32_t dscp_sip = 0;
@@ -244,7 +244,7 @@ struct MediaSettings {
     // VQM
     uint32_t mos_time = 5;
     uint32_t mos_threshold = 3600;
-    uint32_t mos_send_info = 0;
+    bool mos_send_info = false;
     uint32_t mos_notify_type = 1;
     CALL_S_CFG_QOS_INFO qos = {};
 
@@ -258,13 +258,13 @@ struct MediaSettings {
     char camera_name[256] = {};
     call_s_video_orient orientation = {};
     uint32_t mobile_audio_route = 0;
-    uint32_t audio_scheme_changed = 0;
+    bool audio_scheme_changed = false;
 };
 
 struct BfcpSettings {
     CALL_S_CFG_BFCP_PARAM parameters = {1, 3, 3};
     CALL_S_CFG_BFCP_PORT_RANGE ports = {5070, 0, 0};
-    uint32_t enabled = 0;
+    bool enabled = false;
     CALL_S_CFG_BFCP_TLS tls = {1, 6, 0, {}, {}, {}, {}, {}, {}, {}};  // its two passwords are enciphered
     SecretKey server_password_key = {};
     SecretKey client_password_key = {};
@@ -289,7 +289,7 @@ struct UserSettings {
 };
 
 struct LogSettings {
-    uint32_t enabled = 0;
+    bool enabled = false;
     uint32_t level = 0;
     uint32_t number_print_rule = 1;
 };
@@ -302,15 +302,15 @@ struct ConferenceSettings {
     uint32_t app_agent_port = 0;
     uint32_t uc_mode = 2;
     uint32_t list_http_mode = 0;
-    uint32_t use_kobb_control = 0;
-    uint32_t shared_collaboration = 1;
-    uint32_t data_conference_aux = 0;
+    bool use_kobb_control = false;
+    bool shared_collaboration = true;
+    bool data_conference_aux = false;
 
     CALL_S_CFG_SERVER portal = {};
     CALL_S_CFG_SERVER portal_backup = {};
 
     uint32_t login_access_type = 0;  // 1: by the UC account
-    uint32_t logout_enabled = 1;
+    bool logout_enabled = true;
     char previous_account[256] = {};
     char previous_password[256] = {};  // enciphered
     SecretKey previous_password_key = {};
@@ -319,7 +319,7 @@ struct ConferenceSettings {
 // The whole record of an account, as it is read and written at once.
 struct SipAccountRecord {
     CALL_S_CFG_ACCOUNT_AUTH auth = {};  // the password is enciphered
-    uint32_t enabled = 0;
+    bool enabled = false;
     char label[256] = {};
     char uc_account[256] = {};
     char pgm_number[256] = {};
@@ -332,7 +332,7 @@ struct SipAccountRecord {
 
 struct H323AccountRecord {
     CALL_S_CFG_ACCOUNT_AUTH auth = {};
-    uint32_t enabled = 0;
+    bool enabled = false;
     SecretKey password_key = {};
 };
 
@@ -340,46 +340,46 @@ struct H323AccountRecord {
 struct SipSettings {
     uint32_t port = 5060;
     uint32_t tls_port = 5061;
-    uint32_t tls_port_set = 0;
+    bool tls_port_set = false;
     uint32_t register_timeout = 300;
     uint32_t subscribe_timeout = 300;
     uint32_t reregister_timeout = 150;
     uint32_t switch_call_timeout = 0;
-    uint32_t session_timer = 0;
+    bool session_timer = false;
     uint32_t session_time = 90;
     uint32_t session_update_mode = 0;
     uint32_t reject_type = 0;
     uint32_t reject_video_type = 0;
     uint32_t transport_mode = 0;
-    uint32_t support_100rel = 1;
-    uint32_t require_100rel = 0;
-    uint32_t subscribe_reg = 1;
-    uint32_t corporate_directory = 0;
-    uint32_t presence = 0;
-    uint32_t subscribe_auth_type = 0;
-    uint32_t subscribe_service_right = 0;
-    uint32_t subscribe_ua_profile = 0;
+    bool support_100rel = true;
+    bool require_100rel = false;
+    bool subscribe_reg = true;
+    bool corporate_directory = false;
+    bool presence = false;
+    bool subscribe_auth_type = false;
+    bool subscribe_service_right = false;
+    bool subscribe_ua_profile = false;
     uint32_t t1 = 0;
     uint32_t t2 = 0;
-    uint32_t allow_message = 1;
-    uint32_t allow_prack = 1;
-    uint32_t allow_update = 1;
-    uint32_t allow_subscribe = 1;
-    uint32_t allow_info = 1;
-    uint32_t allow_refer = 1;
-    uint32_t allow_notify = 1;
+    bool allow_message = true;
+    bool allow_prack = true;
+    bool allow_update = true;
+    bool allow_subscribe = true;
+    bool allow_info = true;
+    bool allow_refer = true;
+    bool allow_notify = true;
     uint32_t uri_scheme = 0;
-    uint32_t pai_priority = 0;
+    bool pai_priority = false;
     uint32_t user_type = 0;
     uint32_t tls_version = 6;
     uint32_t tls_server_version = 6;
-    uint32_t tls_nonstandard = 0;
-    uint32_t listen_port_adaptive = 1;
-    uint32_t early_media = 0;
-    uint32_t rtp_redirection = 0;
-    uint32_t register_call_completion = 0;
-    uint32_t tcp_listen = 1;
-    uint32_t no_auto_deregister = 0;
+    bool tls_nonstandard = false;
+    bool listen_port_adaptive = true;
+    bool early_media = false;
+    bool rtp_redirection = false;
+    bool register_call_completion = false;
+    bool tcp_listen = true;
+    bool no_auto_deregister = false;
 };
 
 // A SIP account's section.
@@ -410,34 +410,34 @@ struct H323AccountSettings {
     CALL_S_CFG_H323_PORT ports = {1320, 1719, 1720};
     uint32_t h235_policy = 2;
     uint32_t register_type = 0;  // the opposite of what clients set
-    uint32_t h460 = 1;
+    bool h460 = true;
     char id[257] = {};
-    uint32_t ca = 0;
-    uint32_t site_mode = 1;
+    bool ca = false;
+    bool site_mode = true;
     uint32_t stack_version = 0;
     uint32_t time_to_live = 60;
     uint32_t rrq_interval = 60;
     char language[32] = {};
-    uint32_t q931_keepalive = 1;
-    uint32_t hang_up_after_delay = 0;
-    uint32_t fast_start = 0;
-    uint32_t video_fast_start = 0;
-    uint32_t tunneling = 0;
-    uint32_t gatekeeper_inside = 0;
-    uint32_t mcu_inside = 0;
+    bool q931_keepalive = true;
+    bool hang_up_after_delay = false;
+    bool fast_start = false;
+    bool video_fast_start = false;
+    bool tunneling = false;
+    bool gatekeeper_inside = false;
+    bool mcu_inside = false;
     uint32_t terminal_type = 50;
     CALL_S_CFG_H323_STATIC_NAT static_nat = {};
-    uint32_t media_loop = 1;
-    uint32_t media_loop_answer = 0;
-    uint32_t snp = 0;
-    uint32_t stack_log = 0;
+    bool media_loop = true;
+    bool media_loop_answer = false;
+    bool snp = false;
+    bool stack_log = false;
     uint8_t dscp = 0;
-    uint32_t use_remote_bandwidth = 0;
-    uint8_t domain_call = 0;
+    bool use_remote_bandwidth = false;
+    bool domain_call = false;
 };
 
 struct PagingSettings {
-    uint32_t enabled = 0;
+    bool enabled = false;
     std::array<CALL_S_CFG_PAGING, 10> groups = {};
 };
 

@@ -28,7 +28,7 @@ std::unique_ptr<std::array<UserSettings, account_count>> copies;
 
 uint32_t operating_account = 0;  // whose setting is being changed
 
-uint32_t* enable_switch(uint32_t account, Protocol protocol) {
+bool* enable_switch(uint32_t account, Protocol protocol) {
     if (!store || account >= account_count || protocol > Protocol::h323) {
         LOG_ERROR("CallConfigIsAccountEnable [%u] failed", account);
         return nullptr;
@@ -40,8 +40,8 @@ uint32_t* enable_switch(uint32_t account, Protocol protocol) {
 
 Result start_settings() {
     store = std::make_unique<Store>();
-    store->sip[0].account.enabled = 1;
-    store->h323[0].account.enabled = 1;
+    store->sip[0].account.enabled = true;
+    store->h323[0].account.enabled = true;
     operating_account = 0;
     for (uint32_t account = 0; account < account_count; ++account) install_default_tables(account);
     return 0;
@@ -75,8 +75,8 @@ H323AccountSettings* config::h323_account(uint32_t account) {
 
 bool config::has_several_users() { return copies != nullptr; }
 
-Result config::set_several_users(uint32_t on) {
-    if (on != 1) {
+Result config::set_several_users(bool on) {
+    if (!on) {
         copies.reset();
         return 0;
     }
@@ -84,8 +84,8 @@ Result config::set_several_users(uint32_t on) {
     if (copies) return 0;
 
     // From now on an account is taken by whoever asks for a free one.
-    store->sip[0].account.enabled = 0;
-    store->h323[0].account.enabled = 0;
+    store->sip[0].account.enabled = false;
+    store->h323[0].account.enabled = false;
     copies = std::make_unique<std::array<UserSettings, account_count>>();
     copies->fill(store->shared);
     for (uint32_t account = 0; account < account_count; ++account) install_default_resolutions(account);
@@ -107,7 +107,7 @@ Result config::release_account(uint32_t account, Protocol protocol) {
 
     for (uint32_t other = 0; other < account_count; ++other)
         if (store->sip[other].account.enabled || store->h323[other].account.enabled) return 0;
-    return set_several_users(0);
+    return set_several_users(false);
 }
 
 uint32_t config::unused_account(Protocol protocol) {
@@ -116,10 +116,10 @@ uint32_t config::unused_account(Protocol protocol) {
         return 0xFFFFFFFF;
     }
     for (uint32_t account = 0; account < account_count; ++account) {
-        uint32_t& enabled = *enable_switch(account, protocol);
+        bool& enabled = *enable_switch(account, protocol);
         if (enabled) continue;
         // An H.323 account counts as taken only when it gets its credentials.
-        if (protocol == Protocol::sip) enabled = 1;
+        if (protocol == Protocol::sip) enabled = true;
         return account;
     }
     LOG_WARNING("get ulProtocol [%u] no use account id failed", as_number(protocol));
@@ -127,8 +127,8 @@ uint32_t config::unused_account(Protocol protocol) {
 }
 
 bool config::is_account_enabled(uint32_t account, Protocol protocol) {
-    const uint32_t* enabled = enable_switch(account, protocol);
-    return enabled ? *enabled : false;
+    const bool* enabled = enable_switch(account, protocol);
+    return enabled && *enabled;
 }
 
 void config::set_operating_account(uint32_t account) { operating_account = account; }

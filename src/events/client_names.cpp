@@ -71,7 +71,7 @@ std::string event_target() {
     return target;
 }
 
-void set_client_name(const char* name, uint32_t is_target, uint32_t is_add) {
+void set_client_name(const char* name, bool is_target, bool is_add) {
     const std::string_view client = as_module(text_or_empty(name));
     if (is_add) {
         add_client(client);

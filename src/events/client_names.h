@@ -25,6 +25,6 @@ void for_each_client(const std::function<void(const std::string&)>& tell);
 std::string event_target();
 
 // Adds or removes a client, and makes it the target or ends that.
-void set_client_name(const char* name, uint32_t is_target, uint32_t is_add);
+void set_client_name(const char* name, bool is_target, bool is_add);
 
 }  // namespace zan

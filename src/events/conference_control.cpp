@@ -1,5 +1,6 @@
 #include "events/conference_control.h"
 
+#include "common/call_type.h"
 #include "common/text.h"
 #include "events/client_names.h"
 #include "messages/message_sending.h"
@@ -34,7 +35,7 @@ void conference_control::tell_incoming(const CALL_S_SERVERCONF_INCOMING_CALL& ca
     conference.account = call.ulSipAccountID;
     conference.is_shared_line = call.bIsShareLine;
     conference.line = call.ulSCALineID;
-    conference.is_video = call.enCallType == CALL_E_CALL_TYPE_VIDEO;
+    conference.is_video = call.enCallType == as_number(CallType::video);
     tell(Notice::incoming, call.ulCallID, 0, bytes_of(conference));
 }
 

@@ -24,7 +24,7 @@ using AccountId = uint32_t;
 using CallId = uint32_t;
 using ConferenceId = uint32_t;
 using Count = uint32_t;
-using Flag = uint32_t;
+using Flag = bool;
 using Kind = uint32_t;
 using Result = uint32_t;
 using Value = uint32_t;
@@ -51,6 +51,7 @@ struct EventMessage {
     bool is_complete = true;
 
     void add(uint32_t number) { numbers[count++] = number; }
+    void add(bool flag) { add(uint32_t{flag}); }
     void add(std::span<const std::byte> bytes) { data = bytes; }
     void add(const char* text) {
         is_complete = text != nullptr;
@@ -73,7 +74,7 @@ void post_everybody(const EventMessage& message);
 
 template <typename... Facts>
 EventMessage message_of(Event<Facts...> event, Given<Facts>... facts) {
-    static_assert((std::is_same_v<Facts, uint32_t> + ... + 0) <= 3);
+    static_assert((std::is_integral_v<Facts> + ... + 0) <= 3);
     EventMessage message{event.id, event.part};
     (message.add(facts), ...);
     return message;

@@ -13,15 +13,17 @@ template <typename Fact = void>
 struct EventOfCall : Event<events::CallId, events::AccountId, Fact> {};
 template <>
 struct EventOfCall<void> : Event<events::CallId, events::AccountId> {};
-template <>
-struct EventOfCall<uint32_t> : Event<events::CallId, uint32_t, CALL_S_ACCOUNT_CALL> {};
+template <std::integral Number>
+struct EventOfCall<Number> : Event<events::CallId, Number, CALL_S_ACCOUNT_CALL> {};
 
 template <typename Record>
+    requires std::is_class_v<Record>
 void tell(EventOfCall<Record> event, uint32_t call_id, const std::type_identity_t<Record>& record) {
     tell(event, call_id, account_of(call_id), record);
 }
 inline void tell(EventOfCall<> event, uint32_t call_id) { tell(event, call_id, account_of(call_id)); }
-inline void tell(EventOfCall<uint32_t> event, uint32_t call_id, uint32_t fact) {
+template <std::integral Number>
+void tell(EventOfCall<Number> event, uint32_t call_id, std::type_identity_t<Number> fact) {
     tell(event, call_id, fact, {account_of(call_id), call_id});
 }
 

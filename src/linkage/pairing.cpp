@@ -41,12 +41,12 @@ std::string number_of_pc() {
 
 void turn_off(uint32_t account) {
     forget_phone_calls(account);
-    logged(config::set_joint(account, 0, nullptr));
+    logged(config::set_joint(account, false, nullptr));
 }
 
 }  // namespace
 
-void allow_pairing(uint32_t account, uint32_t is_allowed, const char* phone_number) {
+void allow_pairing(uint32_t account, bool is_allowed, const char* phone_number) {
     JointInfo& own = config::joint_info()[main_account];
     constexpr uint32_t desk_phone = 0, pc_client = 1;
     own.binder_product_type = config::is_desk_phone(account) ? desk_phone : pc_client;
@@ -76,9 +76,9 @@ void start_pairing() {
 void take_awaited_phone(uint32_t account, const std::string& telephone) {
     if (account != main_account || !*phone_is_awaited) return;
     *phone_is_awaited = false;
-    allow_pairing(account, 1, config::joint_info()[main_account].binder_name);
+    allow_pairing(account, true, config::joint_info()[main_account].binder_name);
     choose_partner(account, telephone);
-    logged(config::set_joint(account, 1, nullptr));
+    logged(config::set_joint(account, true, nullptr));
     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account});
 }
 
@@ -120,7 +120,7 @@ PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage&) {
 PartnerAnswer on_pair(uint32_t account, const PartnerMessage& message) {
     if (!account_is_idle(account)) return PartnerAnswer::busy;
     if (!is_registered(account)) return PartnerAnswer::not_found;
-    if (logged(config::set_joint(account, 1, message.own_number.c_str()))) return PartnerAnswer::not_found;
+    if (logged(config::set_joint(account, true, message.own_number.c_str()))) return PartnerAnswer::not_found;
     forget_partner(account);  // another PC, perhaps
     choose_partner(account, message.from);
     if (try_to_tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account, .number = message.own_number}))

@@ -8,7 +8,7 @@
 namespace zan::linkage {
 
 // ---- For clients
-void allow_pairing(uint32_t account, uint32_t is_allowed, const char* phone_number);
+void allow_pairing(uint32_t account, bool is_allowed, const char* phone_number);
 void start_pairing();  // the answer comes as an event
 void stop_pairing();
 void tell_service(uint32_t account, uint32_t change);  // do not disturb: 1 on, 2 off

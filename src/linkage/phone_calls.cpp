@@ -65,9 +65,7 @@ void give_up_connection(Call& call) {
     delete_media_session(call);
 }
 
-void take_kind(Call& call, const PartnerMessage& message) {
-    call.type = call.asked_type = message.has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
-}
+void take_kind(Call& call, const PartnerMessage& message) { call.type = call_type(message.has_video); }
 
 // Once its voice is on its way to this side, what the phone does to the rest of it doesn't count.
 PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act)(Call& call)) {
@@ -117,7 +115,7 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
         call->remote.number = message.number;
         call->remote.name = message.name;
     }
-    if (call->type == CALL_E_CALL_TYPE_BUTT) take_kind(*call, message);
+    if (call->type == CallType::unknown) take_kind(*call, message);
     return call;
 }
 

@@ -19,7 +19,7 @@ namespace zan::portal {
 struct Attempt {
     uint32_t account = 0;
     std::string number, name, password;
-    uint32_t address_changed = 0;
+    bool address_changed = false;
 
     bool by_uc_account = false;  // the user's, behind which there may be several telephone numbers
     Servers servers;

@@ -39,14 +39,15 @@ Result call_with_pass_code(Call& call, const BookedConference& conference, uint3
     logged(set_conference_parameters(call, &entrance));
     crypto::wipe({reinterpret_cast<uint8_t*>(&entrance), sizeof entrance});
     const std::string number(text_of(conference.access_number));
-    return services::start_call(call, (media & pictures) != 0, number.c_str(), ServiceAim::ordinary);
+    return services::start_call(call, call_type(media & pictures), number.c_str(), ServiceAim::ordinary);
 }
 
 Result dial_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
     constexpr uint32_t pictures = 6;
     std::string number(text_of(conference.access_number));
     number.append("*").append(text_of(conference.pass_code)).append("#");
-    const uint32_t result = services::start_call(call, (media & pictures) != 0, number.c_str(), ServiceAim::ordinary);
+    const uint32_t result =
+        services::start_call(call, call_type(media & pictures), number.c_str(), ServiceAim::ordinary);
     crypto::wipe(number);
     return result;
 }
@@ -60,7 +61,7 @@ Result enter_booked_conference(const CallMessage& message) {
                 reinterpret_cast<std::byte*>(&conference));
     if (refusal) return refusal;
     if (!conference.places_call) return 0;
-    const FoundCall call = services::create_call(conference.account, 0, 0, nullptr);
+    const FoundCall call = services::create_call(conference.account, 0, 0);
     if (!call) return call.error;
     const uint32_t call_id = call->id;
     remember_conference_access_call(call_id);

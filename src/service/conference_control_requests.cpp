@@ -35,7 +35,7 @@ enum Operation : uint32_t {
     enter_booked = 10,
 };
 
-Result accept_conference(uint32_t call_id, uint32_t with_video) {
+Result accept_conference(uint32_t call_id, bool with_video) {
     const Call* call = find_call(call_id);
     const uint32_t conference = call ? call->service.server_conference : 0;
     return conference ? conferences::accept(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
@@ -51,10 +51,10 @@ uint32_t control_calls(const CallMessage& message) {
     const uint32_t call_id = message.p2();
     switch (message.p1()) {
         case start:
-            set_conference_control(1);
+            set_conference_control(true);
             return 0;
         case stop:
-            set_conference_control(0);
+            set_conference_control(false);
             return 0;
         case accept:
             return accept_conference(call_id, message.p3());

@@ -25,7 +25,7 @@ using Rights = call_s_serviceright_cfg;
 using Record = CALL_S_FEATURE_EVT_ATTR;
 
 // Who may switch a feature on has the right to it; switched off it is still allowed.
-void switch_right(call_s_service_info& right, uint32_t on) {
+void switch_right(call_s_service_info& right, bool on) {
     right.registered = on;
     if (on) right.right = 1;
 }
@@ -49,7 +49,7 @@ constexpr struct {
 void switch_forwarding(const Record& record, Rights& rights) {
     const auto* const row = std::ranges::find(forwardings, record.enType, [](const auto& row) { return row.type; });
     if (row == std::end(forwardings)) return;
-    switch_right(entry_of(row->right, rights), record.data.stForward.bOn);
+    switch_right(entry_of(row->right, rights), record.data.stForward.bOn != 0);
     const std::string_view number = text_of(record.data.stForward.acNumber);
     if (row->number && !number.empty()) copy_text(rights.param.*row->number, number);
 }
@@ -57,9 +57,9 @@ void switch_forwarding(const Record& record, Rights& rights) {
 void apply(const Record& record, uint32_t account, Rights& rights) {
     switch (record.enType) {
         case CALL_E_FEATURE_EVT_DND:
-            return switch_right(entry_of(ServiceRight::do_not_disturb, rights), record.data.ulValue);
+            return switch_right(entry_of(ServiceRight::do_not_disturb, rights), record.data.ulValue != 0);
         case CALL_E_FEATURE_EVT_CALL_WAIT:
-            return switch_right(entry_of(ServiceRight::call_waiting, rights), record.data.ulValue);
+            return switch_right(entry_of(ServiceRight::call_waiting, rights), record.data.ulValue != 0);
         case CALL_E_FEATURE_EVT_VOICEMAIL_NUMBER:
             if (record.data.acText[0]) copy_text(rights.param.voicemailgetnum, text_of(record.data.acText));
             return;

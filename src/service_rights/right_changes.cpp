@@ -18,10 +18,10 @@ namespace zan {
 namespace {
 
 void follow_voicemail_right(uint32_t account) {
-    if (config::voicemail_subscription_is_on(account) == 1)
+    if (config::voicemail_subscription_is_on(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     else
-        logged(unsubscribe(account, signalling::event_message_summary, 0));
+        logged(unsubscribe(account, signalling::event_message_summary, false));
 }
 
 void follow_right(uint32_t account, ServiceRight right, bool granted) {

@@ -49,11 +49,11 @@ Result set_sip_login(uint32_t account, const void* value) {
 Result set_h323_login(uint32_t account, const void* value) {
     H323AccountRecord& own = config::h323_account(account)->account;
     const uint32_t result = set_login(own, value);
-    if (result == 0) own.enabled = 1;
+    if (result == 0) own.enabled = true;
     return result;
 }
 
-Result enable_sip(uint32_t account, uint32_t before, uint32_t now) {
+Result enable_sip(uint32_t account, bool before, bool now) {
     // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
     if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && is_logged_in())
         logged(park_settings(account, Protocol::sip));
@@ -64,7 +64,7 @@ Result rename_account(uint32_t account, const char (&before)[256], const char (&
     if (text_of(before) == text_of(now) || !is_registered(account)) return 0;
     // The registrar hears the new name at once.
     logged(sip::refresh_registration_soon(account));
-    logged(register_account(account, 0, 1, Protocol::sip));
+    logged(register_account(account, false, true, Protocol::sip));
     return 0;
 }
 

@@ -13,7 +13,7 @@ namespace zan::config {
 
 bool can_be_set_now(uint32_t account) {
     if (!has_several_users() || all_calls_free()) return true;
-    if (account_is_idle(account) == 0) return true;
+    if (!account_is_idle(account)) return true;
     LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
     return false;
 }

@@ -79,7 +79,7 @@ Result set_dtmf_mode(uint32_t account, const void* value) {
     return 0;
 }
 
-Result take_dtmf_from_signalling(uint32_t on) {
+Result take_dtmf_from_signalling(bool on) {
     signalling::set_dtmf_mode(on ? 4 : 0, 0);
     return 0;
 }
@@ -123,7 +123,7 @@ Result get_priorities(uint32_t account, Buffer out) {
 }
 
 Result enable_codecs(uint32_t account, const void* value) {
-    return write_words(account, value, [](const Codec& codec, CodecSetting& setting, uint32_t on) {
+    return write_words(account, value, [](const Codec& codec, CodecSetting& setting, bool on) {
         if (&codec != &codec_named("AACLD") || setting.supported) setting.enabled = on;
     });
 }

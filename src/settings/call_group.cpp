@@ -39,7 +39,8 @@ Result pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
     sip::set_stg_mode(now);
     LocalAddress address;
     config::get_local_address(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6)) logged(sip::set_local_address(account, &address, 0));
+    if (before != now && (address.has_ipv4 || address.has_ipv6))
+        logged(sip::set_local_address(account, &address, false));
     logged(engine::set_firewall_mode(now));
     return 0;
 }

@@ -35,7 +35,7 @@ constexpr SettingRow rows[] = {
     setting<&Conference::uc_mode>(uc_conference_mode),
     setting<&Conference::list_http_mode>(conference_list_http_mode),
     setting<&Conference::use_kobb_control>(CALL_D_CFG_CONF_USE_KOBB_CONFCTRL),
-    applied_only<uint32_t, trying<signalling::set_ztem900>>(CALL_D_CFG_CONF_ZTE_M900),
+    applied_only<bool, trying<signalling::set_ztem900>>(CALL_D_CFG_CONF_ZTE_M900),
     setting<&Conference::shared_collaboration>(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF),
     setting<&Conference::data_conference_aux>(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH),
 };

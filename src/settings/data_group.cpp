@@ -25,13 +25,13 @@ constexpr auto presentation = [](auto value) { return Apply(value, 1); };
 template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
-Result recover_packets(uint32_t on) {
+Result recover_packets(bool on) {
     sip::set_presentation_arq(on);
     return 0;
 }
 
-Result correct_errors(uint32_t on) {
-    sip::set_video_fec(on, 1);
+Result correct_errors(bool on) {
+    sip::set_video_fec(on, true);
     return 0;
 }
 

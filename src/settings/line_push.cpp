@@ -8,7 +8,7 @@ namespace zan {
 
 Result push_line(uint32_t account) {
     // The account logs what the stack refused, and its next registration tries again.
-    logged(hand_over_to_sip(account, 0));
+    logged(hand_over_to_sip(account, false));
     return 0;
 }
 

@@ -9,7 +9,7 @@ namespace zan {
 
 namespace {
 
-void switch_log(uint32_t on) { log::write_files(on != 0); }
+void switch_log(bool on) { log::write_files(on); }
 void choose_log_level(uint32_t level) { log::set_level_of_files(level); }
 
 constexpr SettingRow log_rows[] = {

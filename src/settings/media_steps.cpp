@@ -20,7 +20,7 @@ void use_crypto_suites(const char* text) {
     for (;;) {
         const size_t comma = rest.find(',');
         const std::string_view piece = rest.substr(0, comma);
-        sip::set_srtp_suite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, 1);
+        sip::set_srtp_suite(piece == "1" || piece == "4" ? 0 : piece == "2" ? 1 : 2, true);
         if (comma == std::string_view::npos) return;
         rest.remove_prefix(comma + 1);
     }

@@ -33,6 +33,13 @@ inline void put(uint32_t& place, const void* value) { std::memcpy(&place, value,
 inline void put(uint8_t& place, const void* value) { place = *static_cast<const uint8_t*>(value); }
 inline void put(void*& place, const void* value) { std::memcpy(&place, value, sizeof(place)); }
 
+// Clients give a switch as a number.
+inline void put(bool& place, const void* value) {
+    uint32_t number = 0;
+    put(number, value);
+    place = number != 0;
+}
+
 inline void put(float& place, const void* value) {
     uint32_t number = 0;
     put(number, value);
@@ -61,6 +68,7 @@ inline Result take_number(uint32_t number, Buffer out) {
 
 inline Result take(uint32_t place, Buffer out) { return take_number(place, out); }
 inline Result take(uint8_t place, Buffer out) { return take_number(place, out); }
+inline Result take(bool place, Buffer out) { return take_number(place, out); }
 
 template <size_t size>
 Result take(const char (&place)[size], Buffer out) {

@@ -33,7 +33,7 @@ Result set_right(uint32_t id, const void* value) {
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;
     // While the account reads all its rights, the client hears of them once, at the end.
-    if (changed && is_logged_in() && rights_are_being_written(account) == 0) tell_client(account);
+    if (changed && is_logged_in() && !rights_are_being_written(account)) tell_client(account);
     return 0;
 }
 

@@ -21,21 +21,21 @@ constexpr uint32_t through_vpn_gateway = 4;
 
 Result listen_again(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
-    return own->sip.transport_mode == through_vpn_gateway ? 0 : listen_on_local_address(account, 0);
+    return own->sip.transport_mode == through_vpn_gateway ? 0 : listen_on_local_address(account, false);
 }
 
 // A switch takes effect at once for a registered account, else with its next registration.
-Result change_subscription(uint32_t account, uint32_t event, uint32_t before, uint32_t now) {
+Result change_subscription(uint32_t account, uint32_t event, bool before, bool now) {
     RegistrationState state{};
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) {
         LOG_ERROR("CallAccountGetRegisterState accountID:%u fail, ret:%u", account, result);
         return 1;
     }
-    if (state != RegistrationState::registered || !before == !now) return 0;
+    if (state != RegistrationState::registered || before == now) return 0;
     if (now)
         subscribe_later(account, event, signalling::by_subscribe);
     else
-        logged(sip::unsubscribe(account, event, 1, nullptr));
+        logged(sip::unsubscribe(account, event, true, nullptr));
     return 0;
 }
 
@@ -47,9 +47,9 @@ Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
 
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
     // A port that was never set is chosen by the stack: the first one counts even when it is the usual one.
-    uint32_t& set = config::sip_account(account)->sip.tls_port_set;
+    bool& set = config::sip_account(account)->sip.tls_port_set;
     if (before == now && set) return 0;
-    set = 1;
+    set = true;
     return listen_again(account);
 }
 
@@ -64,11 +64,11 @@ Result change_transport(uint32_t account, uint32_t before, uint32_t now) {
     return 0;
 }
 
-Result change_tcp_listening(uint32_t account, uint32_t before, uint32_t now) {
+Result change_tcp_listening(uint32_t account, bool before, bool now) {
     if (before == now) return 0;
     LocalAddress address;
     config::get_local_address(account, &address);
-    return sip::set_local_address(account, &address, 0);
+    return sip::set_local_address(account, &address, false);
 }
 
 Result use_root_certificate(const char* path) {
@@ -106,7 +106,7 @@ Result push_main_account(uint32_t) {
         LOG_ERROR("CallAccountGetAccount fail");
         return result;
     }
-    const uint32_t result = sip::set_account(0, &account, 0);
+    const uint32_t result = sip::set_account(0, &account, false);
     if (result != 0) LOG_ERROR("PA_SetSipAccount fail");
     return result;
 }
@@ -117,26 +117,26 @@ Result subscribe_again(uint32_t account) {
     return 0;
 }
 
-Result subscribe_presence(uint32_t on, uint32_t account) {
+Result subscribe_presence(bool on, uint32_t account) {
     if (on) logged(subscribe(account, signalling::event_online, 1));
     return 0;
 }
 
-Result subscribe_auth_type(uint32_t, uint32_t account) {
+Result subscribe_auth_type(bool, uint32_t account) {
     logged(subscribe(account, signalling::event_authentication_type, 1));
     return 0;
 }
 
-Result change_registration_subscription(uint32_t account, uint32_t before, uint32_t now) {
+Result change_registration_subscription(uint32_t account, bool before, bool now) {
     logged(push_line(account));
     return change_subscription(account, signalling::event_registration, before, now);
 }
 
-Result change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now) {
+Result change_service_right_subscription(uint32_t account, bool before, bool now) {
     return change_subscription(account, signalling::event_service_rights, before, now);
 }
 
-Result change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now) {
+Result change_ua_profile_subscription(uint32_t account, bool before, bool now) {
     return change_subscription(account, signalling::event_device_profile, before, now);
 }
 
@@ -150,7 +150,7 @@ Result set_tls_version(uint32_t account, uint32_t SipSettings::* side, const voi
     PhoneEnvironment& environment = user_settings(account)->environment;
     if (environment.tls_version_applied && config::has_several_users() && sip.*side == version) return 0;
     sip.*side = version;
-    environment.tls_version_applied = 1;
+    environment.tls_version_applied = true;
     return sip::set_tls_version(sip.tls_version, sip.tls_server_version);
 }
 

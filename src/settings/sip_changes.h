@@ -12,7 +12,7 @@ namespace zan {
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now);
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now);
 Result change_transport(uint32_t account, uint32_t before, uint32_t now);
-Result change_tcp_listening(uint32_t account, uint32_t before, uint32_t now);
+Result change_tcp_listening(uint32_t account, bool before, bool now);
 
 Result use_root_certificate(const char* path);
 Result trust_addresses(const CALL_S_CFG_TRUST_LIST* list);
@@ -22,11 +22,11 @@ Result compare_codecs(uint32_t mode);
 Result push_main_account(uint32_t);
 
 Result subscribe_again(uint32_t account);
-Result subscribe_presence(uint32_t on, uint32_t account);
-Result subscribe_auth_type(uint32_t on, uint32_t account);
-Result change_registration_subscription(uint32_t account, uint32_t before, uint32_t now);
-Result change_service_right_subscription(uint32_t account, uint32_t before, uint32_t now);
-Result change_ua_profile_subscription(uint32_t account, uint32_t before, uint32_t now);
+Result subscribe_presence(bool on, uint32_t account);
+Result subscribe_auth_type(bool on, uint32_t account);
+Result change_registration_subscription(uint32_t account, bool before, bool now);
+Result change_service_right_subscription(uint32_t account, bool before, bool now);
+Result change_ua_profile_subscription(uint32_t account, bool before, bool now);
 
 // Both sides' versions go to the stack together. The value is a number, or a text of up to four characters.
 Result set_tls_version(uint32_t account, uint32_t SipSettings::* side, const void* value, bool is_text);

@@ -24,18 +24,18 @@ constexpr auto main_video = [](auto value) { return Apply(value, 0); };
 template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
-Result recover_packets(uint32_t on) {
-    sip::set_video_arq(on, 0);
+Result recover_packets(bool on) {
+    sip::set_video_arq(on, false);
     return 0;
 }
 
-Result recover_svc_packets(uint32_t on) {
-    sip::set_video_arq(on, 1);
+Result recover_svc_packets(bool on) {
+    sip::set_video_arq(on, true);
     return 0;
 }
 
-Result correct_errors(uint32_t on) {
-    sip::set_video_fec(on, 0);
+Result correct_errors(bool on) {
+    sip::set_video_fec(on, false);
     return 0;
 }
 
@@ -53,7 +53,7 @@ Result rotate_capture(uint32_t rotation) { return engine::set_capture_rotation(0
 
 Result set_ct_levels(uint32_t account, const void* value) {
     const uint32_t result = set_ct_level_table(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));
-    if (Media* media = region<Media>(account); media && result == 0) media->ct_level_table_set = 1;
+    if (Media* media = region<Media>(account); media && result == 0) media->ct_level_table_set = true;
     return result;
 }
 

@@ -291,7 +291,7 @@ TEST(Account, RegistersAgainAtItsNewAddress) {
     EXPECT_NE(server.binding("1001").contact.find(own_address(9)), std::string::npos) << server.binding("1001").contact;
 }
 
-TEST(Account, SentAwayByItsServerStaysAway) {
+TEST(Account, SentAwayByItsServerStaysAwayUntilItsUserLogsIn) {
     SipPeer server;
     server.add_user("1002", "secret");
     Client client;
@@ -305,6 +305,16 @@ TEST(Account, SentAwayByItsServerStaysAway) {
     EXPECT_EQ(client.next_registration(1), unregistered);
     EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 500ms));
     EXPECT_EQ(server.binding("1002").contact, "");
+
+    // But whoever logs in as soon as he hears of it is logged in.
+    ASSERT_EQ(zan_call_register_for_account(1), 0u);
+    ASSERT_TRUE(client.registers(1));
+    on_call_thread([] { on_log_out(1); });
+    ASSERT_TRUE(client.next(CALL_E_EVT_FORCEUNREG_INFO));
+    ASSERT_EQ(zan_call_register_for_account(1), 0u);
+    EXPECT_EQ(client.next_registration(1), deregistering);
+    EXPECT_EQ(client.next_registration(1), unregistered);
+    EXPECT_TRUE(client.registers(1));
 }
 
 }  // namespace

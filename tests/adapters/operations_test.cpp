@@ -23,7 +23,7 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
     EXPECT_EQ(signalling::end_connection(1, unknown_protocol), 1u);
     EXPECT_EQ(signalling::alert_connection(1, unknown_protocol, 1, 0, nullptr), 0u);
     EXPECT_EQ(signalling::open_channels(1, unknown_protocol), 0u);
-    EXPECT_EQ(signalling::tell_sound_channel_active(1, unknown_protocol, 1), 0u);
+    EXPECT_EQ(signalling::tell_sound_channel_active(1, unknown_protocol, true), 0u);
 
     uint32_t count = 1;
     IpAddress addresses[10];

@@ -70,7 +70,7 @@ TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
     const std::string ring = add("/var/ring.pcm", 5000);
     Client client;
     EXPECT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
-    on_call_thread([] { EXPECT_EQ(engine::play_tone(engine::tone_call_waiting, 0, 1, 0), 0U); });
+    on_call_thread([] { EXPECT_EQ(engine::play_tone(engine::tone_call_waiting, false, 1, false), 0U); });
     EXPECT_TRUE(client.next(CALL_E_EVT_AUDIO_END_FILE));
     on_call_thread([] {
         EXPECT_EQ(engine::stop_tone(1), 1U) << "it has ended";

@@ -18,7 +18,7 @@ constexpr const Codec &a_law = codec_named("G711A"), &u_law = codec_named("G711U
 
 MediaSettings settings_with_supported(std::initializer_list<const Codec*> supported) {
     MediaSettings settings;
-    for (const Codec* codec : supported) settings.codecs[*codec].supported = 1;
+    for (const Codec* codec : supported) settings.codecs[*codec].supported = true;
     return settings;
 }
 
@@ -29,7 +29,7 @@ const Format* find(const StreamOffer& offer, const Codec& codec) {
 
 TEST(Offer, HoldsOnlyWhatIsSwitchedOnAndRuns) {
     MediaSettings settings = settings_with_supported({&a_law, &u_law, &opus});
-    settings.codecs[u_law].enabled = 0;
+    settings.codecs[u_law].enabled = false;
     const StreamOffer offer = offered_sound(settings);
 
     EXPECT_TRUE(find(offer, a_law));
@@ -55,7 +55,7 @@ TEST(Offer, SendsDigitsAsEventsWhenTheModeSaysSo) {
 TEST(Offer, LeavesPausesToPlainG729) {
     MediaSettings settings = settings_with_supported({&codec_named("G729AB")});
     EXPECT_TRUE(find(offered_sound(settings), codec_named("G729AB")));
-    settings.vad = 1;
+    settings.vad = true;
     const StreamOffer offer = offered_sound(settings);
     EXPECT_TRUE(find(offer, codec_named("G729")));
     EXPECT_FALSE(find(offer, codec_named("G729AB")));
@@ -110,21 +110,21 @@ TEST(Offer, HasThePicturesThatTheSettingsName) {
         std::vector<uint32_t> payload_types;
     } const cases[] = {
         {"both ways of packing", [](MediaSettings&) {}, {106, 107}},
-        {"one payload type", [](MediaSettings& s) { s.h264_single_payload_type = 1; }, {106}},
+        {"one payload type", [](MediaSettings& s) { s.h264_single_payload_type = true; }, {106}},
         {"old packing alone", [](MediaSettings& s) { s.packet_mode = 0; }, {106}},
-        {"H.263 last", [](MediaSettings& s) { s.video.codecs[h263].enabled = 1; }, {106, 107, 34}},
+        {"H.263 last", [](MediaSettings& s) { s.video.codecs[h263].enabled = true; }, {106, 107, 34}},
         {"as a client orders them",
          [](MediaSettings& s) { choose_picture_codecs(s.video.codecs, "34,106"); },
          {34, 106, 107}},
-        {"what nobody can run", [](MediaSettings& s) { s.video.codecs[h264].supported = 0; }, {}},
+        {"what nobody can run", [](MediaSettings& s) { s.video.codecs[h264].supported = false; }, {}},
         {"a table of profiles",
          [](MediaSettings&) { set_h264_quality_table(0, {std::size(qualities), qualities}, Stream::main_video); },
          {120, 121}},
     };
     for (const auto& one : cases) {
         MediaSettings settings;
-        settings.video.codecs[h264].enabled = 1;
-        settings.video.codecs[h264].supported = settings.video.codecs[h263].supported = 1;
+        settings.video.codecs[h264].enabled = true;
+        settings.video.codecs[h264].supported = settings.video.codecs[h263].supported = true;
         one.change(settings);
         std::vector<Format> formats = offered_picture(settings, 0, 1024).formats;
         put_in_order(formats, picture_priorities(settings, 0));

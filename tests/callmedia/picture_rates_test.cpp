@@ -19,7 +19,7 @@ protected:
     void SetUp() override {
         setenv("ZAN_CALL_VIDEO_IN", "test", 1);
         CallRecords::SetUp();
-        constexpr media::StartRecord with_pictures{1, 1};
+        constexpr media::StartRecord with_pictures{true, true};
         ASSERT_EQ(media::start(&with_pictures), 0U);
         call = find_call(new_call());
         ASSERT_TRUE(call);
@@ -114,7 +114,7 @@ TEST_F(PictureRates, APresentationThatIsReceivedTakesItsPartOfThePicture) {
     EXPECT_EQ(received().bandwidth, 1200U);
     EXPECT_EQ(received().video_parameters.sender_presentation, 1U);
 
-    on_channel_closed(*call, media::presentation, media::receive, 0);
+    on_channel_closed(*call, media::presentation, media::receive, false);
     EXPECT_EQ(received().video_parameters.sender_presentation, 0U);
 }
 

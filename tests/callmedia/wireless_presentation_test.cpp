@@ -28,7 +28,7 @@ protected:
     // The device's pictures arrive here.
     uint16_t takes_device() {
         const uint32_t next = new_session() + 1;
-        EXPECT_EQ(enable_wireless_presentation(1), 0U);
+        EXPECT_EQ(enable_wireless_presentation(true), 0U);
         constexpr call_s_codec_info codec{0, 31, 66, 640, 360, 25, 800, 0};
         EXPECT_EQ(set_wireless_codec(1, &codec), 0U);
         return picture_port(next, presentation);
@@ -62,7 +62,7 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     const auto is_handed_on = [](const Shown& shown) { return shown.width < 640 && shows_ball(shown); };
     EXPECT_TRUE(wait_for(is_handed_on).width) << "the device's picture, not the screen";
 
-    on_channel_closed(*call_, presentation, media::send, 0);
+    on_channel_closed(*call_, presentation, media::send, false);
     on_channel_opened(*call_, &channel);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(ball) > 0.5; }).width)
         << "the device is gone: the screen is shown";
@@ -71,13 +71,17 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
 TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     EXPECT_NE(start_wireless_presentation(), 0U) << "nobody has switched it on";
     const uint16_t port = takes_device();
-    EXPECT_NE(enable_wireless_presentation(1), 0U);
+    EXPECT_NE(enable_wireless_presentation(true), 0U);
     const ChannelRecord channel = slides(media::receive, 4000);
     on_channel_opened(*call_, &channel);
-    const uint32_t device = device_presents_to(port);
+    const uint32_t device = new_session();
+    Line air(picture_port(device), port);
+    air.loss = 100;
+    run(device, video_to(air.left_door(), media::send));
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
-    on_channel_closed(*call_, presentation, media::receive, 0);
+    air.loss = 0;
+    on_channel_closed(*call_, presentation, media::receive, false);
     EXPECT_EQ(start_wireless_presentation(), 0U);
     EXPECT_TRUE(notice<KeyFrameRequest>()) << "only the client can ask the device";
     send_key_frame(device, main_video);
@@ -101,7 +105,7 @@ TEST_F(WirelessPresentation, OfTheFarEndCanBeHidden) {
     EXPECT_TRUE(is_shown());
 
     EXPECT_EQ(control(pause), 0U);
-    on_channel_closed(*call_, presentation, media::receive, 0);
+    on_channel_closed(*call_, presentation, media::receive, false);
     EXPECT_EQ(control(resume), 0U);
     EXPECT_FALSE(is_shown()) << "the far end has stopped meanwhile";
 

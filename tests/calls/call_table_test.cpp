@@ -38,10 +38,10 @@ TEST_F(CallTable, HoldsTwentyFourCalls) {
 
 TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {
     const uint32_t call = new_call();
-    EXPECT_EQ(for_call<remember_callee>(call, 0, CallAim::normal, std::string(256, '1').c_str()), 1u);
+    EXPECT_EQ(for_call<remember_callee>(call, CallType::audio, CallAim::normal, std::string(256, '1').c_str()), 1u);
     EXPECT_EQ(find_call(call)->remote.number, "");
 
-    EXPECT_EQ(for_call<remember_callee>(call, 0, CallAim::normal, std::string(200, '1').c_str()), 0u);
+    EXPECT_EQ(for_call<remember_callee>(call, CallType::audio, CallAim::normal, std::string(200, '1').c_str()), 0u);
     EXPECT_EQ(find_call(call)->remote.dialled_number.size(), 127u);
 }
 

@@ -67,7 +67,7 @@ void act(Dice& dice) {
         [&] { return c::add_other_number(id, number.c_str()); },
         [&] { return c::remove_member(id, number.c_str()); },
         [&] { return c::let_speak(id, dice.roll(2), number.c_str()); },
-        [&] { return c::mute(id, 1); },
+        [&] { return c::mute(id, true); },
         [&] { return c::hold(id); },
         [&] { return c::resume(id); },
         [&] { return c::move_call(id, call); },
@@ -75,7 +75,7 @@ void act(Dice& dice) {
         [&] { return c::add_data(id); },
         [&] { return c::add_data_to_call(id, call, "group"); },
         [&] { return c::refuse_data(id); },
-        [&] { return c::accept(id, 0, 1); },
+        [&] { return c::accept(id, 0, true); },
         [&] { return c::leave(id); },
         [&] { return c::end(id); },
     };

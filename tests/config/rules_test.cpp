@@ -174,7 +174,7 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
 TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     test::sound.inputs.assign(10, {3, 0, "microphone"});
     test::sound.codecs = {&codec_named("G711U"), &codec_named("G722_56K")};
-    test::video.codecs = {{&codec_named("H264"), 0, 0}};
+    test::video.codecs = {{&codec_named("H264"), false, false}};
     ASSERT_EQ(config::take_over_media_abilities(0), 0U);
 
     const MediaSettings& media = *config::media_settings_of(0);

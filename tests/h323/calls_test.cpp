@@ -334,6 +334,18 @@ TEST(H323Registration, FollowsADeregistrationThatStillRuns) {
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }
 
+TEST(H323Registration, FollowsADeregistrationThatNobodyAnswers) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{hears_no_answer, "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_TRUE(alice.registers(gatekeeper.address, hears_no_answer, "secret"));
+    EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
+    EXPECT_EQ(alice.asks_to_register(hears_no_answer, "secret"), 0u);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
+}
+
 TEST(H323Diagnosis, ShowsWhatTheStackSends) {
     const Folder folder;
     const std::string file = folder.path("signals.log");

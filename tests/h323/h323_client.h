@@ -3,6 +3,7 @@
 
 #include "support/client.h"
 #include "support/h323_gatekeeper.h"
+#include "support/h323_module/wire.h"
 #include "support/h323_stack.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"

@@ -76,7 +76,7 @@ TEST(H323Notices, CountWhenTheyComeBeforeTheStacksAnswer) {
 NetAddress told;
 
 TEST(H323Servers, AreReadAsFarAsTheRecordGoes) {
-    call_control.directory_addresses = [](uint32_t, uint32_t, const NetAddress* address, uint32_t) { told = *address; };
+    call_control.directory_addresses = [](uint32_t, uint32_t, const NetAddress* address, bool) { told = *address; };
     StackEvents events;
     listen_to_gatekeepers(events);
     FileServers servers;

@@ -18,7 +18,7 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         {"G722", {.codec = &codec_named("G722_64K"), .payload_type = 9}},
         {"G722, 10 ms", {.codec = &codec_named("G722_64K"), .payload_type = 9, .packet_time = 10}},
         {"opus", {.codec = &codec_named("OPUS"), .payload_type = 112}},
-        {"opus, 60 ms", {.codec = &codec_named("OPUS"), .payload_type = 112, .packet_time = 60, .opus_fec = 1}},
+        {"opus, 60 ms", {.codec = &codec_named("OPUS"), .payload_type = 112, .packet_time = 60, .opus_fec = true}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);

@@ -150,7 +150,7 @@ protected:
         video.frame_rate = 25;
         video.max_data_rate = 800;
         video.packet_mode = 1;
-        video.rtcp_pli = 1;
+        video.rtcp_pli = true;
         video.remote_address = address("127.0.0.1", port);
         return channel;
     }

@@ -146,14 +146,14 @@ TEST_F(PictureTest, ChangeTheirFormWhileTheyRun) {
 TEST_F(PictureTest, AreSeenHereBeforeTheyAreSent) {
     const uint32_t shows = new_session(), sees = new_session();
     ChannelRecord channel = video_to(picture_port(sees), media::send);
-    channel.video_parameters.is_video_preview = 1;
+    channel.video_parameters.is_video_preview = true;
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, channel);
     uint32_t width = 0, height = 0;
     for (int i = 0; i < 300 && get_local_resolution(&width, &height) != done; ++i) std::this_thread::sleep_for(10ms);
     EXPECT_EQ(width, 640);
     EXPECT_EQ(pictures_shown(), 0);
-    channel.video_parameters.is_video_preview = 0;
+    channel.video_parameters.is_video_preview = false;
     ASSERT_EQ(update_channel(shows, &channel), done);
     EXPECT_TRUE(wait_for(shows_ball).width);
 }
@@ -165,9 +165,9 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     ASSERT_TRUE(wait_for(shows_ball).width);
 
     constexpr Colour black{16, 128, 128};
-    set_video_mute(1);
+    set_video_mute(true);
     EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(black) > 0.99; }).width);
-    set_video_mute(0);
+    set_video_mute(false);
     EXPECT_TRUE(wait_for(shows_ball).width);
 
     ASSERT_EQ(freeze_decoder(sees, 1), done);
@@ -240,7 +240,7 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
     for (const MediaType type : {main_video, presentation}) {
         ChannelRecord in = video_to(picture_port(shows, type), media::receive, type);
         ChannelRecord out = video_to(picture_port(sees, type), media::send, type);
-        in.srtp_encrypted = out.srtp_encrypted = 1;
+        in.srtp_encrypted = out.srtp_encrypted = true;
         key.key.fill(static_cast<uint8_t>(type));
         for (const uint32_t session : {shows, sees}) ASSERT_EQ(set_keys(session, type, send_receive, 0, &key), done);
         run(sees, in);

@@ -90,12 +90,10 @@ TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
     settle();
     EXPECT_NEAR(tone_in(bob.listen(300ms), mic_tone), full / 4, full / 10);
     ASSERT_EQ(set_microphone_volume(&full_volume), done);
-    const uint32_t on = 1;
-    ASSERT_EQ(run_command(mic_device_mute, &on), done);
+    ASSERT_EQ(mute_microphone_device(true), done);
     settle();
     EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
-    const uint32_t off = 0;
-    run_command(mic_device_mute, &off);
+    mute_microphone_device(false);
 }
 
 }  // namespace zan::media

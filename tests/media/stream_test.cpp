@@ -30,7 +30,7 @@ TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
         bob.set_key(key(50, suite), key(1, suite));
         const uint32_t session = new_session();
         ChannelRecord channel = channel_to(bob.port());
-        channel.srtp_encrypted = 1;
+        channel.srtp_encrypted = true;
         ASSERT_EQ(open_channel(session, &channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         bob.talk_to(port_of(session));
@@ -70,7 +70,7 @@ TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
     const uint32_t session = call(bob, params);
     settle();
     for (const uint32_t digit : {1, 2, 11, 2, 2}) {
-        const DigitRequest request{session, digit, 1};
+        const DigitRequest request{session, digit, true};
         ASSERT_EQ(send_digits(&request), done);
         bob.sound().send_digit(15 - digit, true);
     }
@@ -88,12 +88,12 @@ TEST_F(Stream, CarriesDigitsAsTonesWhereNoEventsWereAgreed) {
     FarEnd bob({}, 1000);
     const uint32_t session = call(bob);
     settle();
-    const DigitRequest five{session, 5, 1};
+    const DigitRequest five{session, 5, true};
     ASSERT_EQ(send_digits(&five), done);
     const auto sound = bob.listen(200ms);
     EXPECT_GT(tone_in(sound, 770), 1500);
     EXPECT_GT(tone_in(sound, 1336), 1500);
-    const DigitRequest flash{session, 16, 0}, none{session, 17, 1};
+    const DigitRequest flash{session, 16, false}, none{session, 17, true};
     EXPECT_EQ(send_digits(&flash), no_channel) << "a flash has no sound";
     EXPECT_EQ(send_digits(&none), bad_parameter);
 }

@@ -64,8 +64,7 @@ TEST_F(Tuning, IsKeptForEachDeviceAndToldToEverybody) {
     const auto told = notice<SpeakerVolumeChanged>();
     ASSERT_TRUE(told);
     EXPECT_EQ(told->value, 30u);
-    const uint32_t on = 1;
-    EXPECT_EQ(run_command(mic_device_mute, &on), done);
+    EXPECT_EQ(mute_microphone_device(true), done);
     EXPECT_TRUE(notice<MicMuteChanged>());
 }
 

@@ -19,9 +19,9 @@ double power(const Frame& frame) {
 }  // namespace
 
 TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
-    for (const uint32_t is_on : {0, 1}) {
+    for (const bool is_on : {false, true}) {
         VoiceCleaner cleaner;
-        cleaner.set({.noise_reduction = 0, .echo_cancelling = is_on, .gain_control = 0});
+        cleaner.set({.noise_reduction = 0, .echo_cancelling = is_on, .gain_control = false});
         std::mt19937 random(3);
         std::vector<Frame> played;
         double echo = 0, left = 0;
@@ -45,7 +45,7 @@ TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
 
 TEST(VoiceCleaner, TakesNoiseOut) {
     VoiceCleaner cleaner;
-    cleaner.set({.noise_reduction = 4, .echo_cancelling = 0, .gain_control = 0});
+    cleaner.set({.noise_reduction = 4, .echo_cancelling = false, .gain_control = false});
     std::mt19937 random(3);
     double noise = 0, left = 0;
     for (int i = 0; i < 400; ++i) {

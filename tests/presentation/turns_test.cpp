@@ -33,7 +33,7 @@ protected:
         call_ = find_call(new_call());
         ASSERT_TRUE(call_);
         call_->state = CallState::live;
-        call_->type = CALL_E_CALL_TYPE_VIDEO;
+        call_->type = CallType::video;
         CALL_S_USER_CAP_SET& agreed = call_->media.negotiated;
         agreed.totalbandwidth = 1024;
         agreed.aux_tx_bandwidth = 512;

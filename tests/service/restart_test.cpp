@@ -14,8 +14,8 @@ TEST(Restart, FindsNothingOfTheLastRun) {
         Client alice;
         ASSERT_EQ(zan_call_open_audio_preview(), 0u);
         on_call_thread([] {
-            set_conference_control(1);
-            set_terminal_devices_changed(1);
+            set_conference_control(true);
+            set_terminal_devices_changed(true);
         });
     }
     Client alice;

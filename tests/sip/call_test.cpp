@@ -20,7 +20,7 @@ struct Call : testing::Test {
     }
     SipLeg bob_calls_alice() {
         const SipAccount account = alice.account("1001", {});
-        sip::set_account(0, &account, 0);
+        sip::set_account(0, &account, false);
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
         EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
         return call;
@@ -54,7 +54,7 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
     SipLeg call = bob_calls_alice();
     EXPECT_STREQ(alice.caller.number, "peer");
     EXPECT_EQ(alice.caller.through_server, 0u);
-    sip::alert_connection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, false, nullptr);
     bob.expect("180");
     ASSERT_EQ(sip::accept_connection(7001, alice.connection), 0u);
     bob.is_answered(call);
@@ -66,7 +66,7 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
 
 TEST_F(Call, TellsWhoCallsAndHow) {
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
     invite.add("Alert-Info", "chime").add("User-Agent", "Bobphone/2.1").add("Diversion", "<sip:carol@example.org>");
     bob.send(invite.with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 96\r\n"), alice.address);
@@ -125,7 +125,7 @@ TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
 
 TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
     SipLeg call = bob_calls_alice();
-    sip::alert_connection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, false, nullptr);
     bob.expect("180");
     SipText cancel = call.last_invite;
     cancel.start.replace(0, 6, "CANCEL");
@@ -195,7 +195,7 @@ TEST_F(Call, RingsAtSeveralTelephones) {
 
 // The description came with the ringing; the answer needn't repeat it.
 TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
-    sip::set_early_channels(0);
+    sip::set_early_channels(false);
     alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
     bob.send_back(invite, bob.answer_to(invite, 183)
@@ -223,14 +223,14 @@ TEST_F(Call, FollowsARedirection) {
 TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
     alice.offer.streams[0].direction = send_only;
-    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
     ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
 
     alice.offer.streams[0].direction = send_and_receive;
-    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::resume);
     call.is_asked();
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
@@ -393,7 +393,7 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     call.asks_for(same);
     ASSERT_TRUE(alice.hears("9 7001 0 0"));
     alice.offer.streams[0].direction = send_only;
-    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
     ASSERT_TRUE(alice.hears("9 7001 488 1"));
@@ -420,11 +420,11 @@ TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
 // The caller wants to be sure that its user hears that it rings.
 TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add("Require", "100rel");
     bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
     ASSERT_TRUE(alice.hears("4 7001"));
-    sip::alert_connection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, false, nullptr);
     const SipText ringing = bob.expect("180");
     alice.pass(600ms);
     EXPECT_EQ(bob.expect("180").header("RSeq"), ringing.header("RSeq"));  // nobody confirmed it yet
@@ -450,7 +450,7 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
     SipLeg call = alice_calls_bob();
     SipPhone carol(own_address(4));
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     const auto replacing = [&](const std::string& theirs) {
         SipText invite = carol.request("INVITE", "sip:1001@" + alice.address);
         invite.add("Replaces", call.call_id + ";to-tag=" + value_in(call.remote, "tag") + ";from-tag=" + theirs);

@@ -38,7 +38,7 @@ TEST_F(Events, TellOfWaitingMessages) {
 
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
-    sip::unsubscribe(0, 4, 0, nullptr);
+    sip::unsubscribe(0, 4, false, nullptr);
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "0");
 }
 

@@ -29,13 +29,13 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
     ASSERT_TRUE(alice.hears("7 7001", 10s));
 
     alice.offer.streams[0].direction = send_only;
-    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::hold);
     ASSERT_TRUE(alice.hears("9 7001 0 1"));
     sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
 
-    sip::unregister_line(0, 0);
+    sip::unregister_line(0, false);
     EXPECT_TRUE(alice.hears("1 0 0"));
 }
 
@@ -81,7 +81,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     const Folder folder;
     Telephone alice;
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     {
         ForeignProgram callee({"sipp", "-sn", "uas", "-i", bob, "-p", "5060", "-m", "3", "-nostdin"},
                               folder.path("uas.log"));
@@ -112,11 +112,11 @@ TEST(Foreign, SippIsReachedByIPv6) {
     const Folder folder;
     constexpr uint16_t own_port = 5099, far_port = 5070;
     Telephone alice(own_address(1), [](SipStartSettings& config) {
-        config.local_address.has_ipv4 = 0;
-        config.local_address.has_ipv6 = 1;
+        config.local_address.has_ipv4 = false;
+        config.local_address.has_ipv6 = true;
         config.local_address.ipv6[15] = 1;  // ::1
         config.local_address.udp_port = own_port;
-        config.local_address.port_adaptive = 1;
+        config.local_address.port_adaptive = true;
     });
     if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
     const std::string port = std::to_string(far_port + getpid() % 1000);

@@ -172,7 +172,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
             }
         }
         alice.work();
-        sip::alert_connection(alice.connection, 1, 0, nullptr);
+        sip::alert_connection(alice.connection, 1, false, nullptr);
         sip::accept_connection(alice.last_call, alice.connection);
         sip::modify_connection(alice.connection, CallChange::of_media);
         alice.work();

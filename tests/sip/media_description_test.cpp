@@ -82,7 +82,7 @@ struct Agreement : testing::Test {
 
     void SetUp() override {
         const SipAccount account = alice.account("1001", {});
-        sip::set_account(0, &account, 0);
+        sip::set_account(0, &account, false);
     }
     // The answer to an offer of Bob's.
     SipText answer_to(const std::string& description) {

@@ -27,7 +27,7 @@ TEST(Network, FindsTheServersOfADomain) {
     sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
     SipAccount account = phone.account("1001", {"example.test"});
     account.servers[0].port = 0;  // so that the domain is asked for its servers
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     sip::register_line(0);
     bool reached = false;  // by a REGISTER: nobody knows the user here
     for (int i = 0; i < 200 && !reached; ++i) {
@@ -55,7 +55,7 @@ struct Tls : testing::Test {
         sip::set_server_choice(0, &service);
         SipAccount account = phone.account("1001", {server.host});
         account.servers[0].port = 5061;
-        sip::set_account(0, &account, 0);
+        sip::set_account(0, &account, false);
         sip::register_line(0);
     }
 };
@@ -86,7 +86,7 @@ TEST_F(Tls, TrustsNoOtherServer) {
     EXPECT_EQ(server.binding("1001").asked, 0);
     EXPECT_EQ(door.opened, 0);
 
-    sip::set_tls_anonymous(1);
+    sip::set_tls_anonymous(true);
     sip::register_line(0);
     EXPECT_TRUE(phone.hears("0 0 0"));
 }
@@ -126,7 +126,7 @@ TEST(Network, SendsLongRequestsByTcp) {
     for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
         bob.deaf_by_tcp = deaf;
         sip::create_connection(++alice.last_call, 0, &alice.connection);
-        sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+        sip::set_offered_capabilities(alice.connection, alice.offer, false);
         sip::set_extra_body(alice.connection, &body);
         CallDestination start;
         start.aim = CallAim::ip_address;
@@ -144,7 +144,7 @@ TEST(Network, SendsLongRequestsByTcp) {
 TEST(Network, KeepsItsPortWhenSettingsChange) {
     LocalAddress address;
     Telephone phone(own_address(1), [&](SipStartSettings& config) {
-        config.local_address.port_adaptive = 1;
+        config.local_address.port_adaptive = true;
         address = config.local_address;
     });
     for (const uint32_t tcp : {0u, 1u}) {
@@ -162,7 +162,7 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
 
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
-    Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = 1; });
+    Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = true; });
     EXPECT_TRUE(adaptive.hears("98 0"));
     LocalAddress none;
     EXPECT_EQ(sip::set_local_address(0, &none, 1), 0u);

@@ -22,7 +22,7 @@ struct Offers : testing::Test {
     // Bob's INVITE has arrived. With a body "" Alice has to make the offer.
     SipLeg bob_calls_alice(const std::string& require = "", const std::string& body = "offer") {
         const SipAccount account = alice.account("1001", {});
-        sip::set_account(0, &account, 0);
+        sip::set_account(0, &account, false);
         SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
         if (!require.empty()) invite.add("Require", require);
         if (!body.empty()) invite.with_body("application/sdp", body == "offer" ? bob.description() : body);
@@ -102,7 +102,7 @@ TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
 
 TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
     SipLeg call = bob_calls_alice("100rel");
-    sip::alert_connection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, false, nullptr);
     const SipText ringing = bob.expect("180");
     sip::accept_connection(7001, alice.connection);
     const SipText answer = bob.expect("200");
@@ -146,7 +146,7 @@ TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
 
 TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
     SipLeg call = bob_calls_alice();
-    sip::alert_connection(alice.connection, 7001, 0, nullptr);
+    sip::alert_connection(alice.connection, 7001, false, nullptr);
     call.remote = bob.expect("180").header("To");
     EXPECT_EQ(status_of(call, call.request("UPDATE").with_body("application/sdp", bob.description())), 500);
     EXPECT_NE(last_answer.header("Retry-After"), "");

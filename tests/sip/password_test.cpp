@@ -27,7 +27,7 @@ struct Password : testing::Test {
         caller.is_answered(call);
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
         alice.offer.streams[0].direction = send_only;
-        sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+        sip::set_offered_capabilities(alice.connection, alice.offer, false);
         sip::modify_connection(alice.connection, CallChange::hold);
         return caller.expect("INVITE");
     }
@@ -101,7 +101,7 @@ TEST_F(Password, IsProvenToEachProxyOnTheWay) {
 
 TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
     const SipAccount account = alice.account("1003", {server.host});
-    sip::set_account(1, &account, 0);
+    sip::set_account(1, &account, false);
     alice.call("1002", CallAim::normal, 1);
     asks_for_password(server, server.expect("INVITE"), 407, "example.org");
     EXPECT_EQ(value_in(server.expect("INVITE").header("Proxy-Authorization"), "realm"), "example.org");
@@ -109,7 +109,7 @@ TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
 
 TEST_F(Password, IsProvenByTheBestDigestThatBothKnow) {
     SipAccount account = alice.account("1003", {server.host});
-    sip::set_account(1, &account, 0);
+    sip::set_account(1, &account, false);
     sip::register_line(1);
     const SipText first = server.expect("REGISTER");
     SipText answer = server.answer_to(first, 401, "Unauthorized");

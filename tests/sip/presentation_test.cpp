@@ -122,7 +122,7 @@ TEST_F(Presentation, OfTheFarEndIsAnswered) {
         {"", "a=floorctrl:s-only\r\na=confid:"},
     };
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     for (const auto& one : cases) {
         std::string line = bobs_floor.line("s-only");
         line.replace(line.find("a=floorctrl:s-only\r\n"), 20, one.offered);
@@ -148,7 +148,7 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     EXPECT_FALSE(contains(call.last_invite.body, "BFCP"));
 
     alice.offer.floor = FloorOffer{};
-    sip::set_offered_capabilities(alice.connection, alice.offer, 0);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
     bob.picture = pictures(4002) + pictures(4004, slides) + bobs_floor.line("c-s");
     ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::of_media), 0u);
     bobs_floor.reads(call.is_asked().body);
@@ -221,7 +221,7 @@ TEST_F(Presentation, IsPassedOverStreamsToo) {
 
 TEST_F(Presentation, ConnectsToAFarEndThatWaits) {
     const SipAccount account = alice.account("1001", {});
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     BobsStream stream(bob.host, false);
     bob.picture = pictures(4002) + pictures(4004, slides) + stream.line("passive");
     SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);

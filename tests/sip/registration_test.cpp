@@ -18,7 +18,7 @@ TEST(Registration, ProvesThePasswordAndEndsWithTheLine) {
     EXPECT_EQ(server.binding("1001").accepted, 1);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060");
 
-    sip::unregister_line(0, 0);
+    sip::unregister_line(0, false);
     ASSERT_TRUE(phone.hears("1 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "");
 }
@@ -103,7 +103,7 @@ TEST(Registration, EndsAlsoWhenTheServerIsDead) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     server.silent = true;
-    sip::unregister_line(0, 1);
+    sip::unregister_line(0, true);
     phone.pass(2s);
     EXPECT_TRUE(phone.hears("1 0 0"));
 }
@@ -143,7 +143,7 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     Telephone phone;
     SipAccount account = phone.account("1001", {server.host});
     copy_text(account.proxies[0].address, proxy.host);
-    sip::set_account(0, &account, 0);
+    sip::set_account(0, &account, false);
     sip::register_line(0);
     const auto seen_at = [&](const SipText& request, int port) {
         SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
@@ -183,7 +183,7 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     LocalAddress address;
-    address.has_ipv4 = 1;
+    address.has_ipv4 = true;
     const std::string moved = own_address(11);
     sscanf(moved.c_str(), "%hhu.%hhu.%hhu.%hhu", reinterpret_cast<uint8_t*>(&address.ipv4),
            reinterpret_cast<uint8_t*>(&address.ipv4) + 1, reinterpret_cast<uint8_t*>(&address.ipv4) + 2,

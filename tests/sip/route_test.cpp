@@ -13,7 +13,7 @@ struct Route : testing::Test {
 
     void SetUp() override {
         const SipAccount account = alice.account("1001", {});
-        sip::set_account(0, &account, 0);
+        sip::set_account(0, &account, false);
     }
 
     // Bob calls, alice answers and hangs up.

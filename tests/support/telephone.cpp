@@ -42,7 +42,7 @@ SignallingEvents listener() {
     table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
     table.server_changed = [](uint32_t line) { told(2, line); };
 
-    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, uint32_t, IpAddress* place, uint16_t* rtp,
+    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, bool, IpAddress* place, uint16_t* rtp,
                              uint16_t* rtcp) -> Result {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
@@ -57,17 +57,16 @@ SignallingEvents listener() {
         sip::set_call_of_connection(info->connection, ++phone.last_call);
         told(4, phone.last_call);
         if (phone.pre_compares)
-            if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, 0)) return error;
+            if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, false))
+                return error;
         return phone.answer_to_calls;
     };
     table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) { told(5, call, ring->status_code); };
     table.connected = [](uint32_t call, const ConnectionInfo*) { told(7, call); };
     table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { told(8, call, end->reason); };
-    table.change_result = [](uint32_t call, uint32_t result, uint32_t own, const uint32_t* joined) {
-        if (joined) told(9, call, result, own);
-    };
+    table.change_result = [](uint32_t call, uint32_t result, bool own) { told(9, call, result, own); };
     table.change_withdrawn = [](uint32_t call) { told(10, call); };
-    table.transfer_result = [](uint32_t call, uint32_t, uint32_t result) { told(11, call, result); };
+    table.transfer_result = [](uint32_t call, uint32_t result) { told(11, call, result); };
     table.transfer_accepted = [](uint32_t call) { told(12, call); };
     table.replaced = [](uint32_t call) { told(13, call); };
     table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
@@ -86,7 +85,7 @@ SignallingEvents listener() {
                                        std::to_string(list->entries->state));
     };
     table.service_rights_message = [](uint32_t line, const char*) { told(40, line); };
-    table.settings_changed = [](uint32_t line, uint32_t reboot) { told(41, line, reboot); };
+    table.settings_changed = [](uint32_t line, bool reboot) { told(41, line, reboot); };
     table.must_register_again = [](uint32_t line) { told(44, line); };
     table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) {
         Telephone::current->write_down("66 " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
@@ -113,7 +112,7 @@ SignallingEvents listener() {
         Telephone::current->channels.push_back(*channel);
         told(100, channel->media_type, channel->direction);
     };
-    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t) { told(101, type, direction); };
+    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, bool) { told(101, type, direction); };
     table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
         told(102, channel->media_type, channel->direction);
@@ -149,14 +148,14 @@ Telephone::Telephone(std::string own_address, std::function<void(SipStartSetting
     current = this;
     call_control = listener();
     auto config = std::make_unique<SipStartSettings>();
-    config->local_address.has_ipv4 = 1;
+    config->local_address.has_ipv4 = true;
     inet_pton(AF_INET, address.c_str(), &config->local_address.ipv4);
     config->local_address.udp_port = 5060;
-    config->local_address.tcp_listen = 1;
+    config->local_address.tcp_listen = true;
     config->opens_channels_early = true;
     for (SipSignallingAbilities& signalling : config->abilities) {
-        signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = 1;
-        signalling.allows_info = signalling.allows_refer = signalling.allows_notify = 1;
+        signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = true;
+        signalling.allows_info = signalling.allows_refer = signalling.allows_notify = true;
     }
     if (change) change(*config);
     if (const uint32_t error = sip::start(config.get()))
@@ -186,13 +185,13 @@ SipAccount Telephone::account(const std::string& number, const std::vector<std::
 
 uint32_t Telephone::register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers) {
     const SipAccount record = account(number, servers);
-    sip::set_account(line, &record, 0);
+    sip::set_account(line, &record, false);
     return sip::register_line(line);
 }
 
 uint32_t Telephone::call(const std::string& target, CallAim aim, uint32_t line) {
     sip::create_connection(++last_call, line, &connection);
-    sip::set_offered_capabilities(connection, offer, 0);
+    sip::set_offered_capabilities(connection, offer, false);
     CallDestination start;
     start.aim = aim;
     copy_text(start.number, target);

@@ -21,19 +21,19 @@ DuringRun<MediaPayloadTypes> payload_types;
 
 }  // namespace
 
-Result mute_microphone(uint32_t on, uint32_t session) {
+Result mute_microphone(bool on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.mic_mute = on;
     return set_caps("MprocSetMicMute", caps);
 }
 
-Result mute_speaker(uint32_t on, uint32_t session) {
+Result mute_speaker(bool on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.speaker_mute = on;
     return set_caps("MprocSetSpeakMute", caps);
 }
 
-Result set_vad(uint32_t on) {
+Result set_vad(bool on) {
     media::AudioCaps caps;
     caps.voice_activity_detection = on;
     return set_caps("Mproc_SetVadFlag", caps);
@@ -51,7 +51,7 @@ Result choose_loudspeaker(uint32_t device) {
     return set_caps("MprocSetOutputAudioIndex", caps);
 }
 
-Result set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
+Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control) {
     media::AudioCaps caps;
     caps.processing = media::VoiceProcessing{noise_reduction, echo_cancelling, gain_control};
     return set_caps("MprocSetAudioAnrAecAgc", caps);
@@ -70,15 +70,9 @@ Result get_output_gain(float* gain) {
     return logged("MEDIA_GetAudioVolumeScale", media::get_audio_volume_scale(output, gain));
 }
 
-Result set_microphone_device_mute(uint32_t on) {
-    return logged("MprocSetMicDevMute", media::run_command(media::mic_device_mute, &on));
-}
-Result set_speaker_device_mute(uint32_t on) {
-    return logged("MprocSetSpkDevMute", media::run_command(media::speaker_device_mute, &on));
-}
-Result set_wave_out_mute(uint32_t on) {
-    return logged("MprocSetWaveoutMute", media::run_command(media::wave_out_mute, &on));
-}
+Result set_microphone_device_mute(bool on) { return logged("MprocSetMicDevMute", media::mute_microphone_device(on)); }
+Result set_speaker_device_mute(bool on) { return logged("MprocSetSpkDevMute", media::mute_speaker_device(on)); }
+Result set_wave_out_mute(bool on) { return logged("MprocSetWaveoutMute", media::mute_wave_out(on)); }
 Result get_microphone_device_mute(uint32_t* on) { return media::get_microphone_device_mute(on); }
 Result get_speaker_device_mute(uint32_t* on) { return media::get_speaker_device_mute(on); }
 Result get_wave_out_mute(uint32_t* on) { return media::get_wave_out_mute(on); }
@@ -95,11 +89,9 @@ Result get_audio_route(uint32_t* route) {
 
 Result get_audio_mode(uint32_t* mode) { return mode ? logged("MEDIA_GetAudioMode", media::get_audio_mode(mode)) : 1; }
 
-Result enable_audio_engine(uint32_t on) {
-    return logged("MEDIA_MediaEnableAudioEngine", media::enable_audio_engine(on));
-}
+Result enable_audio_engine(bool on) { return logged("MEDIA_MediaEnableAudioEngine", media::enable_audio_engine(on)); }
 
-Result set_redundant_audio(uint32_t on) { return logged("MEDIA_SetAudioIsToUseRedPt", media::set_redundant_audio(on)); }
+Result set_redundant_audio(bool on) { return logged("MEDIA_SetAudioIsToUseRedPt", media::set_redundant_audio(on)); }
 
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker) {
     media::AudioPreview preview{.session = 0, .input_device = microphone, .output_device = loudspeaker};

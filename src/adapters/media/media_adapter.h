@@ -41,12 +41,12 @@ enum SignalTone : uint32_t {
     tone_flash = 25,
     tone_count = 26,
 };
-Result play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference);
+Result play_tone(uint32_t tone, bool repeat, uint32_t sender, bool to_conference);
 Result stop_tone(uint32_t sender);
 Result stop_tone_in_conference();
 Result play_ring(const char* file, uint32_t sender);
 Result stop_ring(uint32_t sender);
-Result send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event);
+Result send_dtmf(uint32_t session, uint32_t tone, bool as_event);
 Result set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal);
 
 // ---- Volumes (0 to 100) by audio direction: 0 loudspeaker, 1 bluetooth, 2 earpiece, 3 headset, 4 HDMI, 5 USB, 6 ring
@@ -71,11 +71,11 @@ Result get_speaker_volume(uint32_t* volume);
 
 // ---- Mutes (session 0: all)
 
-Result mute_microphone(uint32_t on, uint32_t session);
-Result mute_speaker(uint32_t on, uint32_t session);
-Result set_microphone_device_mute(uint32_t on);
-Result set_speaker_device_mute(uint32_t on);
-Result set_wave_out_mute(uint32_t on);
+Result mute_microphone(bool on, uint32_t session);
+Result mute_speaker(bool on, uint32_t session);
+Result set_microphone_device_mute(bool on);
+Result set_speaker_device_mute(bool on);
+Result set_wave_out_mute(bool on);
 Result get_microphone_device_mute(uint32_t* on);
 Result get_speaker_device_mute(uint32_t* on);
 Result get_wave_out_mute(uint32_t* on);
@@ -100,13 +100,13 @@ Result get_audio_route(uint32_t* route);
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
 Result stop_audio_preview();
 Result get_audio_mode(uint32_t* mode);
-Result enable_audio_engine(uint32_t on);
+Result enable_audio_engine(bool on);
 
 // ---- Voice processing
 
-Result set_anr_aec_agc(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control);
-Result set_vad(uint32_t on);
-Result set_redundant_audio(uint32_t on);
+Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control);
+Result set_vad(bool on);
+Result set_redundant_audio(bool on);
 Result apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer);
 // The same in the engine and kept, with the volume steps and microphone volume that belong to it.
 Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
@@ -127,7 +127,7 @@ Result get_payload_types(MediaPayloadTypes* types);
 
 // ---- Recording, playing and testing devices
 
-Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video);
+Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);
 Result stop_recording(uint32_t session);
 Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
                  uint32_t* play_handle);
@@ -159,18 +159,18 @@ Result set_audio_ports(uint32_t minimum, uint32_t maximum);
 Result set_video_ports(uint32_t minimum, uint32_t maximum, uint32_t data);
 Result set_audio_dscp(uint32_t dscp);
 Result set_video_dscp(uint32_t dscp, uint32_t data);
-Result set_loose_ports(uint32_t on);
-Result set_loose_addresses(uint32_t on);
+Result set_loose_ports(bool on);
+Result set_loose_addresses(bool on);
 Result set_rtp_redirect_interval(uint32_t interval);
 Result set_rtp_keep_alive_interval(uint32_t interval);
 Result set_rtp_bandwidth_limit_mode(uint32_t mode);
-Result set_sporadic_anti_packets(uint32_t on);
+Result set_sporadic_anti_packets(bool on);
 Result set_sec_close_time(uint32_t time);
 Result set_firewall_mode(uint32_t mode);
 
 // ---- Video; `data` chooses the presentation
 
-Result set_forced_key_frames(uint32_t value);
+Result set_forced_key_frames(bool on);
 Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data);
 Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data);
 Result set_video_key_frame_interval(uint32_t interval, uint32_t data);
@@ -183,7 +183,7 @@ Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
 Result set_video_data_rate(const CALL_S_CFG_DATA_RATE* rate, uint32_t data);
 void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy);
 Result set_video_resize_mode(uint32_t session, uint32_t mode);
-Result enable_up_down_speed(uint32_t on);
+Result enable_up_down_speed(bool on);
 
 Result choose_camera(uint32_t session, uint32_t camera);
 Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);

@@ -25,7 +25,7 @@ void hear(const media::Notice& notice) {
     } else if (const auto* data = std::get_if<media::SecondVideoFrame>(&notice)) {
         logged(media::run_second_video_callback(data->first, data->second, data->data));
     } else if (std::holds_alternative<media::AudioSchemeChanged>(notice)) {
-        config::set_audio_scheme_changed(1);
+        config::set_audio_scheme_changed(true);
     } else {
         listener(notice);
     }

@@ -35,12 +35,12 @@ Result play(media::PlayRequest& request, uint32_t* play_handle) {
 
 }  // namespace
 
-Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t video) {
+Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video) {
     if (!file || !format) return 1;
     media::RecordRequest request;
     request.session = session;
-    request.kind = session ? (video ? media::record_call_video : media::record_call)
-                           : (video ? media::record_local_video : media::record_mic);
+    request.kind = session ? (with_video ? media::record_call_video : media::record_call)
+                           : (with_video ? media::record_local_video : media::record_mic);
     request.sample_rate = format->sample_freq;
     request.file_name = file;
     request.codec = text_of(format->codec_name);

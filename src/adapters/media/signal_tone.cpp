@@ -16,22 +16,22 @@ constexpr uint32_t own_sender = 0xFFFFFFFF;
 // By the numbers that calls use; 3 has no tone.
 struct Tone {
     engine::SignalTone tone;
-    uint32_t repeat;
+    bool repeats;
 };
 constexpr Tone tones[] = {
-    {engine::tone_dial, 1}, {engine::tone_ringback, 1},     {engine::tone_busy, 1},
-    {engine::tone_none, 0}, {engine::tone_call_waiting, 0},
+    {engine::tone_dial, true},  {engine::tone_ringback, true},      {engine::tone_busy, true},
+    {engine::tone_none, false}, {engine::tone_call_waiting, false},
 };
 
 }  // namespace
 
-Result play_call_tone(uint32_t type, uint32_t) {
+Result play_call_tone(uint32_t type) {
     stop_playing_tone();
     if (type >= std::size(tones) || tones[type].tone == engine::tone_none) {
         LOG_ERROR("signal tone type is not correct, type: %u", type);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    const uint32_t result = engine::play_tone(tones[type].tone, tones[type].repeat, own_sender, 0);
+    const uint32_t result = engine::play_tone(tones[type].tone, tones[type].repeats, own_sender, false);
     return result ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 

@@ -7,7 +7,7 @@
 
 namespace zan {
 
-Result play_call_tone(uint32_t tone, uint32_t into_conference);
+Result play_call_tone(uint32_t tone);
 void stop_playing_tone();
 
 }  // namespace zan

@@ -53,10 +53,10 @@ Result set_audio_dscp(uint32_t dscp) {
 Result set_video_dscp(uint32_t dscp, uint32_t data) {
     return configure_stream(data == 1, [&](Stream& stream) { stream.dscp = dscp; });
 }
-Result set_loose_ports(uint32_t on) {
+Result set_loose_ports(bool on) {
     return configure([&](media::Config& config) { config.loose_port_nego = on; });
 }
-Result set_loose_addresses(uint32_t on) {
+Result set_loose_addresses(bool on) {
     return configure([&](media::Config& config) { config.loose_ip_nego = on; });
 }
 Result set_rtp_redirect_interval(uint32_t interval) {
@@ -66,8 +66,8 @@ Result set_rtp_keep_alive_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_keep_alive_interval = interval; });
 }
 
-Result set_forced_key_frames(uint32_t value) {
-    return configure_both([&](Stream& stream) { stream.force_idr = value; });
+Result set_forced_key_frames(bool on) {
+    return configure_both([&](Stream& stream) { stream.force_idr = on; });
 }
 Result set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
@@ -79,7 +79,7 @@ void set_multi_slice_mode(uint32_t mode) {
 Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
     if (!switches) return 1;
     return configure_stream(
-        data, [&](Stream& stream) { stream.hd_accelerate = {switches->hd_encoder, switches->hd_decoder}; });
+        data, [&](Stream& stream) { stream.hd_accelerate = {switches->hd_encoder != 0, switches->hd_decoder != 0}; });
 }
 Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
     if (!ars) return 1;
@@ -115,11 +115,11 @@ Result set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
 Result set_rtp_bandwidth_limit_mode(uint32_t mode) {
     return logged("MEDIA_SetRtpBandWidthLimitMode", media::set_rtp_bandwidth_limit_mode(mode));
 }
-Result set_sporadic_anti_packets(uint32_t on) {
+Result set_sporadic_anti_packets(bool on) {
     return logged("MEDIA_SetSporadicAntiPkt", media::set_sporadic_anti_packets(on));
 }
 Result set_sec_close_time(uint32_t time) { return logged("MEDIA_SetSecCloseTime", media::set_sec_close_time(time)); }
 Result set_firewall_mode(uint32_t mode) { return logged("MEDIA_SetFireWallMode", media::set_firewall_mode(mode)); }
-Result enable_up_down_speed(uint32_t on) { return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on)); }
+Result enable_up_down_speed(bool on) { return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on)); }
 
 }  // namespace zan::engine

@@ -53,11 +53,11 @@ bool forget_playing(uint32_t handle) {
     return false;
 }
 
-Result engine::play_tone(uint32_t tone, uint32_t repeat, uint32_t sender, uint32_t to_conference) {
+Result engine::play_tone(uint32_t tone, bool repeat, uint32_t sender, bool to_conference) {
     if (tone >= tone_count) return 1;
     (void)stop_tone(sender);  // perhaps nothing sounds
     // Nothing is played into a conference, and nothing is to be stopped there.
-    if (to_conference == 1) return 0;
+    if (to_conference) return 0;
 
     const ToneFile file = tone_file(tone, signal_settings->signal_type);
     if (file.path.empty()) {
@@ -100,12 +100,12 @@ Result engine::stop_ring(uint32_t sender) {
     return end_playing(ring) ? 1 : 0;
 }
 
-Result engine::send_dtmf(uint32_t session, uint32_t tone, uint32_t as_event) {
+Result engine::send_dtmf(uint32_t session, uint32_t tone, bool as_event) {
     if (tone < tone_digit_0 || tone > tone_flash) {
         LOG_ERROR("is not DTMF Type");
         return 1;
     }
-    const media::DigitRequest digit{session, tone - tone_digit_0, as_event == 1};
+    const media::DigitRequest digit{session, tone - tone_digit_0, as_event};
     return media::send_digits(&digit);
 }
 

@@ -13,7 +13,7 @@ using h323::stack, h323::to_stack_rate;
 
 uint32_t start_h323(const h323::StartRecord* start) { return stack.H323C_StartH323Stack(start); }
 
-uint32_t set_nat_address(uint32_t on, uint8_t count, const IpAddress* addresses) {
+uint32_t set_nat_address(bool on, uint8_t count, const IpAddress* addresses) {
     std::array<h323::StackAddress, 3> converted{};
     if (!addresses || count > converted.size()) {
         LOG_ERROR("invalid param: ucIpv4AddrNum = %d", count);
@@ -34,7 +34,7 @@ uint32_t set_gatekeeper(const char* address, uint16_t port) {
     return stack.H323C_SetGKAddress(&gatekeeper);
 }
 
-uint32_t set_h323_fast_start(uint32_t fast_start, uint32_t tunnelling, uint32_t video_fast_start) {
+uint32_t set_h323_fast_start(bool fast_start, bool tunnelling, bool video_fast_start) {
     enum Mode : uint32_t { neither = 0, fast = 1, fast_with_video = 2, only_tunnelling = 3 };
     constexpr uint32_t fast_start_parameter = 11;
     const Mode mode = !tunnelling ? neither : !fast_start ? only_tunnelling : video_fast_start ? fast_with_video : fast;
@@ -69,25 +69,25 @@ uint32_t set_h235_policy(uint32_t policy) {
     stack.h235_policy = policy;  // goes with every offer too
     return stack.H323C_SetH235Policy(policy);
 }
-uint32_t set_snp(uint32_t on) { return stack.H323C_SetSNP(on); }
-uint32_t set_keda_switch(uint32_t mode) { return stack.H323C_SetKedaSwtich(mode); }
+uint32_t set_snp(bool on) { return stack.H323C_SetSNP(on); }
+uint32_t set_keda_switch(bool on) { return stack.H323C_SetKedaSwtich(on); }
 uint32_t set_site_name(const char* name) { return stack.H323C_SetSiteName(name); }
 uint32_t set_product_info(const char* product, const char* version, const char* endpoint) {
     return stack.H323C_SetProductInfo(product, version, endpoint);
 }
 uint32_t set_h323_user_info(const h323::User* user) { return stack.H323C_SetUserInfo(user); }
-uint32_t set_h460(uint32_t on) { return stack.H323C_SetH460Param(on); }
-uint32_t set_polycom_presentation_mode(uint32_t on) { return stack.H323C_SetPolycomAuxMode(on); }
+uint32_t set_h460(bool on) { return stack.H323C_SetH460Param(on); }
+uint32_t set_polycom_presentation_mode(bool on) { return stack.H323C_SetPolycomAuxMode(on); }
 uint32_t set_qos(uint32_t value) { return stack.H323C_SetQosParam(value); }
-uint32_t use_remote_bandwidth(uint32_t on) { return stack.H323C_UseRemoteBandWidth(on); }
-uint32_t set_q931_keepalive(uint32_t on) { return stack.H323C_SetQ931Keepalive(on); }
-uint32_t set_domain_call(uint32_t value) { return stack.H323C_SetDomainCall(value); }
-uint32_t set_media_loop(uint32_t allowed, uint32_t answers_by_itself) {
+uint32_t use_remote_bandwidth(bool on) { return stack.H323C_UseRemoteBandWidth(on); }
+uint32_t set_q931_keepalive(bool on) { return stack.H323C_SetQ931Keepalive(on); }
+uint32_t set_domain_call(bool on) { return stack.H323C_SetDomainCall(on); }
+uint32_t set_media_loop(bool allowed, bool answers_by_itself) {
     return stack.H323C_SetMediaLoopParam(allowed, answers_by_itself);
 }
-uint32_t set_h323_log(uint32_t on) { return stack.H323C_SetH323StackLogEnable(on); }
-uint32_t set_signal_log(uint32_t on) { return stack.H323C_SetSignalLog(on); }
-uint32_t set_ztem900(uint32_t value) { return stack.H323C_SetZTEM900(value); }
+uint32_t set_h323_log(bool on) { return stack.H323C_SetH323StackLogEnable(on); }
+uint32_t set_signal_log(bool on) { return stack.H323C_SetSignalLog(on); }
+uint32_t set_ztem900(bool on) { return stack.H323C_SetZTEM900(on); }
 uint32_t send_dtmf(uint32_t connection, uint32_t character) {
     return stack.H323C_SendDTMFNumber(connection, character);
 }
@@ -97,7 +97,7 @@ uint32_t set_non_standard_end_reason(uint32_t connection, uint32_t reason) {
 uint32_t request_loop(uint32_t connection, uint32_t channel_type) {
     return stack.H323C_SendMediaLoopReq(connection, channel_type);
 }
-uint32_t answer_loop(uint32_t connection, uint32_t channel_type, uint32_t refused) {
+uint32_t answer_loop(uint32_t connection, uint32_t channel_type, bool refused) {
     return stack.H323C_SendMediaLoopRsp(connection, channel_type, refused);
 }
 uint32_t end_loop(uint32_t connection) { return stack.H323C_SendMediaLoopRelease(connection); }

@@ -23,7 +23,7 @@ struct Network {
 };
 DuringRun<Network> network;
 
-Result bind_account(uint32_t account, uint32_t rebind) {
+Result bind_account(uint32_t account, bool rebind) {
     LocalAddress address;
     config::get_local_address(account, &address);
     return sip::set_local_address(account, &address, rebind);
@@ -80,18 +80,18 @@ void remember_link(bool is_up) {
 }
 
 Result bind_ipv4() {
-    const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, 0); });
+    const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, false); });
     network->ipv4_bound = result == 0;
     return told(result);
 }
 
 Result bind_ipv6() {
-    const uint32_t result = bind_account(0, 0);
+    const uint32_t result = bind_account(0, false);
     network->ipv6_bound = result == 0;
     return told(result);
 }
 
-Result listen_on_local_address(uint32_t account, uint32_t rebind) {
+Result listen_on_local_address(uint32_t account, bool rebind) {
     const uint32_t result = bind_account(account, rebind);
     if (result != 0) LOG_ERROR("bind failed!");
     network->ipv4_bound = network->ipv6_bound = result == 0;
@@ -99,13 +99,13 @@ Result listen_on_local_address(uint32_t account, uint32_t rebind) {
 }
 
 Result listen_again() {
-    return for_bound_accounts([](uint32_t account) { return listen_on_local_address(account, 1); });
+    return for_bound_accounts([](uint32_t account) { return listen_on_local_address(account, true); });
 }
 
 Result stop_listening() {
     const LocalAddress nowhere;
     network->ipv4_bound = network->ipv6_bound = false;
-    return sip::set_local_address(0, &nowhere, 1);
+    return sip::set_local_address(0, &nowhere, true);
 }
 
 }  // namespace zan

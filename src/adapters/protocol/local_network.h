@@ -32,7 +32,7 @@ void remember_address(const CALL_S_CFG_NET_ADDRESS& address);
 void remember_link(bool is_up);
 
 // Listens where the settings say.
-Result listen_on_local_address(uint32_t account, uint32_t rebind);
+Result listen_on_local_address(uint32_t account, bool rebind);
 Result listen_again();
 Result stop_listening();
 

@@ -26,7 +26,7 @@ Result register_line(uint32_t account, Protocol protocol, uint32_t type) {
     return sip_only(protocol, sip::register_line, account);
 }
 
-Result unregister_line(uint32_t account, Protocol protocol, uint32_t force) {
+Result unregister_line(uint32_t account, Protocol protocol, bool force) {
     return by_protocol(protocol, h323::stack.H323C_UnRegister, sip::unregister_line, account, force);
 }
 
@@ -50,8 +50,7 @@ void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t cal
     logged(by_protocol(protocol, h323::set_call_of_connection, sip::set_call_of_connection, connection, call));
 }
 
-Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer,
-                                uint32_t new_srtp_key) {
+Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer, bool new_srtp_key) {
     return by_protocol(protocol, h323::set_offered_capabilities, sip::set_offered_capabilities, connection, offer,
                        new_srtp_key);
 }
@@ -64,7 +63,7 @@ Result end_connection(uint32_t connection, Protocol protocol, const Refusal& ref
     return by_protocol(protocol, h323::hang_up, sip::hang_up, connection, refusal);
 }
 
-Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text) {
+Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, bool queued, const char* text) {
     return protocol == Protocol::sip ? sip::alert_connection(connection, call, queued, text) : 0;
 }
 
@@ -102,7 +101,7 @@ Result reject_transfer(uint32_t connection, Protocol protocol) {
     return sip_only(protocol, sip::reject_transfer, connection);
 }
 
-Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop) {
+Result record_connection(uint32_t connection, Protocol protocol, bool stop) {
     return sip_only(protocol, sip::record_connection, connection, stop);
 }
 
@@ -119,7 +118,7 @@ Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_
     return by_protocol(protocol, h323::request_key_frame, sip::request_key_frame, connection, media_type);
 }
 
-Result tell_sound_channel_active(uint32_t connection, Protocol protocol, uint8_t microphone_on) {
+Result tell_sound_channel_active(uint32_t connection, Protocol protocol, bool microphone_on) {
     if (protocol > Protocol::h323) return 0;
     return by_protocol(protocol, h323::stack.H323C_SendAudioChanActiveInd, sip::send_microphone_mute_state, connection,
                        microphone_on);

@@ -19,7 +19,7 @@ namespace signalling {
 
 // Type, H.323 only: 0 automatic, 1 by the user.
 Result register_line(uint32_t account, Protocol protocol, uint32_t type);
-Result unregister_line(uint32_t account, Protocol protocol, uint32_t force);
+Result unregister_line(uint32_t account, Protocol protocol, bool force);
 
 // The sub-state is the H.323 stack's; either output may be null.
 Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state, uint32_t* sub_state);
@@ -59,10 +59,10 @@ enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
 Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection);
 void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t call);
 // Make a new SRTP key: `new_srtp_key`.
-Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer, uint32_t new_srtp_key);
+Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer, bool new_srtp_key);
 Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination);
 
-Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, uint32_t queued, const char* text);
+Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, bool queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection, Protocol protocol);
 Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why);
 
@@ -72,14 +72,14 @@ Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reas
 Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer);
 Result accept_transfer(uint32_t connection, Protocol protocol);
 Result reject_transfer(uint32_t connection, Protocol protocol);
-Result record_connection(uint32_t connection, Protocol protocol, uint32_t stop);
+Result record_connection(uint32_t connection, Protocol protocol, bool stop);
 // In whatever state the call is. A caller who still waits for an answer gets `refusal`.
 Result end_connection(uint32_t connection, Protocol protocol, const Refusal& refusal = {});
 
 Result open_channels(uint32_t connection, Protocol protocol);
 void close_channels(uint32_t connection, Protocol protocol);
 Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type);  // 1 video, 2 presentation
-Result tell_sound_channel_active(uint32_t connection, Protocol protocol, uint8_t microphone_on);
+Result tell_sound_channel_active(uint32_t connection, Protocol protocol, bool microphone_on);
 
 Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities);
 // Why a call without common media ended.

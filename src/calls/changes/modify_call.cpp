@@ -65,8 +65,7 @@ Result add_video(Call& call) {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     uint32_t reason = 0;
-    if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) return full;
-    call.asked_type = CALL_E_CALL_TYPE_VIDEO;
+    if (const uint32_t full = check_call_resources(CallType::video, true, false, &reason, call.account)) return full;
     if (const Result error = offer(call, true)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::add_video))
         return error;
@@ -80,7 +79,6 @@ Result remove_video(Call& call) {
     if (call.pending == pending_remove_video) return 0;
     if (call.pending != pending_none) return refuse_while_waiting(call);
     if (linkage::change_video_on_phone(call, pending_remove_video)) return 0;
-    call.asked_type = CALL_E_CALL_TYPE_AUDIO;
     if (const Result error = offer(call, false)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))
         return error;
@@ -89,7 +87,7 @@ Result remove_video(Call& call) {
     return 0;
 }
 
-Result answer_video_request(Call& call, uint32_t accept) {
+Result answer_video_request(Call& call, bool accept) {
     clear_deadline(call);
     if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
@@ -104,9 +102,6 @@ Result answer_video_request(Call& call, uint32_t accept) {
     return 0;
 }
 
-void tell_modify_result(Call& call, uint32_t result) {
-    const uint32_t joined = 0;
-    on_modify_result(call, result, 1, &joined);
-}
+void tell_modify_result(Call& call, uint32_t result) { on_modify_result(call, result, true); }
 
 }  // namespace zan

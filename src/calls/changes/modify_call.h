@@ -10,7 +10,7 @@ Result modify_call(Call& call);
 // The far end may refuse; the client hears how it went.
 Result add_video(Call& call);
 Result remove_video(Call& call);
-Result answer_video_request(Call& call, uint32_t accept);
+Result answer_video_request(Call& call, bool accept);
 void tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 

@@ -75,7 +75,7 @@ void finish_peer_modification(Call& call) {
             if (call.is_video() && config::telephone_system(call.account).video_returns_after_hold)
                 remember_picture(call);
             call.hold.by_peer = true;
-            if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, 1));
+            if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, true));
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
@@ -98,7 +98,7 @@ void finish_peer_modification(Call& call) {
 
 }  // namespace
 
-void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const uint32_t* joined_ims_conference) {
+void on_modify_result(Call& call, uint32_t result, bool own_request) {
     const uint32_t call_id = call.id;
     if (refuse_unless(call.connected(), call)) return;
     if (own_request) {
@@ -112,7 +112,6 @@ void on_modify_result(Call& call, uint32_t result, uint32_t own_request, const u
     if (!find_call(call_id)) return;
     tell_conference_ability(call);
     tell(events::data_ready, call_id, call.media.can_present());
-    if (joined_ims_conference && *joined_ims_conference) tell(events::ims_conference_joined, call_id);
     send_waiting_modification(call);
 }
 
@@ -121,7 +120,7 @@ void on_modify_cancelled(Call& call) {
     call.pending_of_peer = peer_asks_nothing;
     clear_deadline(call);
     tell(events::video_removed, call.id);
-    call.type = CALL_E_CALL_TYPE_AUDIO;
+    call.type = CallType::audio;
 }
 
 void tell_changed_call_type(Call& call, uint32_t result) {

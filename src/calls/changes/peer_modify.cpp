@@ -74,7 +74,7 @@ Result accept_change(Call& call, CallChange change) {
 Result ask_for_video(Call& call) {
     if (call.hold.by_peer) return 0;
     uint32_t reason = 0;
-    if (const uint32_t full = check_call_resources(CALL_E_CALL_TYPE_VIDEO, 1, 0, &reason, call.account)) {
+    if (const uint32_t full = check_call_resources(CallType::video, true, false, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");
         logged(signalling::reject_modification(call.connection, call.protocol, not_now));
         CALL_S_CALL_INFO info = info_of(call);
@@ -150,7 +150,7 @@ void on_reinvite(Call& call) {
         logged(refuse_while_waiting(call));
         return;
     }
-    const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = 1};
+    const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = true};
     logged(offer_capabilities(call, &control));
     call.pending = pending_modify;
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);

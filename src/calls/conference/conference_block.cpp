@@ -37,7 +37,7 @@ void release_members() {
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
         call.in_local_conference = false;
-        logged(media::set_audio_mixing(call.media_session, 0));
+        logged(media::set_audio_mixing(call.media_session, false));
     }
 }
 

@@ -20,7 +20,7 @@ DuringRun<Mode> mode;
 
 }  // namespace
 
-void set_conference_control(uint32_t on) { mode->running = on != 0; }
+void set_conference_control(bool on) { mode->running = on; }
 bool conference_control_is_on() { return mode->running; }
 
 void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id; }

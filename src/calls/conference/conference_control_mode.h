@@ -7,7 +7,7 @@ namespace zan {
 
 struct DataConferenceNotice;
 
-void set_conference_control(uint32_t on);
+void set_conference_control(bool on);
 bool conference_control_is_on();
 void remember_call_to_conference(uint32_t call_id);
 void forget_call_to_conference();

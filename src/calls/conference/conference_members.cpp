@@ -67,9 +67,9 @@ Result add_to_local_conference(Call& call) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     if (call.state == CallState::live) {
         if (config::local_conference_mixes_audio(call.account))
-            if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, 1), call_id))
+            if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, true), call_id))
                 return result;
-        if (call.hold.by_peer) logged(media_result(media::set_conference_mute(call.media_session, 1), call_id));
+        if (call.hold.by_peer) logged(media_result(media::set_conference_mute(call.media_session, true), call_id));
     }
     constexpr uint32_t ringback = 1;
     if (call.tone_playing) logged(start_call_tone(call, ringback));

@@ -27,7 +27,7 @@ void on_data_conference(Call& call, const DataConferenceNotice* notice) {
     parameters.ulCallID = call.id;
     copy_text(parameters.data_conf_id, text_of(notice->conference_id));
     copy_text(parameters.pass_code, text_of(notice->pass_code));
-    parameters.be_p2p_data_conf = notice->has_data != 0;
+    parameters.be_p2p_data_conf = notice->has_data;
     tell(events::data_conference, call.id, parameters);
 }
 

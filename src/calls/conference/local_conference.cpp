@@ -217,7 +217,7 @@ void end_local_conference() {
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
-        logged(media::set_audio_mixing(call.media_session, 0));
+        logged(media::set_audio_mixing(call.media_session, false));
         logged(end_call(call));
     }
 }

@@ -13,7 +13,8 @@ Result media_result(uint32_t result, uint32_t call_id) {
 }
 
 Result mute_local_conferee(Call& call) {
-    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, 1), call.id)) return result;
+    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, true), call.id))
+        return result;
     call.service.muted_by_conference = true;
     return 0;
 }
@@ -23,17 +24,18 @@ Result unmute_local_conferee(Call& call) {
         LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.id);
         return CALL_E_ERR_CONF_STATE_ERROR;
     }
-    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, 0), call.id)) return result;
+    if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, false), call.id))
+        return result;
     call.service.muted_by_conference = false;
     return 0;
 }
 
 Result mute_self_in_local_conference(Call& call) {
-    return media_result(media::set_mixed_upwards(call.media_session, 0), call.id);
+    return media_result(media::set_mixed_upwards(call.media_session, false), call.id);
 }
 
 Result unmute_self_in_local_conference(Call& call) {
-    return media_result(media::set_mixed_upwards(call.media_session, 1), call.id);
+    return media_result(media::set_mixed_upwards(call.media_session, true), call.id);
 }
 
 void set_conferee_talks(uint32_t session, uint32_t talks) {

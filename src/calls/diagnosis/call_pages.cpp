@@ -30,8 +30,8 @@ void print_what_it_is(const Call& call, TextPage& page) {
     page.print("\r\nCallId       = %#x\r\nRemoteNum    = %s\r\nProtocol     = %s\r\nState        = %s", call.id,
                number_of(call).c_str(), name_in(protocols, as_number(call.protocol)),
                name_in(call_states, as_number(call.state)));
-    page.print("\r\nCallType     = %d\r\nisIPCall     = %d\r\nisIn         = %d\r\nConnectionId = %u", call.type,
-               call.is_ip_call, call.is_incoming, call.connection);
+    page.print("\r\nCallType     = %d\r\nisIPCall     = %d\r\nisIn         = %d\r\nConnectionId = %u",
+               as_number(call.type), call.is_ip_call, call.is_incoming, call.connection);
     page.print("\r\nMediaId      = %u\r\nSipAccountId = %u\r\nAuxToken     = %s", call.media_session, call.account,
                name_in(token_states, as_number(call.media.presentation.token)));
 }
@@ -71,7 +71,7 @@ void print_calls(TextPage& page) {
     for (const Call& call : all_calls()) {
         page.print("\r\nCallId=%#x, RemoteNum=%s, Prot=%s, State=%d, Calltype=%d, isIn=%d, ConnectionId=%u, MediaId=%u",
                    call.id, number_of(call).c_str(), name_in(protocols, as_number(call.protocol)),
-                   as_number(call.state), call.type, call.is_incoming, call.connection, call.media_session);
+                   as_number(call.state), as_number(call.type), call.is_incoming, call.connection, call.media_session);
         page.print("\r\nRemDisplay=%s RemProduct=%s RemVersion=%s", call.remote.display_name.c_str(),
                    call.remote.product.c_str(), call.remote.version.c_str());
     }

@@ -38,7 +38,7 @@ void switch_protocol(Call& call) {
 // Places the call again on the other protocol. False: it ends.
 bool start_again(Call& call) {
     switch_protocol(call);
-    if (config::refuses_own_number(call.account) == 1 && is_own_number(call.remote.number.c_str(), call.protocol)) {
+    if (config::refuses_own_number(call.account) && is_own_number(call.remote.number.c_str(), call.protocol)) {
         LOG_ERROR("call number equal to local account");
         return false;
     }

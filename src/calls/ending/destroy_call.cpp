@@ -20,7 +20,7 @@ void destroy_call(Call& call) {
     stop_clocks(call.timers);
     undo_all_stages(call);
     delete_media_session(call);
-    logged(mute_video(0, call));
+    logged(mute_video(false, call));
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.
     if (call.stages.running == 0)

@@ -79,7 +79,7 @@ void stop_conversation(Call& call) {
 
 void release_shared_line(const Call& call) {
     if (!call.line.is_shared) return;
-    logged(unsubscribe_from_line_seize(call.account, call.line.id, 1));
+    logged(unsubscribe_from_line_seize(call.account, call.line.id, true));
     publish_free_line(call);
 }
 

@@ -24,7 +24,7 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     }
     *call_id = call->id;
     dedicate(*call, request);
-    uint32_t result = remember_callee(*call, CALL_E_CALL_TYPE_AUDIO, CallAim::normal, code.c_str());
+    uint32_t result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str());
     if (!result) result = start_call(*call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);

@@ -56,8 +56,8 @@ void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
     if (!call) return;
     const uint32_t account = call->account;
     tell_result(*call, feature, 0);
-    if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, 1);
-    if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, 0);
+    if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, true);
+    if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, false);
     tell_services(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
     hang_up_later(call_id);
 }

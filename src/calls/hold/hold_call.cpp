@@ -58,7 +58,7 @@ Result change_directions(Call& call, HoldType type, bool with_video) {
 }
 
 // A member of the conference on this side is held without a word to the far end.
-void mix(const Call& call, uint32_t on) {
+void mix(const Call& call, bool on) {
     const uint32_t voice = logged(media::set_mixed_upwards(call.media_session, on));
     const uint32_t ear = logged(media::set_mixed_downwards(call.media_session, on));
     call_thread::post(
@@ -92,7 +92,7 @@ Result unhold_call(Call& call, HoldType type) {
 static Result hold_ordinary_call(Call& call, HoldType type) {
     if (!hold_needs_signalling(call)) {
         call.hold.only_local = true;
-        mix(call, 0);
+        mix(call, false);
         return 0;
     }
     if (type == HoldType::hold_privately_notified) limit_remote_control(call);
@@ -111,7 +111,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
 
 static Result unhold_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
-        mix(call, 1);
+        mix(call, true);
         return 0;
     }
     const MediaDirections before = call.hold.directions;

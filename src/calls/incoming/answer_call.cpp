@@ -52,9 +52,9 @@ Result answer_media(Call& call) {
     CapabilityControl control{};
     if (call.accepts_video) {
         // What was offered for a video call when it came in still holds.
-        call.video_requested = config::compares_capabilities_early(call.account) != 1 || !call.is_video();
+        call.video_requested = !config::compares_capabilities_early(call.account) || !call.is_video();
         if (!call.video_requested) return 0;
-        control.sets_video = 1;
+        control.sets_video = true;
     }
     return offer_capabilities(call, &control);
 }
@@ -107,7 +107,7 @@ static Result accept_ordinary_call(Call& call) {
     return result;
 }
 
-Result services::accept_call(Call& ringing, uint32_t line, uint32_t with_video) {
+Result services::accept_call(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;

@@ -12,12 +12,12 @@ extern const ServiceKind answering;
 namespace services {
 
 // Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
-Result accept_call(Call& call, uint32_t line, uint32_t with_video);
+Result accept_call(Call& call, uint32_t line, bool with_video);
 
 }  // namespace services
 
 Result alert_caller(Call& call);
-Result remember_answer(Call& call, uint32_t line, uint32_t accept_video);
+Result remember_answer(Call& call, uint32_t line, bool accept_video);
 Result accept_call(Call& call);
 
 }  // namespace zan

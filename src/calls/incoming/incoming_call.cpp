@@ -10,7 +10,6 @@
 #include "calls/incoming/incoming_admission.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
-#include "calls/outgoing/start_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
@@ -59,12 +58,10 @@ FoundCall record_for(const ConnectionInfo& info) {
     if (conferences::is_awaited(info, &waiting))
         if (Call* call = find_call(waiting)) return {call};
     const FoundCall call = create_call(info.account);
-    if (!call) {
+    if (call)
+        call->protocol = info.protocol;
+    else
         LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
-        return call;
-    }
-    const CallAttributes attributes{as_number(info.protocol), CALL_E_CALL_TYPE_BUTT};
-    logged(set_attributes(*call, &attributes));
     return call;
 }
 
@@ -108,7 +105,7 @@ Result ring(Call& call, const ConnectionInfo& info) {
     if (const uint32_t result = run_stage(call, CallStage::before_incoming, &info))
         return refuse_call(call_id, info, busy, result);
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (config::compares_capabilities_early(info.account) == 1 && !info.on_paired_phone) {
+    if (config::compares_capabilities_early(info.account) && !info.on_paired_phone) {
         const CapabilityControl control{.sets_video = call.is_video()};
         if (const uint32_t result = for_call<offer_capabilities>(call_id, &control))
             return refuse_call(call_id, info, no_common_media, result);

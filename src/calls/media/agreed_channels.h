@@ -13,8 +13,8 @@ void on_close_channels(Call& call);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
 void on_channel_opened(Call& call, const media::ChannelRecord* channel);
 void on_channel_updated(Call& call, const media::ChannelRecord* channel);
-void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only);
-void on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active);
+void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, bool stop_only);
+void on_channel_active(uint32_t call_id, uint8_t media_type, bool active);
 bool channel_must_reopen(Call& call,
                          const media::ChannelRecord* channel);  // 1: reopen it
 void on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,

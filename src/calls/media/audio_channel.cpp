@@ -23,12 +23,12 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
 
     ChannelState& state = media.channels[media::audio][direction];
     if (state.started) logged(media::stop_channel(call.media_session, media::audio, direction));
-    state.started = 0;
+    state.started = false;
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    state.open = 1;
+    state.open = true;
     if (channel.is_virtual_channel) return 0;
 
     tell_client(call, channel, ChannelEvent::opened);
@@ -36,7 +36,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
         LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    state.started = 1;
+    state.started = true;
     LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
 
     if (is_in_local_conference(call)) logged(mix_into_local_conference(call));
@@ -47,7 +47,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
 
 Result mix_into_local_conference(Call& call) {
     const bool mixed = config::local_conference_mixes_audio(call.account);
-    const uint32_t joined = mixed ? media::set_audio_mixing(call.media_session, 1) : 0;
+    const uint32_t joined = mixed ? media::set_audio_mixing(call.media_session, true) : 0;
     if (joined)
         LOG_ERROR("Join Local conf Error, lret(0x%x)", joined);
     else
@@ -55,7 +55,7 @@ Result mix_into_local_conference(Call& call) {
 
     constexpr uint32_t receive_only_mode = 2;
     if (call.media.negotiated.ulAudioSendMode == receive_only_mode)
-        return media::set_conference_mute(call.media_session, 1);
+        return media::set_conference_mute(call.media_session, true);
     return call.service.muted_by_conference ? mute_local_conferee(call) : unmute_local_conferee(call);
 }
 

@@ -24,7 +24,7 @@ using PicturePriorities = std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM>;
 // The call's own copy of what may be offered: later changes of the configuration don't reach a running call.
 struct CallCapabilities {
     uint32_t total_bandwidth = 0;  // kbit/s
-    uint32_t aux_enabled = 0;
+    bool aux_enabled = false;
     uint32_t further = 0;
     uint32_t mode_a = 0;
     uint32_t mode_b = 0;
@@ -47,8 +47,8 @@ struct VideoOrient {  // choice: 1 portrait, 3 seascape, others landscape
 
 // One stream in one direction: it exists in the media engine, and it runs.
 struct ChannelState {
-    uint32_t open = 0;
-    uint32_t started = 0;
+    bool open = false;
+    bool started = false;
 };
 
 // What is sent where the account wants its pictures to follow the line.
@@ -95,9 +95,9 @@ struct CallMediaState {
     AdaptedSending adapted;
     bool channels_open = false;  // the signalling was asked to open them
     bool preview_open = false;
-    uint32_t encrypted = 0;
-    uint32_t recording = 0;  // into a file
-    uint32_t video_muted = 0;
+    bool encrypted = false;
+    bool recording = false;  // into a file
+    bool video_muted = false;
     MediaLoop loop = MediaLoop::none;
     std::optional<media::CryptoRecord> audio_key;
     bool ask_for_video_key_frames = true;

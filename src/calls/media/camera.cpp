@@ -18,7 +18,7 @@ namespace zan {
 namespace {
 
 // The engine has one switch for all pictures that leave.
-DuringRun<uint32_t> pictures_stopped;
+DuringRun<bool> pictures_stopped;
 DuringRun<bool> may_have_forgotten;
 
 // Runs on the call's session, or on the device for call 0.
@@ -31,11 +31,11 @@ Result in_session(uint32_t call_id, Operation operation) {
 
 }  // namespace
 
-Result mute_video(uint32_t mute, Call& call) {
+Result mute_video(bool mute, Call& call) {
     call.media.video_muted = mute;  // holds as soon as there is a picture
     const bool has_video =
         call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
-    const uint32_t wanted = has_video ? mute : 0;
+    const bool wanted = has_video && mute;
     if (wanted == *pictures_stopped && !*may_have_forgotten) return 0;
     *may_have_forgotten = false;
     const uint32_t result = media::set_video_mute(wanted);

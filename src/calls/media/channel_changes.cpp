@@ -48,7 +48,7 @@ bool video_differs(uint32_t direction, const media::VideoParams& before, const m
 bool channel_differs(const Call& call, const media::ChannelRecord& now) {
     const auto& before = call.media.last_parameters[now.media_type][now.direction];
     if (!before) return true;
-    if (media::keys_changed(call.media_session, now.media_type, now.direction) == 1) return true;
+    if (media::keys_changed(call.media_session, now.media_type, now.direction)) return true;
     if (before->encrypted != now.encrypted || before->srtp_encrypted != now.srtp_encrypted ||
         before->bandwidth != now.bandwidth || before->is_virtual_channel != now.is_virtual_channel)
         return true;
@@ -74,8 +74,8 @@ void complete_channel(const Call& call, media::ChannelRecord& channel) {
     media::VideoParams& video = channel.video_parameters;
     const CallSettings* settings = config::call_settings_of(call.account);
     if (settings && video.rtcp_fir && video.rtcp_pli) {
-        if (settings->rtcp_idr_priority == 0) video.rtcp_pli = 0;
-        if (settings->rtcp_idr_priority == 1) video.rtcp_fir = 0;
+        if (settings->rtcp_idr_priority == 0) video.rtcp_pli = false;
+        if (settings->rtcp_idr_priority == 1) video.rtcp_fir = false;
     }
 }
 

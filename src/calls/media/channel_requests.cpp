@@ -27,12 +27,12 @@ void delay_sound_for_picture(const Call& call) {
 
 void report_quality(Call& call, uint32_t session) {
     media::QosFigures figures;
-    uint32_t is_due = 0;
+    bool is_due = false;
     if (check_last_quality_report(call, &figures, &is_due) == 0 && is_due) on_quality_figures(session, figures);
 
     media::QosFigures last;
     if (get_quality_of_call(call, &last) == 0 && last.samples) {
-        last.call_ended = 1;
+        last.call_ended = true;
         on_quality_figures(session, last);
     }
 }
@@ -57,7 +57,7 @@ void on_open_channels(Call& call) {
 
 void on_close_channels(Call& call) {
     if (call.media.recording) {
-        call.media.recording = 0;
+        call.media.recording = false;
         logged(engine::stop_recording(call.media_session));
     }
     report_quality(call, call.media_session);

@@ -26,7 +26,7 @@ void copy_name(char (&field)[size], const std::array<char, size>& name) {
 }
 
 void copy_audio(const media::AudioStatistic& from, CALL_S_AUDIO_STREAM_INFO& to) {
-    to.bIsSRTP = from.is_srtp != 0;
+    to.bIsSRTP = from.is_srtp;
     copy_name(to.acEncodeProtocol, from.encode_protocol);
     copy_name(to.acDecodeProtocol, from.decode_protocol);
     to.ulChannelID = from.channel_id;
@@ -51,7 +51,7 @@ void copy_video(const media::VideoStatistic& from, CALL_S_VIDEO_STREAM_INFO& to)
     copy_name(to.acDecoderSize, from.decoder_size);
     copy_name(to.acEncoderProfile, from.encoder_profile);
     copy_name(to.acDecoderProfile, from.decoder_profile);
-    to.bIsSRTP = from.is_srtp != 0;
+    to.bIsSRTP = from.is_srtp;
     to.ulSendFrameRate = from.send_frame_rate;
     to.ulRecvFrameRate = from.receive_frame_rate;
     to.ulVideoSendBitRate = from.send.bit_rate;
@@ -134,7 +134,7 @@ Result get_quality_of_call(const Call& call, media::QosFigures* qos) {
     return media::get_quality_figures(call.media_session, qos) ? 1 : 0;
 }
 
-Result check_last_quality_report(const Call& call, media::QosFigures* qos, uint32_t* is_needed) {
+Result check_last_quality_report(const Call& call, media::QosFigures* qos, bool* is_needed) {
     if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
     return media::check_last_quality_notice(call.media_session, qos, is_needed) ? 1 : 0;
 }

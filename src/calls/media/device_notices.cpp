@@ -22,7 +22,7 @@ DuringRun<bool> thin_client_changed;
 
 template <typename Work>
 void for_each_account(Work work) {
-    const bool several_users = config::has_several_users() != 0;
+    const bool several_users = config::has_several_users();
     for (uint32_t account = 0; account < (several_users ? account_count : 1); ++account)
         if (!several_users || config::is_account_enabled(account, Protocol::sip)) work(account);
 }
@@ -98,7 +98,7 @@ void take(const ThinClientGone& n) {
 }
 
 // The client learns of it when it asks for its devices the next time.
-void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(1); }
+void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(true); }
 
 void take(const auto& notice) { LOG_DEBUG("notice %u needs nothing", notice.type); }
 
@@ -111,6 +111,6 @@ void on_device_notice(const media::Notice& notice) {
 void on_audio_scheme_changed() { tell(events::audio_scheme_changed); }
 
 bool terminal_devices_changed() { return *thin_client_changed; }
-void set_terminal_devices_changed(uint32_t changed) { *thin_client_changed = changed; }
+void set_terminal_devices_changed(bool changed) { *thin_client_changed = changed; }
 
 }  // namespace zan

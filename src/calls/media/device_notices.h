@@ -11,6 +11,6 @@ void on_audio_scheme_changed();
 
 // The devices behind a terminal that is connected over the network may have changed.
 bool terminal_devices_changed();
-void set_terminal_devices_changed(uint32_t changed);
+void set_terminal_devices_changed(bool changed);
 
 }  // namespace zan

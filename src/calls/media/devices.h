@@ -15,15 +15,15 @@ namespace zan {
 
 struct Call;
 
-Result mute_loudspeaker(uint32_t mute, Call& call);
-Result mute_microphone(uint32_t mute, Call& call);
-Result send_microphone_mute_state(Call& call, uint32_t is_muted);  // shown to the far end
+Result mute_loudspeaker(bool on, Call& call);
+Result mute_microphone(bool on, Call& call);
+Result send_microphone_mute_state(Call& call, bool is_muted);  // shown to the far end
 
-Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video);
+Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);
 Result stop_recording(uint32_t call_id);
 
 // The far end sees nothing while it is on.
-Result mute_video(uint32_t mute, Call& call);
+Result mute_video(bool mute, Call& call);
 // The engine has another process behind it, which doesn't know.
 void say_video_mute_again();
 Result choose_camera(uint32_t camera);

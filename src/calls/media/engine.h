@@ -6,7 +6,7 @@
 
 namespace zan {
 
-Result start_media(uint32_t video_enabled);
+Result start_media(bool video_enabled);
 Result stop_media();
 void hand_over_media_settings(uint32_t account);  // hands the account's settings over; always 0
 Result load_extra_audio_capabilities(uint32_t account);
@@ -17,11 +17,11 @@ Result set_ipc_handle(uint32_t handle);
 
 // What single settings and requests switch.
 Result set_packet_mode(uint32_t mode);
-Result set_redundant_audio(uint32_t on);
+Result set_redundant_audio(bool on);
 Result apply_redundant_audio_switch(uint32_t account);
-Result set_delayed_packet_mode(uint32_t on);
-Result set_repeated_decoding(uint32_t on);
-Result set_h263_plus_presentation(uint32_t on);
+Result set_delayed_packet_mode(bool on);
+Result set_repeated_decoding(bool on);
+Result set_h263_plus_presentation(bool on);
 Result set_video_resize_mode(Call& call, uint32_t mode);
 void set_h460_type(uint32_t type);
 void set_h460_keep_alive(uint32_t call_id, uint32_t media_type, uint32_t direction, uint32_t time,

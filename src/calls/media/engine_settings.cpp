@@ -29,7 +29,7 @@ std::array<uint32_t, 6> ars_words(const CALL_S_CFG_ARS& ars) {
 
 media::VideoTransport transport_of(const VideoStreamSettings& stream) {
     media::VideoTransport transport;
-    transport.hd_accelerate = {stream.hd_accelerate.hd_encoder, stream.hd_accelerate.hd_decoder};
+    transport.hd_accelerate = {stream.hd_accelerate.hd_encoder != 0, stream.hd_accelerate.hd_decoder != 0};
     transport.ars = ars_words(stream.ars);
     return transport;
 }
@@ -54,7 +54,7 @@ void hand_over_media_settings(uint32_t account) {
     }
     logged(load_extra_audio_capabilities(account));
     logged(load_extra_video_capabilities(account));
-    logged(media::enable_video_net_ate(1));
+    logged(media::enable_video_net_ate(true));
 }
 
 Result load_extra_audio_capabilities(uint32_t account) {
@@ -72,13 +72,10 @@ Result load_extra_audio_capabilities(uint32_t account) {
     caps.input_device = settings->audio_input_index;
     caps.output_device = settings->audio_output_index;
     caps.sample_rate = sample_rate(*settings);
-    caps.processing = media::VoiceProcessing{settings->anr, settings->aec == 1, settings->agc == 1};
-    caps.voice_activity_detection = settings->vad == 1;
-    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(&caps));
-
-    const auto level = static_cast<uint16_t>(settings->anr);
-    const media::ProcessingCommand noise_reduction{3, level, level};
-    return logged("MEDIA_ExeCmdOperation", media::run_command(media::processing_command, &noise_reduction));
+    caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
+    caps.voice_activity_detection = settings->vad;
+    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(&caps));  // there may be no microphone
+    return 0;
 }
 
 Result load_extra_video_capabilities(uint32_t account) {
@@ -115,8 +112,8 @@ Result set_qos_settings(uint32_t account) {
     if (!settings) return 1;
     const CALL_S_CFG_QOS_INFO& qos = settings->qos;
     media::Config config;
-    config.audio.qos = media::QosReporting{qos.bIsNotifyQos, qos.ulQosTime,   qos.fMosVal,
-                                           qos.ulLostVal,    qos.ulJitterVal, qos.ulDelayVal};
+    config.audio.qos = media::QosReporting{qos.bIsNotifyQos != 0, qos.ulQosTime,   qos.fMosVal,
+                                           qos.ulLostVal,         qos.ulJitterVal, qos.ulDelayVal};
     return logged("MEDIA_Config", media::configure(&config));
 }
 

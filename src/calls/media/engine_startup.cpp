@@ -43,7 +43,7 @@ uint32_t on_presentation_mtu(uint32_t user_id, uint32_t mtu) {
 Result start_logs() {
     const log::Settings& wanted = log::settings();
     media::LogRecord own;
-    own.on = 1;
+    own.on = true;
     own.directory = wanted.directory;
     own.level = static_cast<int8_t>(wanted.level);
     own.max_size = wanted.max_size;
@@ -61,11 +61,11 @@ Result start_logs() {
 
 }  // namespace
 
-Result start_media(uint32_t video_enabled) {
+Result start_media(bool video_enabled) {
     uint32_t result = start_logs();
     if (result == 0) {
         logged(engine::set_notice_listener(on_media_notice));
-        const media::StartRecord start{1, video_enabled};
+        const media::StartRecord start{true, video_enabled};
         result = media::start(&start);
     }
     if (result) {

@@ -24,27 +24,27 @@ Result set_packet_mode(uint32_t mode) {
     return logged("packet mode of the presentation", media::configure(&presentation));
 }
 
-Result set_tunnel(uint32_t on) {
+Result set_tunnel(bool on) {
     logged(sip::set_tunnel(on));
     return logged("MEDIA_SetTunl", media::set_tunnel(on));
 }
 
-Result set_redundant_audio(uint32_t on) { return engine::set_redundant_audio(on); }
+Result set_redundant_audio(bool on) { return engine::set_redundant_audio(on); }
 
 Result apply_redundant_audio_switch(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     return settings ? set_redundant_audio(settings->net_ate_redundancy_switch) : 1;
 }
 
-Result set_delayed_packet_mode(uint32_t on) {
+Result set_delayed_packet_mode(bool on) {
     return logged("MEDIA_SetDelayedPktMode", media::set_delayed_packet_mode(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-Result set_repeated_decoding(uint32_t on) {
+Result set_repeated_decoding(bool on) {
     return logged("MEDIA_SetReDecMode", media::set_repeated_decoding(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR : 0;
 }
 
-Result set_h263_plus_presentation(uint32_t on) {
+Result set_h263_plus_presentation(bool on) {
     return logged("MEDIA_SetH263PlusAuxEncFmt", media::set_h263_plus_presentation(on)) ? CALL_E_ERR_SIPC_EXECUTE_ERROR
                                                                                        : 0;
 }

@@ -77,7 +77,7 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (call.state == CallState::held && call.pending != pending_unhold) return;
 
     media::ChannelRecord channel = *reported;
-    if (holding && channel.direction != media::receive) channel.is_virtual_channel = 1;
+    if (holding && channel.direction != media::receive) channel.is_virtual_channel = true;
     if (is_video(channel) && channel.direction == media::send)
         engine::fit_picture_to_far_end(&channel.video_parameters);
     complete_channel(call, channel);
@@ -96,7 +96,7 @@ bool channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
     return channel_differs(call, channel);
 }
 
-void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint32_t stop_only) {
+void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, bool stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
@@ -108,7 +108,7 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
     const bool was_started = state.started;
     if (was_started) {
         logged(media::stop_channel(call.media_session, media_type, direction));
-        state.started = 0;
+        state.started = false;
         if (media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
     }
     if (!stop_only) {
@@ -116,7 +116,7 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
             return;
         }
-        state.open = 0;
+        state.open = false;
     }
     if (was_started) {
         media::ChannelRecord closed;
@@ -129,7 +129,7 @@ void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, uint
     }
 }
 
-void on_channel_active(uint32_t call_id, uint8_t media_type, uint32_t active) {
+void on_channel_active(uint32_t call_id, uint8_t media_type, bool active) {
     if (media_type == media::audio) tell(events::mic_mute_state, call_id, !active);
 }
 

@@ -62,7 +62,7 @@ void fit_sound_of_sound_call(Call& call, const MediaSettings& settings, const st
 
 void fit_to_low_bandwidth(Call& call, const StreamOffer& sound, uint32_t bandwidth) {
     const MediaSettings* settings = config::media_settings_of(call.account);
-    if (!settings || settings->low_bandwidth_ability != 1 || sound.formats.empty()) return;
+    if (!settings || !settings->low_bandwidth_ability || sound.formats.empty()) return;
     if (bandwidth == 0 || bandwidth > settings->lowest_bandwidth) return;
     // A far end that goes on choosing as before would be asked for ever.
     const auto fitted = std::pair(bandwidth, call.is_video());

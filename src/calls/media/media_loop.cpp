@@ -16,7 +16,7 @@ enum Loop : uint32_t { own_sound = 0, far_sound = 1, own_picture = 2, far_pictur
 // What this side's media engine leads back.
 struct LoopHere {
     MediaLoop loop;
-    Result (*turn)(uint32_t session, uint32_t on);
+    Result (*turn)(uint32_t session, bool on);
     const char* name;
 };
 constexpr LoopHere own_sound_here{MediaLoop::own_sound, media::set_local_audio_loop, "MEDIA_SetLocalAudioLoop audio"},
@@ -44,7 +44,7 @@ Result loop_at_far_end(const Call& call, uint32_t media_type, bool on) {
         return refused;
     }
     if (media_type == media::main_video) {
-        logged(media::freeze_decoder(call.media_session, 1));
+        logged(media::freeze_decoder(call.media_session, true));
         logged(signalling::request_key_frame(call.connection, call.protocol, media_type));
     }
     return on ? signalling::request_loop(call.connection, media_type) : signalling::end_loop(call.connection);
@@ -100,7 +100,7 @@ void on_loop_request(Call& call, uint32_t media_type, uint32_t direction) {
     if (is_loop(media_type, direction))
         tell(events::loop_wanted, shown(call, media_type, direction));
     else
-        signalling::answer_loop(call.connection, media_type, 1);
+        signalling::answer_loop(call.connection, media_type, true);
 }
 
 void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t was_refused) {

@@ -18,7 +18,7 @@ void open_preview(Call& call) {
     loop.media_type = media::main_video;
     loop.direction = media::send;
     loop.bandwidth = 2048;
-    loop.video_parameters.is_video_preview = 1;
+    loop.video_parameters.is_video_preview = true;
     loop.video_parameters.frame_width = 1280;
     loop.video_parameters.frame_height = 720;
     loop.video_parameters.frame_rate = 15;
@@ -49,7 +49,7 @@ Result create_media_session(Call& call) {
     const bool is_h323 = call.protocol == Protocol::h323;
     uint32_t session = 0;
     if (const uint32_t result =
-            media::create_session(call.id, is_h323, is_h323 ? 0 : config::rtp_redirection(), &session)) {
+            media::create_session(call.id, is_h323, is_h323 ? false : config::rtp_redirection(), &session)) {
         LOG_ERROR("MEDIA_CreateSession Error=0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }

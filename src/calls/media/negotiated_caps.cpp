@@ -91,7 +91,7 @@ Result ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_C
 void follow_call_type(Call& call) {
     const bool has_video =
         std::ranges::any_of(call.media.negotiated.abVideo, [](uint8_t is_there) { return is_there; });
-    call.type = has_video ? CALL_E_CALL_TYPE_VIDEO : CALL_E_CALL_TYPE_AUDIO;
+    call.type = call_type(has_video);
     // Nobody presents beside sound alone.
     if (!has_video && call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
 }

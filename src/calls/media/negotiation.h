@@ -10,9 +10,9 @@ struct MediaComparison;
 struct StreamOffer;
 
 struct CapabilityControl {
-    uint32_t sets_video = 0;
-    uint32_t new_srtp_key = 0;  // make a new key
-    uint32_t video_added = 0;   // an add-video request has just been accepted
+    bool sets_video = false;
+    bool new_srtp_key = false;  // make a new key
+    bool video_added = false;   // an add-video request has just been accepted
 };
 void copy_global_capabilities(Call& call);  // when the call is created
 Result offer_capabilities(Call& call, const CapabilityControl* control);

@@ -36,7 +36,7 @@ Result start(Call& call, const media::ChannelRecord& channel, ChannelState& stat
         state = {};
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    state.started = 1;
+    state.started = true;
     LOG_INFO("picture of call 0x%x: %s, %ux%u@%u, %u kbit/s", call.id, direction == media::receive ? "in" : "out",
              channel.video_parameters.frame_width, channel.video_parameters.frame_height,
              channel.video_parameters.frame_rate, channel.bandwidth);
@@ -61,12 +61,12 @@ Result run_picture(Call& call, const media::ChannelRecord& channel) {
     if (!channel.is_virtual_channel) tell_client(call, channel, ChannelEvent::opened);
 
     if (state.started) logged(media::stop_channel(call.media_session, stream, direction));
-    state.started = 0;
+    state.started = false;
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    state.open = 1;
+    state.open = true;
     return channel.is_virtual_channel ? 0 : start(call, channel, state);
 }
 

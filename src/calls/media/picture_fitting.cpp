@@ -102,7 +102,7 @@ void fit_decoders(const Call& call, media::ChannelRecord& channel) {
         if (format.codec == &codec_named("H264")) {
             uint32_t no_rate = 0;
             const Picture picture = choose_h264_picture(
-                {format.level, format.frame_rate, settings_of(call.account).adapt_frame_rate != 0}, &no_rate);
+                {format.level, format.frame_rate, settings_of(call.account).adapt_frame_rate}, &no_rate);
             format.frame_width = picture.width;
             format.frame_height = picture.height;
             format.frame_rate = picture.frame_rate;

@@ -102,7 +102,7 @@ bool has_way(Call& call, uint32_t direction) {
     const uint32_t opposite = direction == send ? receive : send;
     if (call.protocol != Protocol::h323 || !call.media.is_started(presentation, opposite)) return true;
     if (direction == receive && call.media.presentation.token == PresentationToken::ours) return false;
-    on_channel_closed(call, presentation, opposite, 0);
+    on_channel_closed(call, presentation, opposite, false);
     return true;
 }
 

@@ -13,28 +13,28 @@ namespace zan {
 
 namespace {
 
-Result mute(Result (*set)(uint32_t, uint32_t), uint32_t on, Call& call) {
+Result mute(Result (*set)(bool, uint32_t), bool on, Call& call) {
     const bool whole_device = config::telephone_system(call.account).has_one_call;
     return set(on, whole_device ? 0 : call.media_session);
 }
 
 }  // namespace
 
-Result mute_loudspeaker(uint32_t on, Call& call) { return mute(engine::mute_speaker, on, call); }
-Result mute_microphone(uint32_t on, Call& call) { return mute(engine::mute_microphone, on, call); }
+Result mute_loudspeaker(bool on, Call& call) { return mute(engine::mute_speaker, on, call); }
+Result mute_microphone(bool on, Call& call) { return mute(engine::mute_microphone, on, call); }
 
-Result send_microphone_mute_state(Call& call, uint32_t is_muted) {
+Result send_microphone_mute_state(Call& call, bool is_muted) {
     const uint32_t result = signalling::tell_sound_channel_active(call.connection, call.protocol, !is_muted);
     if (result) LOG_ERROR("send mic mute state err[0x%x]", result);
     return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
-Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, uint32_t with_video) {
+Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video) {
     if (call_id == 0) return engine::start_recording(0, file, format, with_video);
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const uint32_t result = engine::start_recording(call->media_session, file, format, with_video);
-    if (result == 0) call->media.recording = 1;
+    if (result == 0) call->media.recording = true;
     return result;
 }
 
@@ -43,7 +43,7 @@ Result stop_recording(uint32_t call_id) {
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     const uint32_t result = engine::stop_recording(call->media_session);
-    if (result == 0) call->media.recording = 0;
+    if (result == 0) call->media.recording = false;
     return result;
 }
 

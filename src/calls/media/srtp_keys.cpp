@@ -27,7 +27,7 @@ Result renew_local_srtp_key(Call& call) {
         LOG_WARNING("Request Doing(ReqType=%u) Error!", call.pending);
         return 1;
     }
-    const CapabilityControl with_new_key{.sets_video = call.is_video(), .new_srtp_key = 1, .video_added = 0};
+    const CapabilityControl with_new_key{.sets_video = call.is_video(), .new_srtp_key = true, .video_added = false};
     uint32_t result = offer_capabilities(call, &with_new_key);
     if (result == 0) result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);
     if (result) LOG_ERROR("PA_CallModify Call Failed Error=0x%x!", result);

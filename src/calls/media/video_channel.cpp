@@ -97,7 +97,7 @@ Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
         return CALL_E_ERR_MEDIA_ERROR;
     }
     call.media.preview_open = false;
-    call.media.channels[main_video][media::send] = {1, 1};
+    call.media.channels[main_video][media::send] = {true, true};
     return 0;
 }
 

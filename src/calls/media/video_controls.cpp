@@ -41,7 +41,7 @@ Result send_key_frame_of_call(Call& call, uint32_t media_type) {
     return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
 
-void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, 1)); }
+void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }
 
 Result force_key_frame(const Call& call, uint8_t code) {
     constexpr uint8_t all = 0x1F;

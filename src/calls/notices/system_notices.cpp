@@ -23,7 +23,7 @@ void on_busy_by_183(uint32_t call_id, uint32_t value) {
 
 void on_server_link(uint32_t value) { tell(events::server_link_ok, static_cast<uint8_t>(value)); }
 
-void on_turned_call(uint32_t account, const char* number, uint32_t indicate) {
+void on_turned_call(uint32_t account, const char* number, bool indicate) {
     if (number) tell(events::turn_call, indicate, account, number);
 }
 

@@ -4,12 +4,13 @@
 // its outcome arrives as an event.
 #pragma once
 
+#include <optional>
+
 #include "calls/find_call.h"
 #include "common/result.h"
 
 namespace zan {
 
-struct CallAttributes;
 struct ServiceKind;
 extern const ServiceKind calling;
 
@@ -28,9 +29,15 @@ enum class ServiceAim : uint32_t {
     pickup = 11,
 };
 
+struct WantedCall {
+    std::optional<Protocol> protocol;  // none: whichever reaches the callee
+    CallType type;
+};
+
 namespace services {
 
-FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes);
+// A wanted picture is left out when there is no room for it.
+FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted = nullptr);
 
 }  // namespace services
 
@@ -40,11 +47,11 @@ CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked);
 
 namespace services {
 
-Result start_call(Call& call, uint32_t call_type, const char* number, ServiceAim aim);
+Result start_call(Call& call, CallType type, const char* number, ServiceAim aim);
 Result start_call_after_hold(const Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.
-Result start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim);
+Result start_call_for_client(uint32_t call_id, CallType type, const char* number, ServiceAim aim);
 
 }  // namespace services
 

@@ -4,7 +4,6 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
-#include "calls/outgoing/start_call.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -25,7 +24,7 @@ static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     return 0;
 }
 
-FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, CallAttributes* attributes) {
+FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
     const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
     if (shared_line > 1) {
         LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
@@ -41,8 +40,9 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         LOG_ERROR("norlay uc is not support muti line call");
         return refuse(CALL_E_ERR_SERVICE_FULL);
     }
-    if (attributes)
-        if (const uint32_t refused = refuse_without_room(account, &attributes->call_type)) return refuse(refused);
+    CallType type = wanted ? wanted->type : CallType::unknown;
+    if (wanted)
+        if (const uint32_t refused = refuse_without_room(account, &type)) return refuse(refused);
 
     make_room_for_call();
     const FoundCall call = zan::create_call(account);
@@ -58,7 +58,11 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         logged(end_call(*call));
         return refuse(result);
     }
-    if (attributes) logged(set_attributes(*call, attributes));
+    if (wanted) {
+        call->type = type;
+        call->protocol = wanted->protocol.value_or(config::preferred_protocol(account));
+        call->auto_re_call = !wanted->protocol;
+    }
     linkage::report_new_call(*call);
     return call;
 }

@@ -17,7 +17,7 @@ namespace zan {
 namespace {
 
 Result start(Call& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
-    return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), aim);
+    return services::start_call(call, CallType::audio, number.c_str(), aim);
 }
 
 }  // namespace
@@ -30,7 +30,7 @@ Result services::call_shared_line(Call& call) {
         return result;
     }
     const std::string number(text_of(settings.auth.number));
-    return start_call(call, config::supports_video(), number.c_str(), ServiceAim::ordinary);
+    return start_call(call, call_type(config::supports_video()), number.c_str(), ServiceAim::ordinary);
 }
 
 Result services::join_shared_line(Call& call) {
@@ -38,7 +38,7 @@ Result services::join_shared_line(Call& call) {
     return call_shared_line(call);
 }
 
-Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* abbreviation) {
+Result services::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t call_id = call.id, account = call.account;
     call_s_serviceright_cfg settings{};
@@ -50,7 +50,7 @@ Result services::dial_abbreviation(Call& call, uint32_t call_type, const char* a
     std::string number(text_of(settings.param.abbrdial));
     number += abbreviation;
     if (config::telephone_system(account).numbers_end_with_hash) number += '#';
-    const uint32_t result = start_call(call, call_type, number.c_str(), ServiceAim::ordinary);
+    const uint32_t result = start_call(call, type, number.c_str(), ServiceAim::ordinary);
     if (result) logged(for_call<end_call>(call_id));
     return result;
 }

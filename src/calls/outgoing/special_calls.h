@@ -9,7 +9,7 @@ namespace zan::services {
 Result call_shared_line(Call& call);
 Result join_shared_line(Call& call);  // beside the colleague who talks there
 
-Result dial_abbreviation(Call& call, uint32_t call_type, const char* abbreviation);
+Result dial_abbreviation(Call& call, CallType type, const char* abbreviation);
 Result enter_conference_by_one_key(Call& call, const char* access_code);
 Result sign_hunt_group(Call& call, bool in, const char* group);
 Result call_for_help(Call& call, const char* number);

@@ -147,8 +147,8 @@ Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim
 
 }  // namespace
 
-Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, const char* number, ServiceAim aim) {
-    const uint32_t result = for_call<start_call>(call_id, call_type, number, aim);
+Result services::start_call_for_client(uint32_t call_id, CallType type, const char* number, ServiceAim aim) {
+    const uint32_t result = for_call<start_call>(call_id, type, number, aim);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
     if (call && call->state == CallState::idle) hang_up_later(call_id);
@@ -156,9 +156,9 @@ Result services::start_call_for_client(uint32_t call_id, uint32_t call_type, con
     return result;
 }
 
-Result services::start_call(Call& call, uint32_t call_type, const char* number, ServiceAim asked) {
+Result services::start_call(Call& call, CallType type, const char* number, ServiceAim asked) {
     const uint32_t call_id = call.id;
-    if (call_type >= CALL_E_CALL_TYPE_BUTT || !number) {
+    if (type == CallType::unknown || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -169,8 +169,8 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
     }
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
-             sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), call_type);
-    const bool filter_hyphens = config::strips_hyphens(0) != 0;
+             sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), as_number(type));
+    const bool filter_hyphens = config::strips_hyphens(0);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
@@ -190,8 +190,8 @@ Result services::start_call(Call& call, uint32_t call_type, const char* number, 
     CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (aim != CallAim::emergency && !call.emergency && call.is_conversation())
-        if (const uint32_t refused = refuse_without_room(call.account, &call_type)) return refused;
-    if (const uint32_t result = remember_callee(call, call_type, aim, dialled.c_str())) {
+        if (const uint32_t refused = refuse_without_room(call.account, &type)) return refused;
+    if (const uint32_t result = remember_callee(call, type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, as_number(aim));
         return result;
     }

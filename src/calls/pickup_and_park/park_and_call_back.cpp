@@ -37,14 +37,14 @@ Result dial_for(const Purpose& purpose, Call& call, const std::string& number, c
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
-    return services::start_call(call, CALL_E_CALL_TYPE_AUDIO, number.c_str(), purpose.aim);
+    return services::start_call(call, CallType::audio, number.c_str(), purpose.aim);
 }
 
 Result call_for(const Purpose& purpose, uint32_t account, const char* argument) {
     call_s_service_info codes{};
     if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
     const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
-    const FoundCall created = services::create_call(account, 0, 0, nullptr);
+    const FoundCall created = services::create_call(account, 0, 0);
     if (!created) return created.error;
     return dial_or_end(*created, [&](Call& call) { return dial_for(purpose, call, number, argument); });
 }
@@ -67,10 +67,10 @@ constexpr Purpose registering_call_back{Feature::register_call_back, ServiceRigh
                          ServiceAim::beside_other_calls},
     parking{Feature::none, ServiceRight::park, park}, parking_at{Feature::none, ServiceRight::park_at_place, park_at};
 
-Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
+Result retrieve(Call& call, CallType type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
-    if (!system.retrieves_without_number && (number.empty() || call_type >= CALL_E_CALL_TYPE_BUTT)) {
-        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", call_type, system.number);
+    if (!system.retrieves_without_number && (number.empty() || type == CallType::unknown)) {
+        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", as_number(type), system.number);
         return CALL_E_ERR_PARAM_ERROR;
     }
     call.feature = Feature::unpark;
@@ -81,7 +81,7 @@ Result retrieve(Call& call, uint32_t call_type, std::string_view number) {
     if (starred) dialled += '*';
     dialled += number;
     if (starred || (system.numbers_end_with_hash && !number.empty())) dialled += '#';
-    return services::start_call(call, call_type, dialled.c_str(), ServiceAim::ordinary);
+    return services::start_call(call, type, dialled.c_str(), ServiceAim::ordinary);
 }
 
 }  // namespace
@@ -111,8 +111,8 @@ Result services::park(uint32_t account, const char* place) {
     return call_for(place && *place ? parking_at : parking, account, place);
 }
 
-Result services::retrieve_parked_call(Call& call, uint32_t call_type, const char* number) {
-    return dial_or_end(call, [&](Call& c) { return retrieve(c, call_type, text_or_empty(number)); });
+Result services::retrieve_parked_call(Call& call, CallType type, const char* number) {
+    return dial_or_end(call, [&](Call& c) { return retrieve(c, type, text_or_empty(number)); });
 }
 
 Result services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {

@@ -16,7 +16,7 @@ Result cancel_call_back(uint32_t account, const char* number);
 
 Result park_call(Call& call);                      // the one that is talked in
 Result park(uint32_t account, const char* place);  // "": wherever the system has room
-Result retrieve_parked_call(Call& call, uint32_t call_type, const char* number);
+Result retrieve_parked_call(Call& call, CallType type, const char* number);
 
 Result hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
 

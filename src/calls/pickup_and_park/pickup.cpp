@@ -15,13 +15,12 @@ namespace {
 
 constexpr size_t longest_number = 255;
 
-Result start_pickup(Call& call, uint32_t call_type, const std::string& number, std::string_view caller) {
+Result start_pickup(Call& call, CallType type, const std::string& number, std::string_view caller) {
     call.pickup_caller_number = caller;
-    return services::start_call(call, call_type, number.c_str(),
-                                caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
+    return services::start_call(call, type, number.c_str(), caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
 }
 
-Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result pick_up_in_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.feature = Feature::group_pickup;
     call_s_service_info codes{};
@@ -30,10 +29,10 @@ Result pick_up_in_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
     if (number.empty()) return 1;
     const std::string_view ringing = ring ? text_of(ring->ring) : "";
     if (number.size() + ringing.size() <= longest_number) number += ringing;
-    return start_pickup(call, call_type, number, ring ? text_of(ring->caller) : "");
+    return start_pickup(call, type, number, ring ? text_of(ring->caller) : "");
 }
 
-Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
+Result pick_up_directly(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.feature = Feature::directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
@@ -46,17 +45,17 @@ Result pick_up_directly(Call& call, uint32_t call_type, const CALL_S_GROUP_RING*
     std::string number = system.star_parts_code_and_number ? with_star(code) : std::string(code);
     number += text_of(ring->ring);
     if (number.size() >= longest_number) return 1;
-    return start_pickup(call, call_type, number, text_of(ring->caller));
+    return start_pickup(call, type, number, text_of(ring->caller));
 }
 
 }  // namespace
 
-Result services::pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](Call& c) { return pick_up_in_group(c, call_type, ring); });
+Result services::pick_up_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](Call& c) { return pick_up_in_group(c, type, ring); });
 }
 
-Result services::pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return dial_or_end(call, [&](Call& c) { return pick_up_directly(c, call_type, ring); });
+Result services::pick_up_colleague(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
+    return dial_or_end(call, [&](Call& c) { return pick_up_directly(c, type, ring); });
 }
 
 }  // namespace zan

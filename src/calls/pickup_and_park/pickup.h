@@ -8,7 +8,7 @@ struct CALL_S_GROUP_RING;
 
 namespace zan::services {
 
-Result pick_up_group(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
-Result pick_up_colleague(Call& call, uint32_t call_type, const CALL_S_GROUP_RING* ring);
+Result pick_up_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring);
+Result pick_up_colleague(Call& call, CallType type, const CALL_S_GROUP_RING* ring);
 
 }  // namespace zan::services

@@ -6,8 +6,8 @@
 
 namespace zan {
 
-Result call_fits(const CallLimits& limits, uint32_t wants_video, uint32_t video_calls, uint32_t audio_calls,
-                 uint32_t exists, uint32_t encrypted, uint32_t* fail_reason) {
+Result call_fits(const CallLimits& limits, bool wants_video, uint32_t video_calls, uint32_t audio_calls, bool exists,
+                 bool encrypted, uint32_t* fail_reason) {
     const uint32_t calls = video_calls + audio_calls;
     const auto refuse = [&](uint32_t reason, uint32_t limit) {
         LOG_ERROR("no room for another call: %u with sound, %u with video, limit %u (0x%x)", audio_calls, video_calls,

@@ -19,13 +19,13 @@ struct CallLimits {  // of an account
 
 // 0: one more call, or video for an existing one, fits. The reason may also tell that it fits as an audio call only
 // (CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO). The numbers are of calls already there.
-Result call_fits(const CallLimits& limits, uint32_t wants_video, uint32_t video_calls, uint32_t audio_calls,
-                 uint32_t exists, uint32_t encrypted, uint32_t* fail_reason);
+Result call_fits(const CallLimits& limits, bool wants_video, uint32_t video_calls, uint32_t audio_calls, bool exists,
+                 bool encrypted, uint32_t* fail_reason);
 
 enum EncryptType : uint32_t { encryption_off, encryption_optional, encryption_mandatory, encryption_undetermined };
 EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t srtp_mode);
 // 1: the channel must not open.
-bool encryption_forbids_channel(uint32_t encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy);
+bool encryption_forbids_channel(bool encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy);
 
 enum DtmfMethod : uint32_t { dtmf_in_band, dtmf_rfc2833, dtmf_signalling };
 // Priorities and what was negotiated, each by method.

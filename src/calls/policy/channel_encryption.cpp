@@ -12,7 +12,7 @@ EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t sr
     return encryption_undetermined;
 }
 
-bool encryption_forbids_channel(uint32_t encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy) {
+bool encryption_forbids_channel(bool encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy) {
     const EncryptType type = encryption_type(h235_policy, protocol, srtp_mode);
     return type == (encrypted ? encryption_off : encryption_mandatory);
 }

@@ -21,11 +21,11 @@ void on_conference_control_data(uint32_t call_id, std::span<const std::byte> mes
     conference_control::hand_on(conference_control::Relayed::over_bfcp, {call_id}, message);
 }
 
-void on_conference_control_possible(Call& call, uint32_t possible) {
+void on_conference_control_possible(Call& call, bool possible) {
     tell(events::conference_control_possible, call.id, possible && call.is_video());
 }
 
-void on_floor_control_restarted(uint32_t call_id, uint32_t restarted) {
+void on_floor_control_restarted(uint32_t call_id, bool restarted) {
     LOG_INFO("CALL_BFCPReinitNotify:ulCallID[%u], bIsBFCPReinited:[%u]", call_id, restarted);
     tell(events::floor_control_restarted, call_id);
 }

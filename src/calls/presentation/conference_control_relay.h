@@ -15,7 +15,7 @@ struct Call;
 Result send_conference_control(Call& call, std::span<const std::byte> message);
 
 void on_conference_control_data(uint32_t call_id, std::span<const std::byte> message);
-void on_conference_control_possible(Call& call, uint32_t possible);
-void on_floor_control_restarted(uint32_t call_id, uint32_t restarted);
+void on_conference_control_possible(Call& call, bool possible);
+void on_floor_control_restarted(uint32_t call_id, bool restarted);
 
 }  // namespace zan

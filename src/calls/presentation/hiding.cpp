@@ -18,7 +18,7 @@ void hide_presentation(Call& call) {
     PresentationState& state = call.media.presentation;
     state.is_hidden = true;
     if (!was_open) return;
-    on_channel_closed(call, media::presentation, media::receive, 0);
+    on_channel_closed(call, media::presentation, media::receive, false);
     state.unseen = shown;
 }
 

@@ -86,14 +86,15 @@ call_s_codec_info codec_in(const media::ChannelRecord& channel) {
 
 }  // namespace
 
-Result enable_wireless_presentation(uint32_t on) {
+Result enable_wireless_presentation(bool on) {
     constexpr uint32_t kind_of_session = 2;
     if (on) {
         if (device->session) {
             LOG_WARNING("a device may present already, in session %u", device->session);
             return 1;
         }
-        return logged("MEDIA_CreateSession", media::create_session(0, kind_of_session, 0, &device->session)) ? 1 : 0;
+        return logged("MEDIA_CreateSession", media::create_session(0, kind_of_session, false, &device->session)) ? 1
+                                                                                                                 : 0;
     }
     if (device->session == 0) return 0;
     if (device->is_shown) logged(hide());

@@ -15,7 +15,7 @@ struct Call;
 
 // ---- What the client wants
 
-Result enable_wireless_presentation(uint32_t on);
+Result enable_wireless_presentation(bool on);
 // What the device sends (decoder), or how a call hands it on (encoder).
 Result set_wireless_codec(uint32_t coder_type, const call_s_codec_info* codec);
 Result start_wireless_presentation();

@@ -18,26 +18,26 @@ Result refuse_while_service_runs() {
 }
 
 Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
-    if (config::refuses_number_in_call(account) == 1 && call_with_number_exists(number)) {
+    if (config::refuses_number_in_call(account) && call_with_number_exists(number)) {
         LOG_ERROR("call number exist");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
-    if (config::refuses_own_number(account) == 1 && is_own_number(number, protocol)) {
+    if (config::refuses_own_number(account) && is_own_number(number, protocol)) {
         LOG_ERROR("call number equal to local account");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
     return 0;
 }
 
-Result refuse_without_room(uint32_t account, uint32_t* call_type) {
+Result refuse_without_room(uint32_t account, CallType* type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0, encryption = 0;
     logged(config::get_srtp_mode(account, &encryption));
-    if (check_call_resources(*call_type, 0, encryption == always, &reason, account)) {
-        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%d", *call_type);
+    if (check_call_resources(*type, false, encryption == always, &reason, account)) {
+        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%u", as_number(*type));
         return reason ? reason : unknown_shortage;
     }
-    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *call_type = CALL_E_CALL_TYPE_AUDIO;
+    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *type = CallType::audio;
     return 0;
 }
 

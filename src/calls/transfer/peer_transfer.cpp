@@ -35,7 +35,7 @@ CallAim aim_of(TransferType type) {
 
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
-    const FoundCall next = services::create_call(call.account, 0, call.line.id, nullptr);
+    const FoundCall next = services::create_call(call.account, 0, call.line.id);
     if (!next) {
         LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
         return next;
@@ -77,7 +77,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     const FoundCall next = prepare_call(call, *request);
     if (!next) return refuse(connection, protocol, next.error);
     const uint32_t new_call = next->id;
-    if (config::refer_ends_call(0) == 1) {
+    if (config::refer_ends_call(0)) {
         LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
         logged(end_call(call));

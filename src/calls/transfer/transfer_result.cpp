@@ -36,7 +36,7 @@ constexpr Answer answers[] = {
 
 }  // namespace
 
-void on_transfer_result(Call& call, uint32_t, uint32_t result) {
+void on_transfer_result(Call& call, uint32_t result) {
     if (refuse_unless(call.connected(), call)) return;
     const uint32_t call_id = call.id;
     const bool parked = call.parked;

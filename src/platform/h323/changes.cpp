@@ -28,9 +28,9 @@ Result declare_abilities(Call& call, Change change, bool holds = false) {
 
 void finish_change(Call& call, uint32_t result) {
     call.patience.stop();
-    const uint32_t was_ours = call.change != Change::answers_far_end, joined_ims_conference = 0;
+    const bool was_ours = call.change != Change::answers_far_end;
     call.change = Change::none;
-    call_control.change_result(call.id, result, was_ours, &joined_ims_conference);
+    call_control.change_result(call.id, result, was_ours);
 }
 
 void on_change_result(uint32_t id, uint32_t result) {

@@ -50,6 +50,8 @@ void on_command(const void* data, uint32_t size) { call_control.conference_comma
 
 // ---- Streams that come back
 
+void on_follows_refreshes(uint32_t call, uint32_t on) { call_control.follows_refreshes(call, on != 0); }
+
 void on_loop_answer(uint32_t call, uint32_t direction, uint32_t channel, uint32_t refused) {
     call_control.loop_answered(call, channel, direction, refused);
 }
@@ -74,7 +76,7 @@ void listen_to_conferences(StackEvents& events) {
     events.backup_server = on_backup_server;
     events.conference_password_wanted = on_conference_password_wanted;
     events.site_calls = call_control.site_calls;
-    events.follows_refreshes = call_control.follows_refreshes;
+    events.follows_refreshes = on_follows_refreshes;
     events.refresh_request = call_control.refresh_request;
     events.remote_master_value = call_control.remote_master_value;
     events.joined_multipoint = call_control.joined_multipoint;

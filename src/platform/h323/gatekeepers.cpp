@@ -73,7 +73,7 @@ void tell_servers(const Servers* servers, uint32_t type, size_t text) {
     std::copy_n(servers->password, servers->password_length, address.password);
     copy_text(address.texts[text], counted(servers->text, servers->text_length));
     address.reserved = servers->last;
-    call_control.directory_addresses(only_account, 1, &address, 1);
+    call_control.directory_addresses(only_account, 1, &address, true);
 }
 
 void on_file_servers(const FileServers* servers) { tell_servers(servers, 1, 0); }

@@ -30,7 +30,7 @@ Result get_registration_state(uint32_t account, RegistrationState* state, uint32
 // ---- Calls
 Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
 Result set_call_of_connection(uint32_t connection, uint32_t call);
-Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key);
+Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool new_srtp_key);
 Result start_connection(uint32_t connection, const CallDestination* destination);
 Result accept_connection(uint32_t call, uint32_t connection);
 Result hang_up(uint32_t connection, const Refusal& refusal);

@@ -98,7 +98,7 @@ void on_channel_opened(uint32_t call, const Channel* opened) {
 }
 
 void on_channel_closed(uint32_t call, uint32_t channel, uint32_t direction) {
-    call_control.channel_closed(call, channel, direction, 0);
+    call_control.channel_closed(call, channel, direction, false);
 }
 
 void on_rate_request(uint32_t call, uint32_t channel, uint32_t rate) {
@@ -127,7 +127,7 @@ Result get_send_port(uint32_t call, uint32_t channel, uint32_t direction, uint32
 
 }  // namespace
 
-Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t) {
+Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool) {
     const SoundOrder sounds = sound_order(offer);
     const PictureOrder pictures = picture_order(offer, media::main_video);
     const PictureOrder presentations = picture_order(offer, media::presentation);

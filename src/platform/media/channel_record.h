@@ -35,10 +35,10 @@ struct AudioParams {
     uint32_t pause_payload_type = 0;            // 0: pauses are sent like speech
     uint32_t copies_payload_type = 0;           // 0: no packet repeats others
     uint32_t copies = 0;                        // in each packet
-    uint32_t opus_fec = 0;
-    uint32_t opus_dtx = 0;
-    uint32_t constant_bit_rate = 0;
-    uint32_t compatible = 0;
+    bool opus_fec = false;
+    bool opus_dtx = false;
+    bool constant_bit_rate = false;
+    bool compatible = false;
     MediaAddress remote_address{};
     MediaAddress local_address{};
 
@@ -76,7 +76,7 @@ struct VideoParams {
     uint32_t video_stream_src_type = ordinary_source;
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
-    uint32_t is_video_preview = 0;
+    bool is_video_preview = false;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc
     uint32_t frame_width = 0;
@@ -85,8 +85,8 @@ struct VideoParams {
     uint32_t max_data_rate = 0;
     uint32_t frame_rate = 0;
     uint32_t min_frame_rate = 0;
-    uint32_t rtcp_fir = 0;  // the two ways of asking for a key frame
-    uint32_t rtcp_pli = 0;
+    bool rtcp_fir = false;  // the two ways of asking for a key frame
+    bool rtcp_pli = false;
     uint32_t presentation_encoder_format_capability = 0;
     MediaAddress remote_address{};
     MediaAddress local_address{};
@@ -99,16 +99,16 @@ struct VideoParams {
     uint16_t max_fs = 0;  // macroblocks
     uint32_t orient = 0;
     uint32_t orient_angle = 0;
-    uint32_t sender_presentation = 0;
-    uint32_t peer_is_mcu = 0;
-    uint32_t peer_is_vantorx_0 = 0;
+    bool sender_presentation = false;
+    bool peer_is_mcu = false;
+    bool peer_is_vantorx_0 = false;
     // Of several pictures in one stream; none: there is one, whoever sends it. Ours are the same in several sizes.
     std::array<uint32_t, most_pictures> sources{};
     uint32_t source_count = 0;
-    uint32_t rtcp_tmmbr = 0;  // the two ways of telling a rate to the sender
-    uint32_t rtcp_remb = 0;
-    uint32_t auto_adj_speed_enabled = 0;
-    uint32_t complexity_control = 0;
+    bool rtcp_tmmbr = false;  // the two ways of telling a rate to the sender
+    bool rtcp_remb = false;
+    bool auto_adj_speed_enabled = false;
+    bool complexity_control = false;
     uint32_t fir_response_interval = 0;
     uint32_t picture_mode = 0;
     uint32_t capture_frame_slice = 0;
@@ -119,10 +119,10 @@ struct VideoParams {
 struct ChannelRecord {
     uint32_t media_type = audio;
     uint32_t direction = receive;
-    uint32_t encrypted = 0;
-    uint32_t srtp_encrypted = 0;
+    bool encrypted = false;
+    bool srtp_encrypted = false;
     uint32_t bandwidth = 0;           // kbit/s
-    uint32_t is_virtual_channel = 0;  // opened, never started
+    bool is_virtual_channel = false;  // opened, never started
     uint32_t encrypt_bandwidth = 0;
     uint32_t as_bandwidth = 0;  // the peer's limit, 0 none
     uint32_t call_bandwidth = 0;

@@ -77,7 +77,7 @@ Engine::~Engine() {
 }
 
 Tolerance tolerance_of(const Config& transport) {
-    return {transport.loose_port_nego.value_or(0) != 0, transport.loose_ip_nego.value_or(0) != 0};
+    return {transport.loose_port_nego.value_or(false), transport.loose_ip_nego.value_or(false)};
 }
 
 PictureRules Settings::rules_of(uint32_t media_type) const {

@@ -58,7 +58,8 @@ struct Settings {
     uint32_t output_routes = 1u << 1;
     uint32_t input_route = 0;
     // Kept only: the engine works at its own rate, and silence is sent like speech.
-    uint32_t sample_rate = 0, voice_activity_detection = 0;
+    uint32_t sample_rate = 0;
+    bool voice_activity_detection = false;
 
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise

@@ -60,13 +60,13 @@ Result get_quality_figures(uint32_t session, QosFigures* figures) {
 }
 
 // At the end of a call: is there anything that the regular reports haven't told?
-Result check_last_quality_notice(uint32_t session, QosFigures* figures, uint32_t* is_needed) {
+Result check_last_quality_notice(uint32_t session, QosFigures* figures, bool* is_needed) {
     if (!figures || !is_needed) return bad_parameter;
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
     *figures = found->sound->means();
-    figures->call_ended = 1;
+    figures->call_ended = true;
     const uint32_t time = access.settings.reports.qos;
     *is_needed = time != 0 && figures->samples % time != 0;
     return done;

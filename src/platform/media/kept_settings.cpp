@@ -46,13 +46,13 @@ Result set_audio_route(uint32_t route) {
     return done;
 }
 Result get_audio_route(uint8_t* route) { return tell_kept<&KeptSettings::audio_route>(route); }
-Result enable_audio_engine(uint32_t on) { return keep<&KeptSettings::audio_engine>(on); }
+Result enable_audio_engine(bool on) { return keep<&KeptSettings::audio_engine>(on); }
 Result set_net_ate(uint32_t level) { return keep<&KeptSettings::net_ate>(level); }
 Result set_net_ate_parameters(const std::array<uint32_t, 9>* params) {
     return keep_record<&KeptSettings::net_ate_params>(params);
 }
 Result set_open_sles_mode(uint32_t mode) { return keep<&KeptSettings::open_sles_mode>(mode); }
-Result set_redundant_audio(uint32_t on) { return keep<&KeptSettings::redundant_payload>(on); }
+Result set_redundant_audio(bool on) { return keep<&KeptSettings::redundant_payload>(on); }
 
 Result set_hardware_parameters(const HardwareParams* params) {
     if (!params) return bad_parameter;
@@ -89,16 +89,16 @@ Result set_video_resize_mode(uint32_t session, uint32_t mode) {
 Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity) {
     return keep_for<&KeptSettings::clarity>(stream, clarity);
 }
-Result set_sporadic_anti_packets(uint32_t on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
+Result set_sporadic_anti_packets(bool on) { return keep<&KeptSettings::sporadic_anti_packet>(on); }
 Result set_rtp_bandwidth_limit_mode(uint32_t mode) { return keep<&KeptSettings::bandwidth_limit_mode>(mode); }
 Result set_sec_close_time(uint32_t time) { return keep<&KeptSettings::second_close_time>(time); }
-Result enable_up_down_speed(uint32_t on) { return keep<&KeptSettings::up_down_speed>(on); }
-Result enable_video_net_ate(uint32_t on) { return keep<&KeptSettings::video_net_ate>(on); }
-Result set_delayed_packet_mode(uint32_t on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
-Result set_repeated_decoding(uint32_t on) { return keep<&KeptSettings::repeated_decoding>(on); }
-Result set_h263_plus_presentation(uint32_t on) { return keep<&KeptSettings::h263_plus_aux>(on); }
+Result enable_up_down_speed(bool on) { return keep<&KeptSettings::up_down_speed>(on); }
+Result enable_video_net_ate(bool on) { return keep<&KeptSettings::video_net_ate>(on); }
+Result set_delayed_packet_mode(bool on) { return keep<&KeptSettings::delayed_packet_mode>(on); }
+Result set_repeated_decoding(bool on) { return keep<&KeptSettings::repeated_decoding>(on); }
+Result set_h263_plus_presentation(bool on) { return keep<&KeptSettings::h263_plus_aux>(on); }
 
-Result set_tunnel(uint32_t on) { return keep<&KeptSettings::tunnel>(on); }
+Result set_tunnel(bool on) { return keep<&KeptSettings::tunnel>(on); }
 Result set_firewall_mode(uint32_t mode) { return keep<&KeptSettings::firewall_mode>(mode); }
 Result set_h460_type(uint32_t type) { return keep<&KeptSettings::h460_type>(type); }
 Result set_ipc_handle(uint32_t handle) { return keep<&KeptSettings::ipc_handle>(handle); }

@@ -12,11 +12,11 @@ struct KeptSettings {
     // Sound
     uint32_t sound_channel = 0;
     uint32_t audio_route = 0;
-    uint32_t audio_engine = 1;
+    bool audio_engine = true;
     uint32_t net_ate = 0;
     std::array<uint32_t, 9> net_ate_params{};
     uint32_t open_sles_mode = 0;
-    uint32_t redundant_payload = 0;
+    bool redundant_payload = false;
 
     // Video
     HardwareParams camera;
@@ -29,11 +29,13 @@ struct KeptSettings {
     std::map<uint32_t, uint32_t> multi_slice_modes, resize_modes;  // by session
     std::map<uint32_t, uint32_t> clarity;                          // by stream
     std::map<uint32_t, uint32_t> aux_ports;                        // by call
-    uint32_t sporadic_anti_packet = 0, bandwidth_limit_mode = 0, second_close_time = 0, up_down_speed = 0;
-    uint32_t video_net_ate = 0, delayed_packet_mode = 0, repeated_decoding = 0, h263_plus_aux = 0;
+    uint32_t bandwidth_limit_mode = 0, second_close_time = 0;
+    bool sporadic_anti_packet = false, up_down_speed = false, video_net_ate = false, delayed_packet_mode = false;
+    bool repeated_decoding = false, h263_plus_aux = false;
 
     // Networks of H.323 and the host
-    uint32_t tunnel = 0, firewall_mode = 0, h460_type = 0, ipc_handle = 0;
+    bool tunnel = false;
+    uint32_t firewall_mode = 0, h460_type = 0, ipc_handle = 0;
     std::array<uint32_t, 6> client_keep_alive{};
     std::array<uint32_t, 4> receive_multiplexing{};
     LogRecord log;

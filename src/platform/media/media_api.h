@@ -55,7 +55,7 @@ Result run_debug_command(uint32_t command, uint32_t argc, const char* const* arg
 // ---- a call's session: its ports are bound when it is created and are its own until it is deleted
 // `kind` 0 SIP, 1 H.323, 2 no call: a device that presents over the air. Whatever comes to its presentation port is
 // seen here, and goes out where a call presents with `presented_by_device`.
-Result create_session(uint32_t call_id, uint32_t kind, uint32_t rtp_redirection, uint32_t* session);
+Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session);
 Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.
@@ -75,15 +75,15 @@ Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint3
 // 1: a key was set that the channel was not opened with.
 bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
 
-// ---- hold, conference, loops (0 off, 1 on)
-Result set_mixed_upwards(uint32_t session, uint32_t on);      // the local voice towards the far end
-Result set_mixed_downwards(uint32_t session, uint32_t on);    // the far end on the loudspeaker
-Result set_audio_mixing(uint32_t session, uint32_t on);       // member of the local conference
-Result set_conference_mute(uint32_t session, uint32_t on);    // its voice leaves the conference
-Result set_local_audio_loop(uint32_t session, uint32_t on);   // what goes to the far end is heard here too
-Result set_remote_audio_loop(uint32_t session, uint32_t on);  // the far end hears itself
-Result set_local_video_loop(uint32_t session, uint32_t on);   // what goes to the far end is seen here in its place
-Result set_remote_video_loop(uint32_t session, uint32_t on);  // the far end sees itself
+// ---- hold, conference, loops
+Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
+Result set_mixed_downwards(uint32_t session, bool on);    // the far end on the loudspeaker
+Result set_audio_mixing(uint32_t session, bool on);       // member of the local conference
+Result set_conference_mute(uint32_t session, bool on);    // its voice leaves the conference
+Result set_local_audio_loop(uint32_t session, bool on);   // what goes to the far end is heard here too
+Result set_remote_audio_loop(uint32_t session, bool on);  // the far end hears itself
+Result set_local_video_loop(uint32_t session, bool on);   // what goes to the far end is seen here in its place
+Result set_remote_video_loop(uint32_t session, bool on);  // the far end sees itself
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
@@ -91,7 +91,7 @@ Result get_video_statistic(uint32_t session, uint32_t media_type, media::VideoSt
 Result get_video_statistics(uint32_t session, media::VideoStatistics* statistics);  // of several pictures
 Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
-Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, uint32_t* is_needed);
+Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, bool* is_needed);
 Result set_mos_time(uint32_t seconds);
 Result get_audio_codec(uint32_t session, uint32_t size, char* name);
 
@@ -120,9 +120,10 @@ Result set_audio_route(uint32_t route);
 Result get_audio_route(uint8_t* route);
 Result get_audio_mode(uint32_t* mode);
 Result set_out_sound_channel(uint32_t channel);  // 0 both, 1 left, 2 right
-Result enable_audio_engine(uint32_t on);
-Result run_command(uint32_t command, const media::ProcessingCommand* processing);  // command 1
-Result run_command(uint32_t command, const uint32_t* mute);                        // commands 2 to 4
+Result enable_audio_engine(bool on);
+Result mute_microphone_device(bool on);
+Result mute_speaker_device(bool on);
+Result mute_wave_out(bool on);
 Result get_microphone_device_mute(uint32_t* mute);
 Result get_speaker_device_mute(uint32_t* mute);
 Result get_wave_out_mute(uint32_t* mute);
@@ -134,7 +135,7 @@ Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);
 Result set_net_ate(uint32_t level);
 Result set_net_ate_parameters(const std::array<uint32_t, 9>* params);
 Result set_open_sles_mode(uint32_t mode);
-Result set_redundant_audio(uint32_t on);
+Result set_redundant_audio(bool on);
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 Result play_file(media::PlayRequest* request);
@@ -158,9 +159,9 @@ Result end_video_preview(uint32_t session);
 // One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
-Result set_video_mute(uint32_t on);
+Result set_video_mute(bool on);
 Result send_key_frame(uint32_t session, uint32_t media_type);
-Result freeze_decoder(uint32_t session, uint32_t on);
+Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
@@ -172,17 +173,17 @@ Result set_video_resize_mode(uint32_t session, uint32_t mode);
 Result set_hardware_parameters(const media::HardwareParams* params);
 Result get_hardware_parameters(media::HardwareParams* params);
 Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity);
-Result set_sporadic_anti_packets(uint32_t on);
+Result set_sporadic_anti_packets(bool on);
 Result set_rtp_bandwidth_limit_mode(uint32_t mode);
 Result set_sec_close_time(uint32_t time);
-Result enable_up_down_speed(uint32_t on);
-Result enable_video_net_ate(uint32_t on);
-Result set_delayed_packet_mode(uint32_t on);
-Result set_repeated_decoding(uint32_t on);
-Result set_h263_plus_presentation(uint32_t on);
+Result enable_up_down_speed(bool on);
+Result enable_video_net_ate(bool on);
+Result set_delayed_packet_mode(bool on);
+Result set_repeated_decoding(bool on);
+Result set_h263_plus_presentation(bool on);
 
 // ---- tunnels and multiplexing of H.323 networks
-Result set_tunnel(uint32_t on);
+Result set_tunnel(bool on);
 Result set_firewall_mode(uint32_t mode);
 Result set_h460_type(uint32_t type);
 Result set_client_keep_alive(const std::array<uint32_t, 6>* params);

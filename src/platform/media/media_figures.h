@@ -21,7 +21,7 @@ struct StreamFigures {
 
 // get_audio_statistic
 struct AudioStatistic {
-    uint32_t is_srtp = 0;
+    bool is_srtp = false;
     std::array<char, 30> encode_protocol{};
     std::array<char, 30> decode_protocol{};
     uint32_t channel_id = 0;
@@ -37,7 +37,7 @@ struct VideoStatistic {
     std::array<char, 32> decoder_size{};
     std::array<char, 8> encoder_profile{};
     std::array<char, 8> decoder_profile{};
-    uint32_t is_srtp = 0;
+    bool is_srtp = false;
     uint32_t send_frame_rate = 0;
     uint32_t receive_frame_rate = 0;
     StreamFigures send;
@@ -81,7 +81,7 @@ struct QosFigures {
     uint32_t bytes_sent = 0;
     uint32_t abnormal_time = 0;  // seconds in which something was missing
     uint32_t active_time = 0;    // seconds
-    uint32_t call_ended = 0;
+    bool call_ended = false;
 };
 
 // get_channel_info: the channels as they were last opened, zero where none is.

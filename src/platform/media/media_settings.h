@@ -18,7 +18,7 @@ struct PortRange {
 
 // configure: transport. What is set holds for sessions created, and packets sent, from then on.
 struct QosReporting {
-    uint32_t enabled = 0;
+    bool enabled = false;
     uint32_t interval = 0;  // seconds between reports
     float mos = 0;
     uint32_t loss = 0;
@@ -35,8 +35,8 @@ struct VideoTransport {
     std::optional<PortRange> ports{};
     std::optional<uint32_t> dscp{};
     std::optional<uint32_t> packet_mode{};
-    std::optional<uint32_t> force_idr{};
-    std::optional<std::array<uint32_t, 2>> hd_accelerate{};  // encoder, decoder
+    std::optional<bool> force_idr{};
+    std::optional<std::array<bool, 2>> hd_accelerate{};  // encoder, decoder
     std::optional<std::array<uint32_t, 6>> ars{};
     std::optional<uint32_t> key_frame_interval{};
     std::optional<uint32_t> arq_latency{};
@@ -50,8 +50,8 @@ struct Config {
     AudioTransport audio;
     VideoTransport video;
     VideoTransport presentation;
-    std::optional<uint32_t> loose_port_nego{};
-    std::optional<uint32_t> loose_ip_nego{};
+    std::optional<bool> loose_port_nego{};
+    std::optional<bool> loose_ip_nego{};
     std::optional<uint32_t> rtp_redirect_interval{};
     std::optional<uint32_t> rtp_keep_alive_interval{};  // seconds; keeps the path open while nothing is sent
 };
@@ -59,8 +59,8 @@ struct Config {
 // set_audio_capabilities: devices and voice processing for the whole engine, mutes for one session (0: all).
 struct VoiceProcessing {
     uint32_t noise_reduction = 0;  // 0 off to 4 strongest
-    uint32_t echo_cancelling = 0;
-    uint32_t gain_control = 0;
+    bool echo_cancelling = false;
+    bool gain_control = false;
 };
 struct AudioCaps {
     uint32_t session = 0;
@@ -68,9 +68,9 @@ struct AudioCaps {
     std::optional<uint32_t> output_device{};
     std::optional<uint32_t> sample_rate{};
     std::optional<VoiceProcessing> processing{};
-    std::optional<uint32_t> mic_mute{};
-    std::optional<uint32_t> speaker_mute{};
-    std::optional<uint32_t> voice_activity_detection{};
+    std::optional<bool> mic_mute{};
+    std::optional<bool> speaker_mute{};
+    std::optional<bool> voice_activity_detection{};
 };
 
 // set_video_capabilities, set_second_video_capabilities
@@ -117,8 +117,8 @@ struct AudioAbilities {
 };
 struct VideoCodecAbility {
     const Codec* codec = nullptr;
-    uint32_t hardware_encoder = 0;
-    uint32_t hardware_decoder = 0;
+    bool hardware_encoder = false;
+    bool hardware_decoder = false;
 };
 struct VideoAbilities {
     std::vector<Device> cameras{};
@@ -158,7 +158,7 @@ struct RecordRequest {
 struct DigitRequest {
     uint32_t session = 0;
     uint32_t digit = 0;     // 0 to 9, 10 *, 11 #, 12 to 15 A to D, 16 flash
-    uint32_t as_event = 0;  // 1: telephone event where one was agreed, 0: tone in the sound
+    bool as_event = false;  // where one was agreed; else as a tone in the sound
 };
 
 // start_audio_preview: hear the microphone on the loudspeaker.
@@ -173,7 +173,7 @@ struct VideoPreview {
     uint32_t session = 0;  // written by the engine
     uint32_t camera = 0;
     uint32_t window = 0;
-    uint32_t is_mirrored = 1;
+    bool is_mirrored = true;
 };
 
 // control_video: what is done (several bits) with which parts of a call's pictures (several bits).
@@ -234,7 +234,7 @@ struct HardwareParams {
 
 // set_log, set_support_log
 struct LogRecord {
-    uint32_t on = 0;
+    bool on = false;
     int8_t mode = 0;
     void (*callback)(const char* line) = nullptr;
     std::string directory{};
@@ -252,21 +252,8 @@ struct SupportLogRecord {
 };
 
 struct StartRecord {
-    uint32_t audio_enabled = 1;
-    uint32_t video_enabled = 0;
-};
-
-// run_command
-enum DeviceCommand : uint32_t {
-    processing_command = 1,
-    mic_device_mute = 2,
-    speaker_device_mute = 3,
-    wave_out_mute = 4
-};
-struct ProcessingCommand {
-    uint32_t command = 3;  // 3: noise reduction
-    uint16_t value = 0;
-    uint16_t same_value = 0;
+    bool audio_enabled = true;
+    bool video_enabled = false;
 };
 
 struct H264Params {

@@ -113,7 +113,7 @@ void stop(const Session& session, const Medium& medium, uint32_t direction) {
 
 }  // namespace
 
-Result create_session(uint32_t call_id, uint32_t kind, uint32_t rtp_redirection, uint32_t* session) {
+Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session) {
     if (!session) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
@@ -126,7 +126,7 @@ Result create_session(uint32_t call_id, uint32_t kind, uint32_t rtp_redirection,
     const uint32_t id = access.engine->next_session++;
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;
-    made.follows_source = rtp_redirection != 0;
+    made.follows_source = rtp_redirection;
     constexpr uint32_t device = 2;
     made.is_of_device = kind == device;
     made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
@@ -200,7 +200,7 @@ Result open_channel(uint32_t session, const ChannelRecord* channel) {
     const MediaAddress& remote = medium->pictures ? video.remote_address : sound.remote_address;
     if (const uint32_t error = direct(*medium->stream, local, remote)) return error;
     for (const Direction one : directions_of(direction)) {
-        medium->stream->set_secure(one, channel->srtp_encrypted != 0);
+        medium->stream->set_secure(one, channel->srtp_encrypted);
         Channel& opened = medium->channels[one];
         opened.is_open = true;
         opened.record = *channel;

@@ -112,8 +112,8 @@ Result set_audio_capabilities(const AudioCaps* caps) {
         if (caps->session && !access.find(caps->session)) return no_session;
         for (auto& [id, session] : access.engine->sessions) {
             if (caps->session && caps->session != id) continue;
-            if (caps->mic_mute) session.sound->mic_muted = *caps->mic_mute != 0;
-            if (caps->speaker_mute) session.sound->speaker_muted = *caps->speaker_mute != 0;
+            if (caps->mic_mute) session.sound->mic_muted = *caps->mic_mute;
+            if (caps->speaker_mute) session.sound->speaker_muted = *caps->speaker_mute;
         }
     }
     if (caps->processing) set_processing(access, *caps->processing);
@@ -185,28 +185,9 @@ Result get_audio_volume_scale(uint32_t direction, float* scale) {
 Result set_output_route(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
 Result set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
 
-Result run_command(uint32_t command, const ProcessingCommand* processing) {
-    if (command != processing_command || !processing || processing->command != 3) return bad_parameter;
-    Access access;
-    VoiceProcessing changed = access.settings.processing;
-    changed.noise_reduction = processing->value;
-    set_processing(access, changed);
-    return done;
-}
-
-Result run_command(uint32_t command, const uint32_t* mute) {
-    if (!mute) return bad_parameter;
-    switch (command) {
-        case mic_device_mute:
-            return set_and_tell<&Settings::mic_muted, MicMuteChanged>(*mute != 0);
-        case speaker_device_mute:
-            return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(*mute != 0);
-        case wave_out_mute:
-            return set<&Settings::wave_out_muted>(*mute != 0);
-        default:
-            return bad_parameter;
-    }
-}
+Result mute_microphone_device(bool on) { return set_and_tell<&Settings::mic_muted, MicMuteChanged>(on); }
+Result mute_speaker_device(bool on) { return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(on); }
+Result mute_wave_out(bool on) { return set<&Settings::wave_out_muted>(on); }
 
 Result get_microphone_device_mute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
 Result get_speaker_device_mute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }

@@ -23,7 +23,7 @@ void take_window(std::optional<VideoWindow>& kept, const std::optional<VideoWind
 
 std::vector<VideoCodecAbility> codec_abilities() {
     std::vector<VideoCodecAbility> abilities;
-    for (const PictureCodec* codec : picture_codecs()) abilities.push_back({codec->codec, 0, 0});
+    for (const PictureCodec* codec : picture_codecs()) abilities.push_back({codec->codec, false, false});
     return abilities;
 }
 
@@ -75,7 +75,7 @@ Result start_video_preview(VideoPreview* preview) {
     if (preview->camera >= engine.camera.devices().size()) return no_device;
     access.settings.video_caps[0].camera = preview->camera;
     apply(access.settings, engine);
-    engine.preview_view->use({.handle = preview->window, .is_mirrored = preview->is_mirrored != 0});
+    engine.preview_view->use({.handle = preview->window, .is_mirrored = preview->is_mirrored});
     if (!engine.video_preview) {
         constexpr Camera::Wish usual{{640, 360}, 25};
         engine.preview_look =
@@ -105,9 +105,9 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
-Result set_video_mute(uint32_t on) {
+Result set_video_mute(bool on) {
     Access access;
-    access.settings.video_muted = on != 0;
+    access.settings.video_muted = on;
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
@@ -170,16 +170,16 @@ Result control_video(const VideoControl* control, uint32_t media_type) {
     });
 }
 
-Result set_local_video_loop(uint32_t session, uint32_t on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(send, on != 0); });
+Result set_local_video_loop(uint32_t session, bool on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(send, on); });
 }
 
-Result set_remote_video_loop(uint32_t session, uint32_t on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(receive, on != 0); });
+Result set_remote_video_loop(uint32_t session, bool on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(receive, on); });
 }
 
-Result freeze_decoder(uint32_t session, uint32_t on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on != 0); });
+Result freeze_decoder(uint32_t session, bool on) {
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on); });
 }
 
 Result send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {

@@ -39,7 +39,7 @@ struct SignallingEvents {
     void (*server_changed)(uint32_t account) = unheard;
     void (*server_answers)(uint32_t server_index) = unheard;
     void (*must_register_again)(uint32_t account) = unheard;
-    void (*may_return_to_first_server)(uint32_t account, uint32_t address_changed, uint32_t reconfigure) = unheard;
+    void (*may_return_to_first_server)(uint32_t account, bool address_changed, bool reconfigure) = unheard;
     void (*logged_out)(uint32_t account) = unheard;
     void (*logged_in_elsewhere)(uint32_t account, const ForcedOutInfo* info) = unheard;
     void (*authentication_type)(uint32_t account, uint32_t type) = unheard;
@@ -63,8 +63,8 @@ struct SignallingEvents {
     void (*service_succeeded)(uint32_t call) = unheard;
     void (*busy_announced)(uint32_t call, uint32_t value) = unheard;
     void (*picked_up_from)(uint32_t call, const char* number, const char* name) = unheard;
-    void (*remote_control)(uint32_t call, uint32_t remote_control) = unheard;
-    void (*pin_wanted)(uint32_t call, uint32_t valid) = unheard;
+    void (*remote_control)(uint32_t call, bool remote_control) = unheard;
+    void (*pin_wanted)(uint32_t call, bool valid) = unheard;
     void (*pin_result)(uint32_t call, uint32_t result) = unheard;
     void (*call_type_result)(uint32_t call, uint32_t result) = unheard;
     void (*record_result)(uint32_t call, uint32_t result) = unheard;
@@ -82,12 +82,11 @@ struct SignallingEvents {
     // ---- Changes of a call
     Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
     void (*change_withdrawn)(uint32_t call) = unheard;
-    void (*change_result)(uint32_t call, uint32_t result, uint32_t own_request,
-                          const uint32_t* joined_ims_conference) = unheard;
+    void (*change_result)(uint32_t call, uint32_t result, bool own_request) = unheard;
     void (*moved_to_conference)(uint32_t call, const ConferenceFocus* conference) = unheard;
     Result (*transfer_request)(uint32_t call, const TransferInfo* request) = unheard;
     void (*transfer_accepted)(uint32_t call) = unheard;
-    void (*transfer_result)(uint32_t call, uint32_t unused, uint32_t result) = unheard;
+    void (*transfer_result)(uint32_t call, uint32_t result) = unheard;
 
     // ---- What servers tell an account
     void (*presence)(uint32_t account, const PresenceList* list) = unheard;
@@ -95,18 +94,17 @@ struct SignallingEvents {
     void (*service_rights)(uint32_t account, const char* body) = unheard;
     void (*service_rights_message)(uint32_t account, const char* body) = unheard;
     void (*user_agent_profile)(uint32_t account, const char* body) = unheard;
-    void (*settings_changed)(uint32_t account, uint32_t need_reboot) = unheard;
-    void (*callee_is_free)(uint32_t account, const char* number, uint32_t timed_out, uint32_t word,
+    void (*settings_changed)(uint32_t account, bool need_reboot) = unheard;
+    void (*callee_is_free)(uint32_t account, const char* number, bool timed_out, uint32_t word,
                            uint32_t retention) = unheard;
-    void (*directory_addresses)(uint32_t account, uint32_t count, const NetAddress* addresses,
-                                uint32_t from_h323) = unheard;
-    void (*access_numbers)(uint32_t account, const AccessNumbers* numbers, uint32_t from_h323) = unheard;
-    void (*meeting_room)(uint32_t account, const MeetingRoom* room, uint32_t from_h323) = unheard;
-    void (*conference_list)(uint32_t account, const ConferenceList* list, uint32_t from_h323) = unheard;
+    void (*directory_addresses)(uint32_t account, uint32_t count, const NetAddress* addresses, bool is_last) = unheard;
+    void (*access_numbers)(uint32_t account, const AccessNumbers* numbers) = unheard;
+    void (*meeting_room)(uint32_t account, const MeetingRoom* room) = unheard;
+    void (*conference_list)(uint32_t account, const ConferenceList* list) = unheard;
     void (*directory_gone)(uint32_t account) = unheard;
     void (*directory_there)(uint32_t account) = unheard;
     void (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = unheard;
-    void (*calls_turned_here)(uint32_t account, const char* number, uint32_t indicate) = unheard;
+    void (*calls_turned_here)(uint32_t account, const char* number, bool indicate) = unheard;
     void (*text_message)(uint32_t account, const char* sender, const char* body) = unheard;
     void (*conference_text)(uint32_t account, const char* server, std::string_view text) = unheard;
     void (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = unheard;
@@ -133,7 +131,7 @@ struct SignallingEvents {
     void (*may_open_channels)(uint32_t call) = unheard;
     void (*must_close_channels)(uint32_t call) = unheard;
     void (*channel_opened)(uint32_t call, const media::ChannelRecord* channel) = unheard;
-    void (*channel_closed)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t stop_only) = unheard;
+    void (*channel_closed)(uint32_t call, uint32_t media_type, uint32_t direction, bool stop_only) = unheard;
     void (*channel_changed)(uint32_t call, const media::ChannelRecord* channel) = unheard;
     void (*keys_changed)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t payload_type,
                          const media::CryptoRecord* crypto) = unheard;
@@ -142,7 +140,7 @@ struct SignallingEvents {
     void (*loss_protection_agreed)(uint32_t call, uint32_t stream_type, uint32_t direction, uint32_t method) = unheard;
     void (*whole_picture_request)(uint32_t call, uint32_t channel_type) = unheard;
     void (*receiving_parameters)(uint32_t call, uint32_t word, const void* data) = unheard;
-    void (*channel_active)(uint32_t call, uint8_t media_type, uint32_t active) = unheard;
+    void (*channel_active)(uint32_t call, uint8_t media_type, bool active) = unheard;
     void (*bandwidth_request)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;
     void (*bandwidth_told)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;
     void (*freeze_picture_request)(uint32_t call) = unheard;
@@ -162,8 +160,8 @@ struct SignallingEvents {
     void (*may_present_again)(uint32_t call) = unheard;                         // H.323: after a hold, for instance
     void (*presentation_owner)(uint32_t call, uint8_t m, uint8_t t) = unheard;  // in an H.323 conference
     void (*conference_control_data)(uint32_t call, std::span<const std::byte> message) = unheard;
-    void (*conference_control_possible)(uint32_t call, uint32_t possible) = unheard;  // beside the right to present
-    void (*floor_control_restarted)(uint32_t call, uint32_t restarted) = unheard;
+    void (*conference_control_possible)(uint32_t call, bool possible) = unheard;  // beside the right to present
+    void (*floor_control_restarted)(uint32_t call, bool restarted) = unheard;
 
     // ---- More of H.323
     void (*conference_password_wanted)(uint32_t call) = unheard;
@@ -171,7 +169,7 @@ struct SignallingEvents {
     void (*remote_address)(uint32_t call, const void* address, uint32_t port, uint32_t bandwidth) = unheard;
     void (*credit_left)(uint32_t call, uint16_t time_left, uint16_t money_left) = unheard;
     void (*site_calls)(uint32_t call) = unheard;
-    void (*follows_refreshes)(uint32_t call, uint32_t on) = unheard;
+    void (*follows_refreshes)(uint32_t call, bool on) = unheard;
     void (*refresh_request)(uint32_t call, uint32_t channel_type) = unheard;
     void (*backup_server)(uint32_t call, uint16_t backup_time) = unheard;
     void (*remote_product)(uint32_t call, uint32_t bandwidth, const char* display_name, const char* product,
@@ -193,10 +191,10 @@ struct SignallingEvents {
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
     Result (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
-    Result (*receive_ports)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                            IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port) = unheard;
-    Result (*send_port)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t converged,
-                        uint32_t address_type, uint16_t* rtcp_port) = unheard;
+    Result (*receive_ports)(uint32_t call, uint32_t media_type, uint32_t direction, bool converged, IpAddress* address,
+                            uint16_t* rtp_port, uint16_t* rtcp_port) = unheard;
+    Result (*send_port)(uint32_t call, uint32_t media_type, uint32_t direction, bool converged, uint32_t address_type,
+                        uint16_t* rtcp_port) = unheard;
     bool (*is_phone_paired)() = unheard;
     bool (*disconnects_after_deregistration)(uint32_t account) = unheard;
     bool (*has_several_users)() = unheard;

@@ -92,7 +92,7 @@ struct ConnectionInfo {
     uint16_t remote_port = 0;
     char remote_alias[257] = {};
     char local_alias[257] = {};
-    uint8_t uses_h235 = 0;
+    bool uses_h235 = false;
     uint8_t line_type = 0;
     uint8_t capability_result = 0;
     uint8_t master_slave_result = 0;

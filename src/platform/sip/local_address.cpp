@@ -90,11 +90,11 @@ void close_connections_of(const Line& line) {
     if (line.transport() != sip_udp && live_calls() == 0) logged(listen_again(true));
 }
 
-Result set_local_address(uint32_t, const LocalAddress* address, uint32_t rebind) {
+Result set_local_address(uint32_t, const LocalAddress* address, bool rebind) {
     if (!address) return no_record;
     if (!is_running()) return not_running;
     settings.local_address = *address;
-    return listen_again(rebind != 0);
+    return listen_again(rebind);
 }
 
 }  // namespace zan::sip

@@ -4,6 +4,6 @@
 
 namespace zan::sip {
 
-Result send_microphone_mute_state(uint32_t, uint32_t) { return Error::not_built; }
+Result send_microphone_mute_state(uint32_t, bool) { return Error::not_built; }
 
 }  // namespace zan::sip

@@ -82,7 +82,7 @@ void return_to_first_server(Line& line) {
     };
     if (line.service.recovery == stays_with_backup || !is_away()) return;
     ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
-        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id, 0, 0);
+        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id, false, false);
     });
 }
 
@@ -245,7 +245,7 @@ void on_deregistered(Line& line, uint32_t result) {
     if (line.registration.sent) line.registration.sent->abandon();
     forget_registration(line);
     call_control.deregistered(line.id, Protocol::sip, result, 0);
-    if (call_control.disconnects_after_deregistration(line.id) == 1) close_connections_of(line);
+    if (call_control.disconnects_after_deregistration(line.id)) close_connections_of(line);
 }
 
 }  // namespace
@@ -290,7 +290,7 @@ Result register_line(uint32_t account) {
     return done;
 }
 
-Result unregister_line(uint32_t account, uint32_t force) {
+Result unregister_line(uint32_t account, bool force) {
     if (account >= sip_line_count) return no_line;
     Line& line = lines[account];
     Registration& registration = line.registration;
@@ -339,11 +339,8 @@ Result refresh_registration_soon(uint32_t account) {
     return done;
 }
 
-Result get_refresh_flag(uint32_t account, uint8_t* flag) {
-    if (!flag) return no_record;
-    if (account >= sip_line_count) return no_line;
-    *flag = lines[account].registration.only_refreshes;
-    return done;
+bool only_refreshes_registration(uint32_t account) {
+    return account < sip_line_count && lines[account].registration.only_refreshes;
 }
 
 Result start_refreshing_registration(uint32_t account) {

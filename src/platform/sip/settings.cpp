@@ -42,7 +42,7 @@ Result set_for_line(uint32_t account, const Record* record, Record Line::* place
 
 // ---- Lines
 
-Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild) {
+Result set_account(uint32_t account, const SipAccount* record, bool rebuild) {
     if (const uint32_t error = set_for_line(account, record, &Line::account)) return error;
     if (rebuild) forget_registration(lines[account]);
     learn_known_senders(lines[account]);
@@ -80,7 +80,7 @@ Result set_dscp(uint32_t dscp) {
 }
 
 // Strangers are always kept from what steers the telephone; the switch has nothing left to open.
-void set_attack_prevention(uint32_t on) {
+void set_attack_prevention(bool on) {
     if (!on) unused("prevent attack", on);
 }
 
@@ -92,17 +92,17 @@ Result set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
     return done;
 }
 
-void set_early_channels(uint32_t on) { settings.opens_channels_early = on != 0; }
+void set_early_channels(bool on) { settings.opens_channels_early = on; }
 
 void set_codec_choice(uint32_t mode) { settings.far_end_orders_codecs = mode == 0; }
 
-void drop_unused_media_lines(uint32_t on) { settings.drops_unused_lines = on != 0; }
+void drop_unused_media_lines(bool on) { settings.drops_unused_lines = on; }
 
-void set_lenient_session_timer(uint32_t on) { settings.lenient_session_timer = on != 0; }
+void set_lenient_session_timer(bool on) { settings.lenient_session_timer = on; }
 
-void set_strict_cseq(uint32_t on) { settings.lenient_numbers = on == 0; }
+void set_strict_cseq(bool on) { settings.lenient_numbers = !on; }
 
-void set_notify_180_instead(uint32_t on) { settings.never_says_queued = on != 0; }
+void set_notify_180_instead(bool on) { settings.never_says_queued = on; }
 
 // The stack wakes when there is something to do: it has no tick.
 void set_vcom_tick_time(uint32_t) {}
@@ -139,9 +139,9 @@ Result set_tls_version(uint32_t client_mask, uint32_t server_mask) {
     return apply(tls);
 }
 
-Result set_tls_anonymous(uint32_t on) {
+Result set_tls_anonymous(bool on) {
     TlsSettings tls = settings.tls;
-    tls.anonymous = on != 0;
+    tls.anonymous = on;
     return apply(tls);
 }
 
@@ -162,7 +162,7 @@ Result set_cipher_list(const uint32_t* ciphers, uint32_t count) {
 
 void set_srtp_type(uint32_t type) { settings.srtp = type; }
 
-void set_srtp_suite(uint32_t suite, uint32_t on) {
+void set_srtp_suite(uint32_t suite, bool on) {
     if (on)
         settings.srtp_suites.insert(suite);
     else
@@ -171,9 +171,9 @@ void set_srtp_suite(uint32_t suite, uint32_t on) {
 
 void forget_srtp_suites() { settings.srtp_suites.clear(); }
 
-void set_srtp_mki(uint32_t on) { settings.srtp_key_index = on != 0; }
+void set_srtp_mki(bool on) { settings.srtp_key_index = on; }
 
-void set_srtp_keys_only_over_tls(uint32_t on) { settings.srtp_only_over_tls = on != 0; }
+void set_srtp_keys_only_over_tls(bool on) { settings.srtp_only_over_tls = on; }
 
 // ---- The right to present
 
@@ -192,14 +192,14 @@ void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 // ---- Kept for what isn't built yet
 
 void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
-Result set_tunnel(uint32_t on) { return on ? not_built : done; }
+Result set_tunnel(bool on) { return on ? not_built : done; }
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
-void set_audio_fec(uint32_t on) { unused("audio FEC", on); }
-void set_video_fec(uint32_t fec, uint32_t) { unused("video FEC", fec); }
-void set_video_arq(uint32_t on, uint32_t) { unused("video ARQ", on); }
-void set_presentation_arq(uint32_t on) { unused("presentation ARQ", on); }
+void set_audio_fec(bool on) { unused("audio FEC", on); }
+void set_video_fec(bool on, bool) { unused("video FEC", on); }
+void set_video_arq(bool on, bool) { unused("video ARQ", on); }
+void set_presentation_arq(bool on) { unused("presentation ARQ", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
-void set_video_bandwidth_includes_audio(uint32_t on) { unused("picture rate includes sound", on); }
+void set_video_bandwidth_includes_audio(bool on) { unused("picture rate includes sound", on); }
 
 }  // namespace zan::sip

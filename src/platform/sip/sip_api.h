@@ -47,24 +47,24 @@ Result stop();
 Result restart(const SipStartSettings* config);
 bool waits_for_others();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
-Result set_local_address(uint32_t account, const LocalAddress* address, uint32_t rebind);
+Result set_local_address(uint32_t account, const LocalAddress* address, bool rebind);
 
 // Lines, calls and subscriptions, for whoever looks for a fault.
 Result print_state(TextPage& page);
 
 // ---- Lines
-Result set_account(uint32_t account, const SipAccount* record, uint32_t rebuild);
+Result set_account(uint32_t account, const SipAccount* record, bool rebuild);
 Result set_signalling_abilities(uint32_t account, const SipSignallingAbilities* record);
 Result set_signalling_manner(uint32_t account, const SipSignallingManner* record);
 Result set_server_choice(uint32_t account, const SipServerChoice* record);
 Result update_registration_settings(uint32_t account);
 Result register_line(uint32_t account);
-Result unregister_line(uint32_t account, uint32_t force);
+Result unregister_line(uint32_t account, bool force);
 Result shut_line_down(uint32_t account);
 // Either may be null.
 Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index);
 Result refresh_registration_soon(uint32_t account);
-Result get_refresh_flag(uint32_t account, uint8_t* flag);
+bool only_refreshes_registration(uint32_t account);
 Result start_refreshing_registration(uint32_t account);
 Result stop_refreshing_registration(uint32_t account);
 Result register_to_test_server_link(uint32_t server_index);
@@ -76,7 +76,7 @@ void clear_dns_cache();
 // ---- Subscriptions: `parameter` is the line for event 9, a text for events 1, 10 and 16, else unused
 Result subscribe(uint32_t account, uint32_t event, const void* parameter);
 Result ask_event_by_info(uint32_t account, uint32_t event, const void* parameter);
-Result unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter);
+Result unsubscribe(uint32_t account, uint32_t event, bool force, const void* parameter);
 Result pause_subscription(uint32_t account, uint32_t event, const void* parameter);
 Result subscribe_again(uint32_t account);
 Result forget_all_subscriptions(uint32_t account);
@@ -91,12 +91,12 @@ Result publish_activity(uint32_t account, uint32_t activity);
 // ---- Calls out
 Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
 Result set_call_of_connection(uint32_t connection, uint32_t call);
-Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key);
+Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool new_srtp_key);
 Result set_extra_body(uint32_t connection, const SipExtraBody* body);
 Result start_connection(uint32_t connection, const CallDestination* start);
 
 // ---- Calls in
-Result alert_connection(uint32_t connection, uint32_t call, uint32_t queued, const char* text);
+Result alert_connection(uint32_t connection, uint32_t call, bool queued, const char* text);
 Result accept_connection(uint32_t call, uint32_t connection);
 Result divert_connection(uint32_t connection, const char* number, DivertReason why);
 
@@ -113,11 +113,11 @@ Result accept_transfer(uint32_t connection);
 Result reject_transfer(uint32_t connection);
 Result open_channels(uint32_t connection);
 void close_channels(uint32_t connection);
-Result record_connection(uint32_t connection, uint32_t stop);
+Result record_connection(uint32_t connection, bool stop);
 Result request_key_frame(uint32_t connection, uint32_t media_type);
 Result send_qos_info(uint32_t connection, const char* xml);
 Result send_text(uint32_t connection, const ContentType* type, const char* text);
-Result send_microphone_mute_state(uint32_t connection, uint32_t state);
+Result send_microphone_mute_state(uint32_t connection, bool is_on);
 Result report_conference_ability(uint32_t connection, uint32_t value);
 Result request_conference_information(uint32_t connection);  // answered by SignallingEvents
 
@@ -152,17 +152,17 @@ Result send_conference_control(uint32_t connection, std::span<const std::byte> m
 Result set_stack_settings(const SipStackSettings* settings);
 void set_user_agent(const char* text);
 Result set_dscp(uint32_t dscp);
-void set_attack_prevention(uint32_t on);
+void set_attack_prevention(bool on);
 Result set_trusted_addresses(const IpAddress* addresses, uint32_t count);
-void set_early_channels(uint32_t on);
+void set_early_channels(bool on);
 void set_codec_choice(uint32_t mode);  // 0: the far end's order of codecs wins
-void drop_unused_media_lines(uint32_t on);
-void set_lenient_session_timer(uint32_t on);
-void set_strict_cseq(uint32_t on);
+void drop_unused_media_lines(bool on);
+void set_lenient_session_timer(bool on);
+void set_strict_cseq(bool on);
 void set_networking_environment(uint32_t environment);
-Result set_tunnel(uint32_t on);
+Result set_tunnel(bool on);
 void set_stg_mode(uint32_t mode);
-void set_notify_180_instead(uint32_t on);
+void set_notify_180_instead(bool on);
 void set_vcom_tick_time(uint32_t time);
 
 // TLS. Certificates are files; a password is copied.
@@ -171,25 +171,25 @@ Result set_tls_server_certificate(const char* path);
 Result set_tls_server_key(const char* path);
 Result set_tls_server_key_password(const char* password);
 Result set_tls_version(uint32_t client_mask, uint32_t server_mask);  // 1 TLS 1.0, 2 TLS 1.1, 4 TLS 1.2 and later
-Result set_tls_anonymous(uint32_t on);                               // 1: any certificate will do
+Result set_tls_anonymous(bool on);                                   // 1: any certificate will do
 Result set_cipher_list(const uint32_t* ciphers, uint32_t count);
 Result add_cipher_list(const uint32_t* ciphers, uint32_t count);
 
 // Encrypted media.
 void set_srtp_type(uint32_t type);  // 0 none, 1 required, 2 optional
-void set_srtp_suite(uint32_t suite, uint32_t on);
+void set_srtp_suite(uint32_t suite, bool on);
 void forget_srtp_suites();
-void set_srtp_mki(uint32_t on);
-void set_srtp_keys_only_over_tls(uint32_t on);  // keys only over TLS
+void set_srtp_mki(bool on);
+void set_srtp_keys_only_over_tls(bool on);  // keys only over TLS
 
 // Media lines.
-void set_audio_fec(uint32_t on);
-void set_video_fec(uint32_t fec, uint32_t is_presentation);
-void set_video_arq(uint32_t on, uint32_t svc);
-void set_presentation_arq(uint32_t on);
+void set_audio_fec(bool on);
+void set_video_fec(bool on, bool is_presentation);
+void set_video_arq(bool on, bool svc);
+void set_presentation_arq(bool on);
 void set_video_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
-void set_video_bandwidth_includes_audio(uint32_t on);
+void set_video_bandwidth_includes_audio(bool on);
 
 // The channel of the right to present.
 void set_floor_certificates(const FloorCertificates* files);  // a password is copied

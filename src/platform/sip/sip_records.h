@@ -38,38 +38,35 @@ struct SipAccount {
         uint32_t registration_interval = 0;  // s between refreshes, and between tries after a failure
         uint32_t subscription_time = 0;
     } times;
-    uint32_t uses_vpp_call_id = 0;
-    uint32_t subscribes_to_eua = 0;
+    bool uses_vpp_call_id = false;
+    bool subscribes_to_eua = false;
 };
-static_assert(sizeof(SipAccount) == 4400);
 
 struct SipSignallingAbilities {
-    uint32_t supports_100rel : 1 = 0;
-    uint32_t allows_prack : 1 = 0;
-    uint32_t allows_update : 1 = 0;
-    uint32_t allows_subscribe : 1 = 0;
-    uint32_t allows_notify : 1 = 0;
-    uint32_t allows_info : 1 = 0;
-    uint32_t allows_refer : 1 = 0;
-    uint32_t allows_message : 1 = 0;
-    uint32_t requires_100rel : 1 = 0;  // whoever is called must be able to ring reliably
+    bool supports_100rel = false;
+    bool allows_prack = false;
+    bool allows_update = false;
+    bool allows_subscribe = false;
+    bool allows_notify = false;
+    bool allows_info = false;
+    bool allows_refer = false;
+    bool allows_message = false;
+    bool requires_100rel = false;  // whoever is called must be able to ring reliably
     char user_agent[32] = {};
     uint32_t expires = 0;
 };
-static_assert(sizeof(SipSignallingAbilities) == 40);
 
 struct SipSignallingManner {
-    uint32_t asserted_identity_first : 1 = 0;  // P-Asserted-Identity names the caller before From does
-    uint32_t uses_tel_uri : 1 = 0;
+    bool asserted_identity_first = false;  // P-Asserted-Identity names the caller before From does
+    bool uses_tel_uri = false;
     uint32_t subscription_switch = 0;
     struct {
         uint16_t first = 0;
         uint16_t last = 0;
     } rtp_ports;
     uint32_t user_type = 0;  // 1: dialled numbers are marked as telephone numbers
-    uint32_t p_early_media = 0;
+    bool p_early_media = false;
 };
-static_assert(sizeof(SipSignallingManner) == 20);
 
 enum SipRecovery : uint32_t {
     returns_to_first_server = 0,  // as soon as it takes the line again
@@ -95,20 +92,20 @@ struct SipStackSettings {
 
 // Where the stacks listen. IPv4 addresses are numbers in network order.
 struct LocalAddress {
-    uint8_t has_ipv4 = 0;
+    bool has_ipv4 = false;
     uint32_t ipv4 = 0;
     uint32_t ipv4_mask = 0;
-    uint8_t has_ipv6 = 0;
+    bool has_ipv6 = false;
     uint8_t ipv6[16] = {};
     uint8_t ipv6_gateway[16] = {};
     uint8_t ipv6_prefix = 0;
     uint16_t udp_port = 0;
     uint16_t tcp_port = 0;
     uint16_t tls_port = 0;
-    uint32_t all_zero_address = 0;  // bind to every address of the host
-    uint32_t port_adaptive = 0;     // a busy port gives way to the next free one
-    uint32_t tls_port_set = 0;
-    uint32_t tcp_listen = 0;
+    bool all_zero_address = false;  // bind to every address of the host
+    bool port_adaptive = false;     // a busy port gives way to the next free one
+    bool tls_port_set = false;
+    bool tcp_listen = false;
     uint16_t first_port = 25000;
     uint16_t last_port = 25512;
     uint32_t firewall_mode = 0;
@@ -156,11 +153,11 @@ struct MediaLineSettings {
     // Where the right to present is passed; 0: any port will do.
     uint16_t first_floor_port = 0, last_floor_port = 0, encrypted_floor_port = 0;
     uint32_t firewall_mode = 0;
-    uint32_t h264_single_payload_type = 0;
-    uint32_t drop_port_0_lines = 0;
-    uint32_t clarity_fluency = 0;
-    uint32_t channels_update_dynamically = 0;
-    uint32_t merge_srtp_rtp = 0;
+    bool h264_single_payload_type = false;
+    bool drop_port_0_lines = false;
+    bool clarity_fluency = false;
+    bool channels_update_dynamically = false;
+    bool merge_srtp_rtp = false;
 };
 
 // What this side shows where the right to present is passed over TLS: files.

@@ -24,8 +24,8 @@ bool running = false;
 void take_over(const SipStartSettings& config) {
     settings.stack = config.stack;
     settings.tls.root_certificate = text_of(config.stack.tls_root_certificate);
-    settings.opens_channels_early = config.opens_channels_early != 0;
-    settings.tells_location = config.tells_location != 0;
+    settings.opens_channels_early = config.opens_channels_early;
+    settings.tells_location = config.tells_location;
     settings.location = std::string(text_of(config.chassis_id)) + ':' + std::string(text_of(config.port_id));
     for (uint32_t id = 0; id < sip_line_count; ++id) {
         Line& line = lines[id];

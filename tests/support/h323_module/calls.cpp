@@ -415,7 +415,8 @@ uint32_t H323C_UnRegister(uint32_t, uint32_t) {
     const auto said = message(Says::unregister);
     std::strcpy(said->name, own_name.c_str());
     wire.send(*said, gatekeeper_place);
-    post(*said, {});  // the answer
+    registration = 3;
+    if (own_name != hears_no_answer) post(*said, {});
     return 0;
 }
 uint32_t H323C_GetRegState(uint32_t, uint32_t* state, uint32_t* sub_state) {

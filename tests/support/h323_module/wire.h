@@ -30,6 +30,8 @@ enum class Says : uint32_t {
     to_conference_control,  // first: size of what stands in `name`
 };
 
+constexpr char hears_no_answer[] = "1404";  // whoever has this number and logs out
+
 struct Message {
     Says says{};
     uint32_t call = 0;    // of the receiver, 0: he has none yet

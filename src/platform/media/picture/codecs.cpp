@@ -6,6 +6,7 @@
 #include "platform/media/picture/h263_packets.h"
 #include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
+#include "platform/media/picture/picture_decoder.h"
 #include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
@@ -32,8 +33,7 @@ PictureSize h263_size(PictureSize wanted) {
 
 constexpr PictureCodec all[] = {
     {.codec = &codec_named("H264"),
-     .decoder = "avdec_h264 max-threads=1",
-     .coded_caps = "video/x-h264,stream-format=byte-stream,alignment=au",
+     .decoder = "h264",
      .make_coder = make_h264_coder,
      .pixel_shape = "1/1",
      .follows_changes = true,
@@ -41,8 +41,7 @@ constexpr PictureCodec all[] = {
      .begins = begins_h264_picture,
      .join = join_h264},
     {.codec = &codec_named("H263"),
-     .decoder = "avdec_h263",
-     .coded_caps = "video/x-h263,variant=itu,h263version=h263",
+     .decoder = "h263",
      .encoder = "avenc_h263",
      .encoder_with = h263_encoder,
      .unpack = unpack_h263,
@@ -69,7 +68,7 @@ std::span<const PictureCodec* const> picture_codecs() {
     static const Installed installed = [] {
         Installed found;
         for (const PictureCodec& codec : all)
-            if ((codec.make_coder || is_installed(codec.encoder)) && is_installed(codec.decoder))
+            if ((codec.make_coder || is_installed(codec.encoder)) && PictureDecoder::is_installed(codec.decoder))
                 found.codecs[found.count++] = &codec;
         return found;
     }();

@@ -35,8 +35,7 @@ public:
 
 struct PictureCodec {
     const Codec* codec;
-    const char* decoder;  // an element with its settings
-    const char* coded_caps;
+    const char* decoder;  // libavcodec's name
     // One of the two codes: a coder, or elements, whose packets are unpacked once more.
     std::unique_ptr<PictureCoder> (*make_coder)() = nullptr;
     const char* encoder = nullptr;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/log.h"
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -12,16 +14,12 @@ namespace {
 constexpr auto longest_wait = 1500ms;
 constexpr auto time_to_ask_again = 400ms;
 constexpr auto longest_freeze = 6s;
-constexpr uint64_t most_undecoded = 30;
+constexpr size_t most_undecoded = 30;
 // A decoder that was told nonsense may swallow all that follows, without a word.
 constexpr uint32_t most_swallowed = 8, hopeless = 25;
 constexpr size_t largest_picture = 4 << 20;
 
 }  // namespace
-
-PictureReceiver::~PictureReceiver() {
-    for (const Whole& picture : whole_) gst_buffer_unref(picture.buffer);
-}
 
 void PictureReceiver::follow(const Order& order) {
     order_ = order;
@@ -68,24 +66,22 @@ void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now
     if (coded.bytes.empty()) is_whole = false;
     if (picture.after_loss && !coded.stands_alone) is_whole = false;
     // A decoder that can't keep up must not fall further and further behind.
-    if (decoder_->waiting() + whole_.size() > most_undecoded) is_whole = false;
+    if (whole_.size() > most_undecoded) is_whole = false;
     if (!may_be_shown(is_whole, coded.stands_alone, now) || coded.bytes.empty()) return;
 
-    GstBuffer* buffer = gst_buffer_new_memdup(coded.bytes.data(), coded.bytes.size());
-    whole_.push_back({buffer, std::max(now + wait_(picture.timestamp), whole_.empty() ? now : whole_.back().due)});
+    const auto due = std::max(now + wait_(picture.timestamp), whole_.empty() ? now : whole_.back().due);
+    whole_.push_back({std::move(coded.bytes), due});
 }
 
 void PictureReceiver::play(milliseconds now) {
     for (; !whole_.empty() && whole_.front().due <= now; whole_.pop_front()) {
-        GstBuffer* buffer = whole_.front().buffer;
-        GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(picture_clock().count());
-        if (!decoder_) {
-            gst_buffer_unref(buffer);
-            continue;
-        }
-        decoder_->put(buffer);
-        if (++swallowed_ > most_swallowed) is_damaged_ = true;
-        if (swallowed_ > hopeless) decoder_.reset();
+        if (!decoder_) continue;
+        const auto [shown, is_damaged] = decoder_->decode(whole_.front().coded, picture_clock(), taker_);
+        swallowed_ = shown ? 0 : swallowed_ + 1;
+        if (is_damaged || swallowed_ > most_swallowed) is_damaged_ = true;
+        if (swallowed_ <= hopeless) continue;
+        LOG_WARNING("pictures: %u in a row can't be decoded: the decoder begins anew", swallowed_);
+        decoder_.reset();
     }
 }
 
@@ -103,24 +99,14 @@ bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, millisecond
 }
 
 bool PictureReceiver::use(const PictureCodec* codec) {
-    if (decoder_ && codec == codec_ && !decoder_->has_failed()) return true;
+    if (decoder_ && codec == codec_) return true;
     codec_ = codec;
-    decoder_ = Pipeline::make(
-        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=0 caps=\"" + std::string(codec->coded_caps) +
-            "\" ! " + codec->decoder +
-            " automatic-request-sync-points=true ! videoconvert ! video/x-raw,format=I420 ! appsink name=out "
-            "sync=false",
-        {.out =
-             [this](GstSample* sample) {
-                 swallowed_ = 0;
-                 taker_(Picture(sample));
-             },
-         .damaged = [this] { is_damaged_ = true; }});
+    decoder_ = PictureDecoder::make(codec->decoder);
     swallowed_ = 0;
     // It begins with nothing to build on.
     if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     asked_at_.reset();
-    return decoder_ && decoder_->start();
+    return decoder_ != nullptr;
 }
 
 }  // namespace zan::media

@@ -1,15 +1,14 @@
 // The far end's pictures: whole ones are decoded; after a loss the last good one stands until one comes that stands
-// alone. All of it happens on the thread of the stream, but the pictures come on one of the decoder.
+// alone. All of it happens on the thread of the stream.
 #pragma once
 
-#include <atomic>
 #include <deque>
 #include <memory>
 #include <vector>
 
 #include "platform/media/picture/codecs.h"
 #include "platform/media/picture/picture_buffer.h"
-#include "platform/media/picture/pipeline.h"
+#include "platform/media/picture/picture_decoder.h"
 #include "platform/media/rtp/rtp_stream.h"
 
 namespace zan::media {
@@ -29,8 +28,6 @@ public:
     using Wait = std::function<milliseconds(uint32_t timestamp)>;
     PictureReceiver(PictureTaker taker, Wait wait) : taker_(std::move(taker)), wait_(std::move(wait)) {}
 
-    ~PictureReceiver();
-
     void follow(const Order& order);
     void receive(RtpStream& stream, milliseconds now);
 
@@ -46,7 +43,7 @@ public:
 
 private:
     struct Whole {
-        GstBuffer* buffer;
+        std::vector<uint8_t> coded;
         milliseconds due;
     };
 
@@ -61,10 +58,10 @@ private:
     Order order_;
     PictureBuffer buffer_;
     const PictureCodec* codec_ = nullptr;
-    std::unique_ptr<Pipeline> decoder_;
+    std::unique_ptr<PictureDecoder> decoder_;
     std::deque<Whole> whole_;
-    std::atomic<bool> is_damaged_{false};      // what is decoded, though no packet was lost
-    std::atomic<uint32_t> swallowed_{0};       // pictures since the decoder showed one
+    bool is_damaged_ = false;                  // what is decoded, though no packet was lost
+    uint32_t swallowed_ = 0;                   // pictures since the decoder showed one
     std::optional<milliseconds> waits_since_;  // for a picture that stands alone
     std::optional<milliseconds> asked_at_;
     std::optional<milliseconds> frozen_since_;

@@ -41,7 +41,7 @@ void VoiceCleaner::set(const VoiceProcessing& settings, const EchoCancellerParam
             LOG_ERROR("voice processing can't be started");
         } else {
             fresh->high_pass_filter()->Enable(true);
-            fresh->echo_cancellation()->Enable(settings.echo_cancelling != 0);
+            fresh->echo_cancellation()->Enable(settings.echo_cancelling);
             // How much of the own voice may go with the echo
             fresh->echo_cancellation()->set_suppression_level(
                 static_cast<webrtc::EchoCancellation::SuppressionLevel>(std::min<uint8_t>(echo.nearcleansupenergy, 2)));
@@ -50,12 +50,12 @@ void VoiceCleaner::set(const VoiceProcessing& settings, const EchoCancellerParam
                 fresh->noise_suppression()->set_level(
                     static_cast<webrtc::NoiseSuppression::Level>(std::min(settings.noise_reduction, 4u) - 1));
             fresh->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
-            fresh->gain_control()->Enable(settings.gain_control != 0);
+            fresh->gain_control()->Enable(settings.gain_control);
         }
     }
     const std::lock_guard lock(mutex_);
     processing_.swap(fresh);
-    cancels_echo_ = settings.echo_cancelling != 0;
+    cancels_echo_ = settings.echo_cancelling;
 }
 
 void VoiceCleaner::played(const Frame& frame) {

@@ -53,7 +53,7 @@ void on_conference_control(Call& call, const std::string& message) {
     call_control.conference_control_data(call.app(), std::as_bytes(std::span(message)));
 }
 
-void on_conference_control_understood(Call& call) { call_control.conference_control_possible(call.app(), 1); }
+void on_conference_control_understood(Call& call) { call_control.conference_control_possible(call.app(), true); }
 
 // The call may end while its far end's message is read.
 void on_message(Call& call, const std::string& message) {
@@ -110,7 +110,7 @@ void follow_floor(Call& call) {
     if (call.is_over()) return;
     floor->terms = call.media.agreed.floor;
     floor->terms ? start(call, *floor) : floor->links.clear();
-    if (starts_again) call_control.floor_control_restarted(call.app(), 1);
+    if (starts_again) call_control.floor_control_restarted(call.app(), true);
 }
 
 void leave_floor(Call& call) {

@@ -140,7 +140,7 @@ void on_confirmed(Call& call, const Message& ack) {
         if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());
 }
 
-Result alert_connection(uint32_t connection, uint32_t call_id, uint32_t queued, const char* text) {
+Result alert_connection(uint32_t connection, uint32_t call_id, bool queued, const char* text) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;

@@ -15,11 +15,9 @@ namespace zan::sip {
 
 namespace {
 
-constexpr uint32_t no_ims_conference = 0;
-
 // ---- What this side wants
 
-void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, 1, &no_ims_conference); }
+void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, true); }
 
 void on_answer(Call& call, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
@@ -86,7 +84,7 @@ void finish_peer_change(Call& call) {
     release_request(change.request);
     if (change.offer) call.media.agreed = change.answer;
     follow_agreement(call);
-    if (!call.is_over()) call_control.change_result(call.app(), 0, 0, &no_ims_conference);
+    if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);
 }
 
@@ -226,7 +224,7 @@ Result reject_modification(uint32_t connection, uint32_t reason) {
     return done;
 }
 
-Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, uint32_t new_srtp_key) {
+Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool new_srtp_key) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (offer.streams.size() < call->media.local->streams.size()) return no_record;  // each keeps its place

@@ -35,7 +35,7 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
 void end_transfer(Call& call, uint32_t result) {
     call.transfer.under_way = false;
     const bool has_left = call.transfer.last_word.runs();
-    call_control.transfer_result(call.app(), 0, result);
+    call_control.transfer_result(call.app(), result);
     if (has_left) report_end(call, 0);
 }
 

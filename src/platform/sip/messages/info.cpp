@@ -73,7 +73,7 @@ Result send_text(uint32_t connection, const ContentType* type, const char* text)
 }
 
 // The server records, not the telephone.
-Result record_connection(uint32_t connection, uint32_t stop) {
+Result record_connection(uint32_t connection, bool stop) {
     return send_info(connection, {{"Record", stop ? "off" : "on"}}, {}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);
         if (call && answer.is_final()) call_control.record_result(call->app(), answer.accepted() ? 0 : answer.status);

@@ -148,7 +148,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
         if (reason == "rejected" || reason == "unregistered")
             call_control.logged_out(line.id);
         else
-            call_control.may_return_to_first_server(line.id, 0, 0);
+            call_control.may_return_to_first_server(line.id, false, false);
     }
     return xml.find("<reginfo") != xml.npos;
 }
@@ -156,7 +156,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
 void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
     if (message.body.text.find("ready") != message.body.text.npos)
-        call_control.callee_is_free(line.id, number.c_str(), 0, 0, 0);
+        call_control.callee_is_free(line.id, number.c_str(), false, 0, 0);
 }
 
 }  // namespace

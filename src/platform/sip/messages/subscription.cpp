@@ -264,10 +264,10 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     return done;
 }
 
-Result unsubscribe(uint32_t account, uint32_t event, uint32_t force, const void* parameter) {
+Result unsubscribe(uint32_t account, uint32_t event, bool force, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
-    unsubscribe(subscription, force != 0);
+    unsubscribe(subscription, force);
     return done;
 }
 

@@ -33,11 +33,11 @@ void tell_directory(const Line& line, const pugi::xml_node& directory) {
     std::vector<NetAddress> addresses;
     for (const pugi::xml_node& server : directory.children("server")) addresses.push_back(address_of(server));
     if (!addresses.empty())
-        call_control.directory_addresses(line.id, static_cast<uint32_t>(addresses.size()), addresses.data(), 0);
+        call_control.directory_addresses(line.id, static_cast<uint32_t>(addresses.size()), addresses.data(), false);
     AccessNumbers numbers;
     copy_text(numbers.numbers[0], directory.child("access").attribute("number").value());
     copy_text(numbers.numbers[1], directory.child("access").attribute("second").value());
-    if (numbers.numbers[0][0]) call_control.access_numbers(line.id, &numbers, 0);
+    if (numbers.numbers[0][0]) call_control.access_numbers(line.id, &numbers);
 }
 
 void tell_meeting_room(const Line& line, const pugi::xml_node& xml) {
@@ -46,7 +46,7 @@ void tell_meeting_room(const Line& line, const pugi::xml_node& xml) {
     copy_text(room.number, xml.attribute("number").value());
     copy_text(room.chair_password, xml.attribute("chair-password").value());
     copy_text(room.guest_password, xml.attribute("guest-password").value());
-    call_control.meeting_room(line.id, &room, 0);
+    call_control.meeting_room(line.id, &room);
 }
 
 const char* package_of(uint32_t event) {

@@ -143,7 +143,7 @@ void report_channel(MediaState& state, size_t index, bool sending) {
     const bool flows = stream.agreed && (sending ? sends(stream.direction) : receives(stream.direction)) &&
                        (stream.kind != media::presentation || has_right(state, sending));
     if (!flows) {
-        if (std::exchange(open, false)) call_control.channel_closed(call, type, direction, 0);
+        if (std::exchange(open, false)) call_control.channel_closed(call, type, direction, false);
         return;
     }
     media::ChannelRecord record = channel(state, index, sending);
@@ -184,7 +184,7 @@ void close_channels(MediaState& state) {
     for (OpenChannels& stream : state.open)
         for (const media::Direction direction : {media::receive, media::send})
             if (std::exchange(stream.is_open[direction], false))
-                call_control.channel_closed(state.call, uint32_t{stream.kind}, uint32_t{direction}, 0u);
+                call_control.channel_closed(state.call, uint32_t{stream.kind}, uint32_t{direction}, false);
 }
 
 }  // namespace zan::sip
