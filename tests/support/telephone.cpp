@@ -42,8 +42,7 @@ SignallingEvents listener() {
     table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
     table.server_changed = [](uint32_t line) { told(2, line); };
 
-    table.receive_ports = [](uint32_t, uint32_t type, uint32_t, bool, IpAddress* place, uint16_t* rtp,
-                             uint16_t* rtcp) -> Result {
+    table.receive_ports = [](uint32_t, uint32_t type, IpAddress* place, uint16_t* rtp, uint16_t* rtcp) -> Result {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
