@@ -245,7 +245,7 @@ TEST_F(CallSound, NeverSharesItsPorts) {
             uint16_t rtp = 0;
             uint16_t rtcp = 0;
             EXPECT_EQ(create_media_session(*calls[i]), 0U);
-            EXPECT_EQ(get_rtp_receive_port(*calls[i], media::audio, 0, 0, &address, &rtp, &rtcp), 0U);
+            EXPECT_EQ(get_rtp_receive_port(*calls[i], media::audio, &address, &rtp, &rtcp), 0U);
             EXPECT_TRUE(ports.insert(rtp).second && ports.insert(rtcp).second);
         }
         EXPECT_EQ(create_media_session(*calls.back()), CALL_E_ERR_MEDIA_ERROR);

@@ -57,6 +57,23 @@ TEST_F(WindowTest, ShowTheFarEndAndOurselves) {
     EXPECT_TRUE(screen_.shows(another, 200, 90, green));
 }
 
+TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {
+    const std::string waiting = file("waiting.bmp"), no_image = file("missing.bmp");
+    write_bmp(waiting, 64, 36, 0x0000ff, 0x0000ff);
+    const uint32_t remote = screen_.window(320, 180), local = screen_.window(160, 90);
+    const uint32_t shows = new_session(), sees = new_session();
+    VideoCaps caps{.session = sees,
+                   .local_window = VideoWindow{.render = local, .start_image = no_image},
+                   .remote_window = VideoWindow{.render = remote, .start_image = waiting}};
+    ASSERT_EQ(set_video_capabilities(&caps), done);
+    run(sees, video_to(picture_port(shows), media::receive));
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, 0x0000ff));
+
+    run(shows, video_to(picture_port(sees), media::send));
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+    EXPECT_TRUE(screen_.shows(local, 80, 45, green));
+}
+
 TEST_F(WindowTest, PreviewTheCameraWithoutACall) {
     VideoPreview preview{.window = screen_.window(320, 180)};
     ASSERT_EQ(start_video_preview(&preview), done);

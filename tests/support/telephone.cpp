@@ -42,7 +42,7 @@ SignallingEvents listener() {
     table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
     table.server_changed = [](uint32_t line) { told(2, line); };
 
-    table.receive_ports = [](uint32_t, media::MediaType type, media::Direction, bool, IpAddress* place, uint16_t* rtp,
+    table.receive_ports = [](uint32_t, media::MediaType type, IpAddress* place, uint16_t* rtp,
                              uint16_t* rtcp) -> Result {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;

@@ -81,8 +81,8 @@ Result get_local_media_address(uint32_t address_type, media::MediaType media_typ
     return 0;
 }
 
-Result get_rtp_receive_port(Call& call, media::MediaType media_type, uint32_t, bool, IpAddress* address,
-                            uint16_t* rtp_port, uint16_t* rtcp_port) {
+Result get_rtp_receive_port(Call& call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
+                            uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
     if (const uint32_t result = local_ports(call, address->family, media_type, local)) return result;
@@ -95,8 +95,7 @@ Result get_rtp_receive_port(Call& call, media::MediaType media_type, uint32_t, b
     return 0;
 }
 
-Result get_rtcp_send_port(Call& call, media::MediaType media_type, uint32_t, bool, uint32_t address_type,
-                          uint16_t* rtcp_port) {
+Result get_rtcp_send_port(Call& call, media::MediaType media_type, uint32_t address_type, uint16_t* rtcp_port) {
     if (!rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
     if (const uint32_t result = local_ports(call, address_type, media_type, local)) return result;

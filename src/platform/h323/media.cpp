@@ -123,17 +123,14 @@ void on_channel_active(uint32_t call, uint32_t channel, uint32_t active) {
     call_control.channel_active(call, static_cast<uint8_t>(channel), active);
 }
 
-Result get_receive_ports(uint32_t call, uint32_t channel, uint32_t direction, uint32_t converged, uint32_t version,
-                         uint16_t* rtp_port, uint16_t* rtcp_port) {
+Result get_receive_ports(uint32_t call, uint32_t channel, uint32_t, uint32_t, uint32_t version, uint16_t* rtp_port,
+                         uint16_t* rtcp_port) {
     IpAddress address{.family = family_of(version)};
-    return call_control.receive_ports(call, media::MediaType{channel}, media::Direction{direction}, converged, &address,
-                                      rtp_port, rtcp_port);
+    return call_control.receive_ports(call, media::MediaType{channel}, &address, rtp_port, rtcp_port);
 }
 
-Result get_send_port(uint32_t call, uint32_t channel, uint32_t direction, uint32_t converged, uint32_t version,
-                     uint16_t* rtcp_port) {
-    return call_control.send_port(call, media::MediaType{channel}, media::Direction{direction}, converged,
-                                  family_of(version), rtcp_port);
+Result get_send_port(uint32_t call, uint32_t channel, uint32_t, uint32_t, uint32_t version, uint16_t* rtcp_port) {
+    return call_control.send_port(call, media::MediaType{channel}, family_of(version), rtcp_port);
 }
 
 }  // namespace

@@ -120,6 +120,7 @@ Window::Look look_in(const std::map<uint32_t, Caps>& all, uint32_t session, std:
         if (given->display_type) look.is_filled = *given->display_type == 1;
         if (given->mirror) look.is_mirrored = *given->mirror != 0;
         look.quarter_turns = given->rotation.value_or(look.quarter_turns);
+        look.start_image = given->start_image.value_or(look.start_image);
     }
     return look;
 }

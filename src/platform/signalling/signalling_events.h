@@ -194,10 +194,10 @@ struct SignallingEvents {
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
     Result (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
-    Result (*receive_ports)(uint32_t call, media::MediaType media_type, media::Direction direction, bool converged,
-                            IpAddress* address, uint16_t* rtp_port, uint16_t* rtcp_port) = unheard;
-    Result (*send_port)(uint32_t call, media::MediaType media_type, media::Direction direction, bool converged,
-                        uint32_t address_type, uint16_t* rtcp_port) = unheard;
+    Result (*receive_ports)(uint32_t call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
+                            uint16_t* rtcp_port) = unheard;
+    Result (*send_port)(uint32_t call, media::MediaType media_type, uint32_t address_type,
+                        uint16_t* rtcp_port) = unheard;
     bool (*is_phone_paired)() = unheard;
     bool (*disconnects_after_deregistration)(uint32_t account) = unheard;
     bool (*has_several_users)() = unheard;

@@ -2,23 +2,35 @@
 
 #include <utility>
 
+#include "platform/media/picture/still_image.h"
+
 namespace zan::media {
 
 void View::use(const Window::Look& look) {
     {
         const std::lock_guard lock(mutex_);
-        if (std::exchange(look_, look) == look) return;
+        const Window::Look before = std::exchange(look_, look);
+        if (before == look) return;
+        if (before.handle != look.handle) has_pictures_ = false;
     }
     worker_.post([self = shared_from_this(), look]() mutable {
         self->change(nullptr);
         if (look.handle) self->change(Window::open(look));
+        if (look.handle && !look.start_image.empty()) self->show_start_image(look.start_image);
         self.reset();
     });
 }
 
 void View::show(const Picture& picture) {
     const std::lock_guard lock(mutex_);
+    has_pictures_ = true;
     if (window_) window_->show(picture);
+}
+
+void View::show_start_image(const std::string& file) {
+    const std::optional<Picture> image = read_image(file);
+    const std::lock_guard lock(mutex_);
+    if (image && window_ && !has_pictures_) window_->show(*image);
 }
 
 void View::change(std::unique_ptr<Window> window) {

@@ -19,11 +19,13 @@ public:
 
 private:
     void change(std::unique_ptr<Window> window);
+    void show_start_image(const std::string& file);
 
     Worker& worker_;
     std::mutex mutex_;
     Window::Look look_;
     std::unique_ptr<Window> window_;
+    bool has_pictures_ = false;
 };
 
 }  // namespace zan::media

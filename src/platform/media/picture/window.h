@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "platform/media/picture/picture.h"
 #include "platform/media/picture/pipeline.h"
@@ -15,6 +16,7 @@ public:
         bool is_filled = false;  // the picture's edges may be cut off; else bars show where it doesn't fit
         bool is_mirrored = false;
         uint32_t quarter_turns = 0;
+        std::string start_image{};  // a file: shown until pictures come
 
         bool operator==(const Look&) const = default;
     };

@@ -34,7 +34,7 @@ bool place_stream(const MediaState& state, media::MediaType kind, MediaLine& lin
     IpAddress address;
     address.family = is_ipv6(state.address);
     uint16_t rtp = 0, rtcp = 0;
-    logged(call_control.receive_ports(state.call, kind, media::send_receive, false, &address, &rtp, &rtcp));
+    logged(call_control.receive_ports(state.call, kind, &address, &rtp, &rtcp));
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);
