@@ -114,7 +114,7 @@ PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
 
 bool has_given_voice_away(const ConnectionInfo& caller) {
     return first_call([&](const Call& call) {
-        return call.on_phone.voice_moves && call.pending == pending_blind_transfer &&
+        return call.on_phone.voice_moves && call.pending == Pending::blind_transfer &&
                call.remote.number == text_of(caller.number);
     });
 }

@@ -35,7 +35,7 @@ bool decoder_differs(const media::VideoParams& before, const media::VideoParams&
     });
 }
 
-bool video_differs(uint32_t direction, const media::VideoParams& before, const media::VideoParams& now) {
+bool video_differs(media::Direction direction, const media::VideoParams& before, const media::VideoParams& now) {
     if (before.video_stream_src_type != now.video_stream_src_type || before.codec != now.codec) return true;
     if (direction == media::send && codec_differs(before, now)) return true;
     if (direction == media::receive && decoder_differs(before, now)) return true;

@@ -67,7 +67,7 @@ void copy_video(const media::VideoStatistic& from, CALL_S_VIDEO_STREAM_INFO& to)
     to.ulSsrc = from.ssrc;
 }
 
-bool is_open(const Call& call, uint32_t media_type) {
+bool is_open(const Call& call, media::MediaType media_type) {
     return call.media.is_open(media_type, media::send) || call.media.is_open(media_type, media::receive);
 }
 

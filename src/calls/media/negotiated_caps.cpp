@@ -145,7 +145,7 @@ void on_capabilities_agreed(Call& call, MediaComparison* result) {
     follow_new_key(call, *result);
     // Who was called waits for the caller's own changes.
     if (result->floor_refused) offer_other_floor_transport(call);
-    const bool answers_offer = call.is_incoming && call.have_sdp && call.pending != pending_add_video;
+    const bool answers_offer = call.is_incoming && call.have_sdp && call.pending != Pending::add_video;
     if (!answers_offer) fit_to_low_bandwidth(call, stream_of(result->common, media::audio), result->bandwidth);
 }
 

@@ -117,8 +117,8 @@ struct VideoParams {
 };
 
 struct ChannelRecord {
-    uint32_t media_type = audio;
-    uint32_t direction = receive;
+    MediaType media_type = audio;
+    Direction direction = receive;
     bool encrypted = false;
     bool srtp_encrypted = false;
     uint32_t bandwidth = 0;           // kbit/s

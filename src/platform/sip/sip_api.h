@@ -114,7 +114,7 @@ Result reject_transfer(uint32_t connection);
 Result open_channels(uint32_t connection);
 void close_channels(uint32_t connection);
 Result record_connection(uint32_t connection, bool stop);
-Result request_key_frame(uint32_t connection, uint32_t media_type);
+Result request_key_frame(uint32_t connection, media::MediaType media_type);
 Result send_qos_info(uint32_t connection, const char* xml);
 Result send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, bool is_on);

@@ -297,9 +297,8 @@ void CallPictures::settle(RtpStream&) {
 
 // Where RTCP wasn't agreed the signalling can ask, too.
 void CallPictures::ask_far_end(RtpStream& stream) {
-    constexpr uint32_t send_request = 2;
     stream.ask_for_picture(request_);
-    if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_, send_request});
+    if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_});
 }
 
 void CallPictures::hear_far_rates(RtpStream& stream) {

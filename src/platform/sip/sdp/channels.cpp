@@ -137,7 +137,8 @@ bool has_right(const MediaState& state, bool sending) {
 void report_channel(MediaState& state, size_t index, bool sending) {
     const uint32_t call = state.call;
     const Stream stream = state.agreed.streams[index];  // call control may ask for changes
-    const uint32_t type = stream.kind, direction = sending ? media::send : media::receive;
+    const media::MediaType type = stream.kind;
+    const media::Direction direction = sending ? media::send : media::receive;
     state.open[index].kind = stream.kind;
     bool& open = state.open[index].is_open[direction];
     const bool flows = stream.agreed && (sending ? sends(stream.direction) : receives(stream.direction)) &&
@@ -184,7 +185,7 @@ void close_channels(MediaState& state) {
     for (OpenChannels& stream : state.open)
         for (const media::Direction direction : {media::receive, media::send})
             if (std::exchange(stream.is_open[direction], false))
-                call_control.channel_closed(state.call, uint32_t{stream.kind}, uint32_t{direction}, false);
+                call_control.channel_closed(state.call, stream.kind, direction, false);
 }
 
 }  // namespace zan::sip
