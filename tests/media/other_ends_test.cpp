@@ -105,6 +105,11 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
          "avenc_h263 ! rtph263pay pt=34",
          "rtph263depay ! avdec_h263",
          {.codec = &codec_named("H263"), .payload_type = 34, .frame_width = 352, .frame_height = 288}},
+        {"H263-1998",
+         "width=352,height=288,pixel-aspect-ratio=12/11",
+         "avenc_h263p ! rtph263ppay pt=96",
+         "rtph263pdepay ! avdec_h263",
+         {.codec = &codec_named("H263_1998"), .payload_type = 96, .frame_width = 352, .frame_height = 288}},
     };
     // They speak from another port than they listen on.
     Config config;

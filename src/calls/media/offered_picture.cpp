@@ -131,8 +131,9 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
         sizes.intervals[size] = taken.ulH263Formats >> size & 1 ? interval_of(own.frame_rate.frame_rate) : 0;
     if (sizes.largest() && runs(own, h263)) {
         Format format = usual;
-        format.codec = &h263;
-        format.payload_type = h263.payload_type;
+        constexpr uint32_t newer_packets = 2429;
+        format.codec = taken.ulH263Rfc == newer_packets ? &codec_named("H263_1998") : &h263;
+        format.payload_type = format.codec->payload_type;
         format.parameters = sizes.text();
         add(offer.formats, std::move(format));
     }

@@ -78,7 +78,7 @@ PictureAbility picture_ability(const StreamOffer* stream, uint32_t rate) {
     if (!stream) return ability;
     for (const Format& format : stream->formats) {
         if (format.codec == &h264) add_h264(format, stream->frame_rate, ability);
-        if (format.codec != &h263) continue;
+        if (!is_h263(format.codec)) continue;
         const H263Parameters sizes = H263Parameters::parse(format.parameters);
         std::ranges::transform(sizes.intervals, std::rbegin(ability.h263),
                                [](uint32_t interval) { return interval != 0; });
@@ -191,7 +191,7 @@ PictureOrder picture_order(const MediaOffer& offer, media::MediaType kind) {
             const auto* row =
                 std::ranges::find(profiles, H264Parameters::parse(format.parameters).profile, &ProfileRow::profile);
             if (row != std::end(profiles)) order.ranks[row->rank] = std::min(order.ranks[row->rank], next++);
-        } else if (format.codec == &h263) {
+        } else if (is_h263(format.codec)) {
             for (const PictureRank rank : h263_ranks) order.ranks[rank] = next++;
         }
     }

@@ -23,6 +23,7 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     if (!is_same_codec(ours, theirs) || ours.codec->is_companion()) return std::nullopt;
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
+    match.ours.codec = theirs.codec;
     const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
@@ -163,6 +164,7 @@ bool is_same_codec(const Format& ours, const Format& theirs) {
     if (&our == &codec_named("H264")) {
         const H264Parameters a = H264Parameters::parse(ours.parameters), b = H264Parameters::parse(theirs.parameters);
         return a.profile == b.profile && a.packet_mode == b.packet_mode;
+    if (is_h263(&our) && is_h263(&their)) return true;  // each way of packing it is understood
     }
     return our.told_by.empty() || parameter(ours.parameters, our.told_by) == parameter(theirs.parameters, our.told_by);
 }
