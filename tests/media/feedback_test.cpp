@@ -30,6 +30,10 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         {"64 kbit/s are kept to",
          {.ssrc = they, .granted_kbits = 64},
          {0x84, 205, 0, 4, 1, 2, 3, 4, 0, 0, 0, 0, 0xa1, 0xa2, 0xa3, 0xa4, 0x01, 0xf4, 0, 40}},
+        // 300000 = 150000 * 2
+        {"300 kbit/s get through",
+         {.ssrc = they, .carried_kbits = 300},
+         {0x8f, 206, 0, 5, 1, 2, 3, 4, 0, 0, 0, 0, 'R', 'E', 'M', 'B', 1, 0x06, 0x49, 0xf0, 0xa1, 0xa2, 0xa3, 0xa4}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -47,6 +51,7 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         EXPECT_EQ(read->wishes.missing_packets, one.wishes.missing_packets);
         EXPECT_EQ(read->wishes.most_kbits, one.wishes.most_kbits);
         EXPECT_EQ(read->wishes.granted_kbits, one.wishes.granted_kbits);
+        EXPECT_EQ(read->wishes.carried_kbits, one.wishes.carried_kbits);
 
         const auto to_another = read_report(std::span(packet).first(size), 5);
         EXPECT_FALSE(to_another->wishes.picture_lost || to_another->wishes.picture_request ||

@@ -71,6 +71,12 @@ CallPictures::CallPictures(uint32_t session, MediaType type, std::shared_ptr<Rtp
       type_(type),
       stream_(std::move(stream)),
       source_(source),
+double lost_here(const StreamCounters& before, const StreamCounters& now) {
+    const uint32_t expected = now.expected_packets - before.expected_packets;
+    const uint32_t lost = now.lost_packets - std::min(now.lost_packets, before.lost_packets);
+    return expected ? 100.0 * std::min(lost, expected) / expected : 0;
+}
+
       tell_(std::move(tell)),
       sound_delay_(std::move(sound_delay)) {
     stream_->set_clock_rate(90000);
@@ -201,8 +207,8 @@ void CallPictures::settle(RtpStream&) {
             sender_ = std::make_unique<PictureSender>(source, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
-        line_.agree(out.params.max_data_rate, out.params.min_data_rate);
-        const auto order = order_of(at_rate(out.params, line_.rate(), out.rules.adapts), out.rules);
+        line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
+        const auto order = order_of(at_rate(out.params, line_out_.rate(), out.rules.adapts), out.rules);
         sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
         const std::lock_guard lock(mutex_);
@@ -233,9 +239,11 @@ void CallPictures::ask_far_end(RtpStream& stream) {
     stream.ask_for_picture(request_);
     if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_, send_request});
 }
+        can_tell_rate_ = in.params.rtcp_remb;
+        line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
 
 void CallPictures::hear_far_rates(RtpStream& stream) {
-    const auto [asked, granted] = stream.take_far_rates();
+    const auto [asked, granted, carried] = stream.take_far_rates();
     if (asked) tell_(FlowControlRequested{{}, session_, type_, *asked});
     if (granted) tell_(FlowControlIndicated{{}, session_, type_, *granted});
 }
@@ -252,6 +260,9 @@ CallPictures::milliseconds CallPictures::wait_for_sound(uint32_t timestamp) {
     return milliseconds(std::lround(std::clamp(*delay_ - Ms(*picture).count(), 0.0, longest_wait)));
 }
 
+    if (!carried || !line_out_.obey(*carried)) return;
+    const std::lock_guard lock(mutex_);
+    has_news_ = true;
 void CallPictures::look_at_ourselves(bool on) {
     sees_ourselves_ = on;
     const auto taker = [this](const Picture& picture) {
@@ -293,7 +304,7 @@ void CallPictures::measure(const RtpStream& stream, milliseconds now) {
         received_.second(counters.received_bytes, seen_, seconds);
         if (counters.reports_about_us != heard_.reports_about_us) {
             const StreamCounters before = std::exchange(heard_, counters);
-            if (sender_ && line_.hear(lost_on_the_way(before, counters))) has_news_ = true;
+            if (sender_ && line_out_.hear(lost_on_the_way(before, counters))) has_news_ = true;
         }
     }
     if (sender_) sender_->keep_rate(sent_.bit_rate);
@@ -303,17 +314,24 @@ void CallPictures::measure(const RtpStream& stream, milliseconds now) {
 // How the line has been since the last time, for people who wonder about their picture.
 void CallPictures::tell_quality(const StreamCounters& counters) {
     const StreamCounters before = std::exchange(told_, counters);
-    const uint32_t expected = counters.expected_packets - before.expected_packets;
-    const uint32_t lost = counters.lost_packets - std::min(counters.lost_packets, before.lost_packets);
-    const double loss = expected ? 100.0 * std::min(lost, expected) / expected : 0;
+    const double loss = lost_here(before, counters);
     const double far_loss = lost_on_the_way(before, counters);
     const uint32_t trip = rounded(counters.round_trip_ms / 2);
     tell_(VideoNetwork{{},
                        session_,
                        rounded(loss),
+    tell_carried(stream, counters);
                        trip,
                        rounded(counters.jitter_ms),
                        rounded(far_loss),
+// Some senders know no other way to find out what the line bears.
+void CallPictures::tell_carried(RtpStream& stream, const StreamCounters& now) {
+    const double loss = lost_here(std::exchange(second_ago_, now), now);
+    if (!receiver_ || !can_tell_rate_) return;
+    line_in_.hear(loss);
+    stream.tell_carried(line_in_.rate());
+}
+
                        trip,
                        rounded(counters.far_jitter_ms)});
 

@@ -79,7 +79,8 @@ private:
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
-    void measure(const RtpStream& stream, milliseconds now);
+    void measure(RtpStream& stream, milliseconds now);
+    void tell_carried(RtpStream& stream, const StreamCounters& now);
     void tell_quality(const StreamCounters& counters);
     void look_at_ourselves(bool on);
     void see(const Picture& picture);
@@ -113,11 +114,11 @@ private:
     uint32_t own_look_ = 0;
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
-    bool can_ask_ = true;
+    bool can_ask_ = true, can_tell_rate_ = false;
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
-    LineAdaptation line_;
-    StreamCounters heard_, told_;  // when the far end reported, and when people were told
+    LineAdaptation line_out_, line_in_;
+    StreamCounters heard_, told_, second_ago_;  // when the far end reported, when people were told ...
     uint32_t seconds_ = 0, told_level_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;

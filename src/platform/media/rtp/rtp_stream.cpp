@@ -233,6 +233,12 @@ bool RtpStream::ask_for_rate(uint32_t kbits) {
 
 void RtpStream::tell_rate(uint32_t kbits) {
     const std::lock_guard lock(mutex_);
+bool RtpStream::tell_carried(uint32_t kbits) {
+    const std::lock_guard lock(mutex_);
+    if (closed_ || !reception_.has_source()) return false;
+    return write_control(Wishes{.ssrc = reception_.ssrc(), .carried_kbits = kbits});
+}
+
     if (!closed_ && far_rate_asker_) write_control(Wishes{.ssrc = far_rate_asker_, .granted_kbits = kbits});
 }
 
@@ -246,6 +252,7 @@ void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
     if (wishes.granted_kbits) far_rates_.granted = wishes.granted_kbits;
     if (wishes.picture_lost) is_picture_wanted_ = true;
     // The same order may come several times, in case one gets lost.
+    if (wishes.carried_kbits) far_rates_.carried = wishes.carried_kbits;
     const std::pair request{asker, wishes.picture_request};
     if (wishes.picture_request && std::exchange(far_picture_request_, request) != request) is_picture_wanted_ = true;
     if (kept_.empty()) return;

@@ -84,7 +84,9 @@ public:
     bool ask_for_rate(uint32_t kbits);
     void tell_rate(uint32_t kbits);
     struct FarRates {
-        std::optional<uint32_t> asked{}, granted{};
+    // How much of what the far end sends gets through.
+    bool tell_carried(uint32_t kbits);
+        std::optional<uint32_t> asked{}, granted{}, carried{};
     };
     // What the far end has asked for and granted since the last call.
     FarRates take_far_rates();
