@@ -81,6 +81,12 @@ void read_attribute(std::string_view value, MediaLine& media) {
     const std::string_view name = value.substr(0, colon);
     value.remove_prefix(colon + 1);
     if (name == "rtpmap") read_codec_name(value, media);
+std::string feedback_lines(const std::string& payload, std::string_view feedback) {
+    std::string lines;
+    while (!feedback.empty()) lines += "a=rtcp-fb:" + payload + ' ' + std::string(cut(feedback, ',')) + "\r\n";
+    return lines;
+}
+
     if (name == "rtcp-fb") read_feedback(value, media);
     if (name == "crypto") read_crypto(value, media);
     if (name == "rtcp") media.rtcp_port = number<uint16_t>(word(value));
@@ -163,7 +169,13 @@ std::string Description::text() const {
     text += "t=0 0\r\n";
     for (const MediaLine& media : this->media) {
         text += "m=" + media.kind + ' ' + std::to_string(media.port) + ' ' + media.protocol;
-        for (const Format& format : media.formats) text += ' ' + std::to_string(format.payload_type);
+        const std::vector<Format> formats = with_resent(media.formats);
+        // Said once it is short: a long description doesn't fit into a datagram.
+        const bool share_feedback =
+            media.formats.size() > 1 && std::ranges::all_of(media.formats, [&](const Format& format) {
+                return format.feedback == media.formats.front().feedback;
+            });
+        for (const Format& format : formats) text += ' ' + std::to_string(format.payload_type);
         if (!media.other_formats.empty()) text += ' ' + media.other_formats;
         text += "\r\n";
         if (media.port == 0) continue;
@@ -181,8 +193,7 @@ std::string Description::text() const {
             if (codec.channels > 1) text += '/' + std::to_string(codec.channels);
             text += "\r\n";
             if (!format.parameters.empty()) text += "a=fmtp:" + payload + ' ' + format.parameters + "\r\n";
-            for (std::string_view rest = format.feedback; !rest.empty();)
-                text += "a=rtcp-fb:" + payload + ' ' + std::string(cut(rest, ',')) + "\r\n";
+            if (!share_feedback) text += feedback_lines(payload, format.feedback);
         }
         if (media.packet_time) text += "a=ptime:" + std::to_string(media.packet_time) + "\r\n";
         if (media.rtcp_port && media.rtcp_port != media.port + 1)
@@ -207,5 +218,6 @@ MediaDirection both_allow(MediaDirection a, MediaDirection b) {
     const bool sending = sends(a) && sends(b), receiving = receives(a) && receives(b);
     return sending ? (receiving ? send_and_receive : send_only) : (receiving ? receive_only : inactive);
 }
+        if (share_feedback) text += feedback_lines("*", media.formats.front().feedback);
 
 }  // namespace zan::sip
