@@ -161,7 +161,9 @@ OwnAbilities own_abilities(const MediaOffer& offer) {
 
     // For the main picture the stack counts 10 bit/s.
     const uint32_t picture_rate = to_stack_rate(to_stack_rate(offer.bandwidth));
-    own.sends_picture = own.takes_picture = picture_ability(stream_in(offer.streams, media::main_video), picture_rate);
+    const StreamOffer* picture = stream_in(offer.streams, media::main_video);
+    own.sends_picture = own.takes_picture = picture_ability(picture, picture_rate);
+    own.resends_pictures = picture && picture->resends;
     const StreamOffer* presentation = stream_in(offer.streams, media::presentation);
     own.h239 = presentation && presentation->is_offered();
     own.presentation_rate = highest_rate(presentation);

@@ -18,7 +18,7 @@ namespace zan::media {
 // What holds for the pictures of all calls
 struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
-    uint32_t patience = 100;      // ms that a missing packet is waited for
+    uint32_t patience = 0;        // ms that a missing packet is waited for, 0: as long as it takes
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
     Adapts adapts;
 };

@@ -95,6 +95,9 @@ bool is_same_codec(const Format& ours, const Format& theirs);
 // What a picture takes of the call's bandwidth, kbit/s.
 uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
+// Our formats, with the payload types that they have in this call.
+std::vector<Format> own_formats(const MediaState& state, size_t stream);
+
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
 void write_answer(MediaState& state, Agreement& answer);
