@@ -25,6 +25,7 @@ struct Format {
     std::string feedback = {};    // of a=rtcp-fb: "ccm fir,nack pli"
     uint32_t sample_rate = 0;     // Hz, 0: not said
     uint32_t bit_rate = 0;        // kbit/s, 0: not said
+    uint32_t resent_as = 0;       // payload type of packets that are sent again (RFC 4588), 0: they come as they were
 
     bool operator==(const Format&) const = default;
 };
@@ -55,6 +56,7 @@ struct StreamOffer {
     // one.
     uint32_t sizes = 0;
     std::vector<uint32_t> sources = {};  // the far end's, as its packets name them
+    bool resends = false;            // packets that got lost, as a stream of their own
 
     // Companions stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }

@@ -133,6 +133,36 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
 }
 
+TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
+    const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
+    const Format picture{&codec_named("H264"), 106, parameters.text(), "nack"};
+    alice.offer.streams.push_back({.kind = media::main_video, .formats = {picture}, .resends = true});
+    const std::string fmtp = "\r\na=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n";
+    const std::string theirs = "m=video 4002 RTP/AVP 99 106\r\na=rtpmap:99 H264/90000" + fmtp + "a=rtcp-fb:* nack\r\n";
+    const auto& video = [&]() -> const media::VideoParams& { return alice.channels.back().video_parameters; };
+
+    const SipText plain = answer_to(sdp(bob.host, 4000, theirs));
+    EXPECT_EQ(plain.body.find("rtx"), std::string::npos) << plain.body;
+    EXPECT_EQ(video().resent_payload_type, 0u);
+    EXPECT_TRUE(video().rtcp_nack);
+
+    const SipText answer = answer_to(sdp(bob.host, 4000, theirs + "a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"));
+    EXPECT_NE(answer.body.find("RTP/AVP 99 106\r\n"), std::string::npos) << answer.body;
+    EXPECT_NE(answer.body.find("a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"), std::string::npos) << answer.body;
+    EXPECT_EQ(video().resent_payload_type, 106u);
+}
+
+TEST_F(Agreement, TakesH263HoweverItIsPacked) {
+    alice.offer.streams.push_back({.kind = media::main_video, .formats = {{&codec_named("H263"), 34, "CIF=1;QCIF=1"}}});
+    const SipText answer = answer_to(sdp(bob.host, 4000,
+                                         "m=video 4002 RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\n"
+                                         "a=fmtp:98 CIF=2\r\n"));
+    EXPECT_NE(answer.body.find("a=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CIF=2\r\n"), std::string::npos) << answer.body;
+    const media::VideoParams& video = alice.channels.back().video_parameters;
+    EXPECT_EQ(std::tuple(video.codec, video.payload_type, video.frame_width),
+              std::tuple(&codec_named("H263_1998"), 98u, 352u));
+}
+
 TEST_F(Agreement, EncryptsAsThePolicySays) {
     const std::string key(40, 'A');
     const std::string secure =

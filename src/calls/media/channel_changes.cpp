@@ -15,10 +15,10 @@ namespace zan {
 namespace {
 
 bool codec_differs(const media::VideoParams& before, const media::VideoParams& now) {
-    return before.payload_type != now.payload_type || before.h264profile != now.h264profile ||
-           before.h264level != now.h264level || before.frame_width != now.frame_width ||
-           before.frame_height != now.frame_height || before.frame_rate != now.frame_rate ||
-           before.packet_mode != now.packet_mode;
+    return before.payload_type != now.payload_type || before.resent_payload_type != now.resent_payload_type ||
+           before.h264profile != now.h264profile || before.h264level != now.h264level ||
+           before.frame_width != now.frame_width || before.frame_height != now.frame_height ||
+           before.frame_rate != now.frame_rate || before.packet_mode != now.packet_mode;
 }
 
 std::span<const media::DecodePayload> payloads(const media::VideoParams& video) {

@@ -53,6 +53,7 @@ struct DecodePayload {
     uint32_t frame_width = 0;
     uint32_t frame_height = 0;
     uint32_t frame_rate = 0;
+    uint16_t resent_payload_type = 0;  // of packets that are sent again, 0: they come as they were
 
     bool operator==(const DecodePayload&) const = default;
 };
@@ -76,6 +77,7 @@ struct VideoParams {
     uint32_t video_stream_src_type = ordinary_source;
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
+    uint32_t resent_payload_type = 0;  // of packets that are sent again, 0: as they were
     bool is_video_preview = false;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc
@@ -87,6 +89,7 @@ struct VideoParams {
     uint32_t min_frame_rate = 0;
     bool rtcp_fir = false;  // the two ways of asking for a key frame
     bool rtcp_pli = false;
+    bool rtcp_nack = true;  // it sends packets again that are asked for
     uint32_t presentation_encoder_format_capability = 0;
     MediaAddress remote_address{};
     MediaAddress local_address{};

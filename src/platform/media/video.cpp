@@ -191,7 +191,11 @@ Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, MediaType{media_type}, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
 }
 
-Result start_anti_loss(uint32_t, uint32_t, MediaType, Direction) { return not_built; }
+// Lost packets are sent again for whoever asks; that needs no start.
+Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
+    constexpr uint32_t none = 0, sending_again = 5;
+    return method == none || method == sending_again ? done : not_built;
+}
 Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }

@@ -18,6 +18,7 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
     PictureSender::Order order;
     order.codec = find_picture_codec(params.codec);
     order.payload_type = static_cast<uint8_t>(params.payload_type);
+    order.resent_type = static_cast<uint8_t>(params.resent_payload_type);
     order.form.size = order.codec->possible_size({params.frame_width, params.frame_height});
     order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
     order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
@@ -30,7 +31,8 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
 
 // The far end may switch among all that were agreed.
 PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules& rules) {
-    PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience)};
+    PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience),
+                                 .gets_packets_again = params.rtcp_nack};
     const auto add = [&](uint32_t payload_type, const Codec* codec) {
         if (const PictureCodec* found = find_picture_codec(codec))
             order.codecs.emplace_back(static_cast<uint8_t>(payload_type), found);
@@ -39,6 +41,17 @@ PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules
     for (size_t i = 0; i < std::min<size_t>(params.payload_type_number, params.decode_payload_type.size()); ++i)
         add(params.decode_payload_type[i].payload_type, params.decode_payload_type[i].codec);
     return order;
+}
+
+RtpStream::ResentTypes resent_types(const VideoParams& params) {
+    RtpStream::ResentTypes types;
+    const auto add = [&](uint32_t resent, uint32_t payload_type) {
+        if (resent) types.emplace_back(static_cast<uint8_t>(resent), static_cast<uint8_t>(payload_type));
+    };
+    add(params.resent_payload_type, params.payload_type);
+    for (size_t i = 0; i < std::min<size_t>(params.payload_type_number, params.decode_payload_type.size()); ++i)
+        add(params.decode_payload_type[i].resent_payload_type, params.decode_payload_type[i].payload_type);
+    return types;
 }
 
 std::string text_of(PictureSize size) { return std::to_string(size.width) + "x" + std::to_string(size.height); }
@@ -68,6 +81,12 @@ double lost_on_the_way(const StreamCounters& before, const StreamCounters& now) 
     const uint32_t never = now.far_lost_packets - std::min(now.far_lost_packets, before.far_lost_packets);
     const uint32_t all = now.sent_packets - before.sent_packets;
     return all ? std::min(100.0 * std::max(again, never) / all, 100.0) : 0;
+}
+
+double lost_here(const StreamCounters& before, const StreamCounters& now) {
+    const uint32_t expected = now.expected_packets - before.expected_packets;
+    const uint32_t lost = now.lost_packets - std::min(now.lost_packets, before.lost_packets);
+    return expected ? 100.0 * std::min(lost, expected) / expected : 0;
 }
 
 constexpr uint32_t seconds_between_reports = 5;
@@ -269,8 +288,8 @@ void CallPictures::settle(RtpStream&) {
             sender_ = std::make_unique<PictureSender>(source, *stream_);
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
-        line_.agree(out.params.max_data_rate, out.params.min_data_rate);
-        const auto order = order_of(at_rate(out.params, line_.rate(), out.rules.adapts), out.rules);
+        line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
+        const auto order = order_of(at_rate(out.params, line_out_.rate(), out.rules.adapts), out.rules);
         sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
         const std::lock_guard lock(mutex_);
@@ -285,8 +304,11 @@ void CallPictures::settle(RtpStream&) {
             tell_(SessionCodec{{}, session_, type_, 1, std::string(in.params.codec->name)});
         }
         receiver_->follow(payloads_of(in.params, in.rules));
+        stream_->expect_resent(resent_types(in.params));
         request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
         can_ask_ = in.params.rtcp_fir || in.params.rtcp_pli;
+        can_tell_rate_ = in.params.rtcp_remb;
+        line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
         if (wants_freeze)
             *wants_freeze ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock()))
                           : receiver_->unfreeze();
@@ -302,9 +324,12 @@ void CallPictures::ask_far_end(RtpStream& stream) {
 }
 
 void CallPictures::hear_far_rates(RtpStream& stream) {
-    const auto [asked, granted] = stream.take_far_rates();
+    const auto [asked, granted, carried] = stream.take_far_rates();
     if (asked) tell_(FlowControlRequested{{}, session_, type_, *asked});
     if (granted) tell_(FlowControlIndicated{{}, session_, type_, *granted});
+    if (!carried || !line_out_.obey(*carried)) return;
+    const std::lock_guard lock(mutex_);
+    has_news_ = true;
 }
 
 // Lips and voice belong together. Sound is usually later: it is gathered first, so that it never breaks off.
@@ -352,7 +377,7 @@ void CallPictures::Figures::second(uint64_t bytes_now, uint32_t pictures_now, do
     frame_rate = rounded((pictures_now - std::exchange(pictures, pictures_now)) / seconds);
 }
 
-void CallPictures::measure(const RtpStream& stream, milliseconds now) {
+void CallPictures::measure(RtpStream& stream, milliseconds now) {
     const double seconds = std::chrono::duration<double>(now - std::exchange(measured_at_, now)).count();
     const StreamCounters counters = stream.counters();
     {
@@ -361,19 +386,26 @@ void CallPictures::measure(const RtpStream& stream, milliseconds now) {
         received_.second(counters.received_bytes, seen_, seconds);
         if (counters.reports_about_us != heard_.reports_about_us) {
             const StreamCounters before = std::exchange(heard_, counters);
-            if (sender_ && line_.hear(lost_on_the_way(before, counters))) has_news_ = true;
+            if (sender_ && line_out_.hear(lost_on_the_way(before, counters))) has_news_ = true;
         }
     }
     if (sender_) sender_->keep_rate(sent_.bit_rate);
+    tell_carried(stream, counters);
     if (type_ == main_video && ++seconds_ % seconds_between_reports == 0) tell_quality(counters);
+}
+
+// Some senders know no other way to find out what the line bears.
+void CallPictures::tell_carried(RtpStream& stream, const StreamCounters& now) {
+    const double loss = lost_here(std::exchange(second_ago_, now), now);
+    if (!receiver_ || !can_tell_rate_) return;
+    line_in_.hear(loss);
+    stream.tell_carried(line_in_.rate());
 }
 
 // How the line has been since the last time, for people who wonder about their picture.
 void CallPictures::tell_quality(const StreamCounters& counters) {
     const StreamCounters before = std::exchange(told_, counters);
-    const uint32_t expected = counters.expected_packets - before.expected_packets;
-    const uint32_t lost = counters.lost_packets - std::min(counters.lost_packets, before.lost_packets);
-    const double loss = expected ? 100.0 * std::min(lost, expected) / expected : 0;
+    const double loss = lost_here(before, counters);
     const double far_loss = lost_on_the_way(before, counters);
     const uint32_t trip = rounded(counters.round_trip_ms / 2);
     tell_(VideoNetwork{{},

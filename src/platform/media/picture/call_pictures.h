@@ -18,7 +18,7 @@ namespace zan::media {
 // What holds for the pictures of all calls
 struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
-    uint32_t patience = 100;      // ms that a missing packet is waited for
+    uint32_t patience = 0;        // ms that a missing packet is waited for, 0: as long as it takes
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
     Adapts adapts;
 };
@@ -85,7 +85,8 @@ private:
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
-    void measure(const RtpStream& stream, milliseconds now);
+    void measure(RtpStream& stream, milliseconds now);
+    void tell_carried(RtpStream& stream, const StreamCounters& now);
     void tell_quality(const StreamCounters& counters);
     void open_further(Direction direction, const VideoParams& params, const PictureRules& rules);
     void run_further(Direction direction);
@@ -125,11 +126,11 @@ private:
     uint32_t own_look_ = 0;
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
-    bool can_ask_ = true;
+    bool can_ask_ = true, can_tell_rate_ = false;
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
-    LineAdaptation line_;
-    StreamCounters heard_, told_;  // when the far end reported, and when people were told
+    LineAdaptation line_out_, line_in_;
+    StreamCounters heard_, told_, second_ago_;  // when the far end reported, when people were told ...
     uint32_t seconds_ = 0, told_level_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;

@@ -28,6 +28,7 @@ void PictureSender::follow(const Order& order) {
     const Order before = std::exchange(order_, order);
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
+    if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
     const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
                          before.form.key_frame_gap == order.form.key_frame_gap &&
                          (order.codec->follows_changes || before.form == order.form);
@@ -69,7 +70,6 @@ void PictureSender::begin() {
             (coder_ ? "" : codec.encoder_with(form) + " ! ") + "appsink name=out enable-last-sample=false sync=false",
         {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
-    stream_.keep_sent(packets_to_repeat);
     fit_size();
     first_picture_ = pictures_;
     if (!encoder_->start()) return;

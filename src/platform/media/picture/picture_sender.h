@@ -16,6 +16,7 @@ public:
     struct Order {
         const PictureCodec* codec = nullptr;
         uint8_t payload_type = 0;
+        uint8_t resent_type = 0;  // of packets that are sent again, 0: as they were
         PictureForm form;
 
         bool operator==(const Order&) const = default;

@@ -99,6 +99,8 @@ uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
 // Our names for the sizes in which a picture is sent, when there is room for more than one; a call keeps them.
 std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit = 0);
+// Our formats, with the payload types that they have in this call.
+std::vector<Format> own_formats(const MediaState& state, size_t stream);
 
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
