@@ -56,7 +56,7 @@ struct StreamOffer {
     // one.
     uint32_t sizes = 0;
     std::vector<uint32_t> sources = {};  // the far end's, as its packets name them
-    bool resends = false;            // packets that got lost, as a stream of their own
+    bool resends = false;                // packets that got lost, as a stream of their own
 
     // Companions stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }
