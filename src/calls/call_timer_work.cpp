@@ -70,13 +70,13 @@ void on_silence_check(Call& call) {
     }
     uint32_t picture = now.video_receive.figures.bit_rate;
     if (call.media.uses_svc) {
-        media::SvcVideoStatistic layers;
-        if (const uint32_t result = media::get_svc_video_statistic(session, &layers)) {
+        media::VideoStatistics pictures;
+        if (const uint32_t result = media::get_video_statistics(session, &pictures)) {
             LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
             return;
         }
         picture = 0;
-        for (const media::VideoStatistic& layer : layers) picture += layer.receive.bit_rate;
+        for (const media::VideoStatistic& one : pictures) picture += one.receive.bit_rate;
     }
     if (now.audio_receive.bit_rate || picture) {
         silent = 0;
@@ -86,12 +86,6 @@ void on_silence_check(Call& call) {
         LOG_WARNING("CallID[0x%x] has not receive media for %us.", call_id, silent);
         tell(events::no_stream_duration, call_id, silent);
     }
-}
-
-void on_call_info_due(uint32_t account) {
-    CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = get_streams(account, &info))
-        LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
 }
 
 // A server hears of a call that sounds bad, once.

@@ -26,6 +26,7 @@
 #include "config/joint_info.h"
 #include "events/conference_control.h"
 #include "linkage/conversation.h"
+#include "linkage/pairing.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/server_notices.h"
@@ -137,6 +138,7 @@ constexpr SignallingEvents listeners = {
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
     .partner_says = linkage::on_partner_says,
+    .pairing_ended = linkage::end_pairing,
     .shared_lines_subscribed = on_shared_lines_subscribed,
     .shared_lines_unsubscribed = on_shared_lines_unsubscribed,
     .line_seize_subscribed = on_line_seize_subscribed,
@@ -170,10 +172,6 @@ constexpr SignallingEvents listeners = {
     .freeze_picture_request = of_call<on_freeze_request>,
     .several_pictures = on_h263_multi_picture,
     .capabilities_withdrawn = on_empty_capabilities,
-    .multiplexing_agreed = on_multiplex_mode,
-    .keep_alive_agreed = set_h460_keep_alive,
-    .receive_multiplexing_agreed = set_receive_multiplex_mode,
-    .firewall_traversal_agreed = set_h460_type,
     .presentation_answered = of_call<on_presentation_answered>,
     .presentation_requested = of_call<on_presentation_requested>,
     .presentation_released = of_call<on_presentation_released>,

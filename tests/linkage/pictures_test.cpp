@@ -42,5 +42,10 @@ TEST_F(PicturesOfThePhone, AreThereFromTheStart) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
 }
 
+TEST_F(PicturesOfThePhone, AreAtThePcWhatTheyAreAfterManySteps) {
+    PairedDesk desk(server_);
+    both_do_anything(desk, 100);
+}
+
 }  // namespace
 }  // namespace zan::test

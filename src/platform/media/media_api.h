@@ -37,16 +37,10 @@ enum Error : uint32_t {
 };
 
 // ---- start and stop
-Result set_log(const media::LogRecord* log);
-Result set_support_log(const media::SupportLogRecord* log);
 Result start(const media::StartRecord* start);
 Result stop();
 Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
-Result set_coder_handler_action_callback(media::CoderActionCallback callback);
-Result set_decoder_success_callback(media::DecoderSuccessCallback callback);
-Result set_vyre_mtu_callback(media::MtuCallback callback);
 Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
-Result set_ipc_handle(uint32_t handle);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.
 Result get_version(char* engine, char* codecs, size_t size);
 // `size` is the room in the buffer, then the length written.
@@ -59,21 +53,21 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
 Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.
-Result get_local_address(uint32_t session, uint32_t media_type, media::MediaAddress* address);
+Result get_local_address(uint32_t session, MediaType media_type, media::MediaAddress* address);
 Result get_current_address(uint32_t session, media::MediaAddress* address);
 
 // ---- channels
 Result open_channel(uint32_t session, const media::ChannelRecord* channel);
 Result update_channel(uint32_t session, const media::ChannelRecord* channel);
-Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-Result close_channel(uint32_t session, uint32_t media_type, uint32_t direction);
+Result start_channel(uint32_t session, MediaType media_type, Direction direction);
+Result stop_channel(uint32_t session, MediaType media_type, Direction direction);
+Result close_channel(uint32_t session, MediaType media_type, Direction direction);
 Result get_channel_info(uint32_t session, media::ChannelInfo* channels);
 // Keys may come before or after the channel is opened; `word` is reserved.
-Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t word,
+Result set_keys(uint32_t session, MediaType media_type, Direction direction, uint32_t word,
                 const media::CryptoRecord* crypto);
 // 1: a key was set that the channel was not opened with.
-bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
+bool keys_changed(uint32_t session, MediaType media_type, Direction direction);
 
 // ---- hold, conference, loops
 Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
@@ -87,8 +81,8 @@ Result set_remote_video_loop(uint32_t session, bool on);  // the far end sees it
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
-Result get_video_statistic(uint32_t session, uint32_t media_type, media::VideoStatistic* statistic);
-Result get_svc_video_statistic(uint32_t session, media::SvcVideoStatistic* statistic);
+Result get_video_statistic(uint32_t session, MediaType media_type, media::VideoStatistic* statistic);
+Result get_video_statistics(uint32_t session, media::VideoStatistics* statistics);  // of several pictures
 Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
 Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, bool* is_needed);
@@ -119,8 +113,6 @@ Result set_input_route(uint32_t route);
 Result set_audio_route(uint32_t route);
 Result get_audio_route(uint8_t* route);
 Result get_audio_mode(uint32_t* mode);
-Result set_out_sound_channel(uint32_t channel);  // 0 both, 1 left, 2 right
-Result enable_audio_engine(bool on);
 Result mute_microphone_device(bool on);
 Result mute_speaker_device(bool on);
 Result mute_wave_out(bool on);
@@ -132,10 +124,6 @@ Result get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
 Result set_echo_canceller(const media::EchoCancellerParams* params);
 Result set_audio_play_delay(uint32_t milliseconds);
 Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
-Result set_net_ate(uint32_t level);
-Result set_net_ate_parameters(const std::array<uint32_t, 9>* params);
-Result set_open_sles_mode(uint32_t mode);
-Result set_redundant_audio(bool on);
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 Result play_file(media::PlayRequest* request);
@@ -153,40 +141,23 @@ Result run_second_video_callback(uint32_t first, uint32_t second, const std::vec
 
 // ---- video
 // See VideoControl.
-Result control_video(const media::VideoControl* control, uint32_t media_type = main_video);
+Result control_video(const media::VideoControl* control, MediaType media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
+// One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
+Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 Result set_video_mute(bool on);
-Result send_key_frame(uint32_t session, uint32_t media_type);
+Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
-Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
+Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
 Result set_decoder_parameters(uint32_t session, const void* data, uint32_t word);
-Result set_multi_slice_mode(uint32_t session, uint32_t mode);
-Result set_video_resize_mode(uint32_t session, uint32_t mode);
-Result set_hardware_parameters(const media::HardwareParams* params);
-Result get_hardware_parameters(media::HardwareParams* params);
-Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity);
-Result set_sporadic_anti_packets(bool on);
-Result set_rtp_bandwidth_limit_mode(uint32_t mode);
-Result set_sec_close_time(uint32_t time);
-Result enable_up_down_speed(bool on);
-Result enable_video_net_ate(bool on);
-Result set_delayed_packet_mode(bool on);
-Result set_repeated_decoding(bool on);
-Result set_h263_plus_presentation(bool on);
 
 // ---- tunnels and multiplexing of H.323 networks
-Result set_tunnel(bool on);
-Result set_firewall_mode(uint32_t mode);
-Result set_h460_type(uint32_t type);
-Result set_client_keep_alive(const std::array<uint32_t, 6>* params);
-Result set_receive_multiplex_mode(const std::array<uint32_t, 4>* params);
-Result set_multiplex_mode(uint32_t call_id);
 
 // ---- a remote media terminal: none can be connected
 Result get_terminal_address(media::TerminalAddress* address);

@@ -192,12 +192,10 @@ void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 // ---- Kept for what isn't built yet
 
 void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
-Result set_tunnel(bool on) { return on ? not_built : done; }
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
 void set_audio_fec(bool on) { unused("audio FEC", on); }
 void set_video_fec(bool on, bool) { unused("video FEC", on); }
-void set_video_arq(bool on, bool) { unused("video ARQ", on); }
-void set_presentation_arq(bool on) { unused("presentation ARQ", on); }
+void set_svc_arq(bool on) { unused("ARQ of video in layers", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
 void set_video_bandwidth_includes_audio(bool on) { unused("picture rate includes sound", on); }
