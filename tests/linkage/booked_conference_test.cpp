@@ -72,8 +72,10 @@ TEST_F(BookedConference, TakesInAnotherCallOfThePhone) {
     friends.is_asked("recvonly");
     pc_->does("choose room8");
     ASSERT_EQ(phone_->does("conference 1002"), "0");
+    EXPECT_EQ(pc_->does("hears 86"), "yes");
     const SipLeg phone = lets_in("room8");
     EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_EQ(pc_->does("hears 92"), "yes");
 
     EXPECT_EQ(pc_->does("bring"), "0");
     const SipText refer = room_->expect("REFER");

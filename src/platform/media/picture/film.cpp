@@ -82,7 +82,10 @@ void Film::add(const Frame& frame) {
     if (time_ % picture_time == 0ns) {
         GstSample* const newest = newest_->sample();
         GstBuffer* buffer = stamped(gst_buffer_copy(gst_sample_get_buffer(newest)), picture_time);
-        GstSample* sample = gst_sample_new(buffer, gst_sample_get_caps(newest), nullptr, nullptr);
+        GstCaps* caps = gst_caps_copy(gst_sample_get_caps(newest));
+        gst_caps_set_simple(caps, "framerate", GST_TYPE_FRACTION, static_cast<int>(frame_rate), 1, nullptr);
+        GstSample* sample = gst_sample_new(buffer, caps, nullptr, nullptr);
+        gst_caps_unref(caps);
         file_->put(sample);
         gst_sample_unref(sample);
         gst_buffer_unref(buffer);
