@@ -141,10 +141,12 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
     end_creation(*conference);
     conference->state = State::ringing;
     conference->name = message.conference_id;
-    CALL_S_CONF_PARAM entrance{};
-    copy_text(entrance.confid, message.conference_id);
-    copy_text(entrance.confpwd, message.pass_code);
-    logged(set_conference_parameters(*call, &entrance));
+    if (!message.pass_code.empty()) {
+        CALL_S_CONF_PARAM entrance{};
+        copy_text(entrance.confid, message.conference_id);
+        copy_text(entrance.confpwd, message.pass_code);
+        logged(set_conference_parameters(*call, &entrance));
+    }
     if (logged(services::start_call(*call, call_type(with_video), message.number.c_str(), ServiceAim::ordinary)))
         give_up_waiting(id);
     return true;
