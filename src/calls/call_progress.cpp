@@ -70,7 +70,6 @@ void on_connected(Call& call, const ConnectionInfo* info) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call_id);
         return;
     }
-    report_figures(call);
     clear_deadline(call);
     watch_for_silence(call);
     call.remote.product = text_of(info->remote_product);

@@ -111,8 +111,8 @@ struct EndState {
 };
 
 struct CallTimers {
-    call_thread::TimerId call_io = 0, call_info = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0,
-                         tell_rates = 0, phone_answer = 0;
+    call_thread::TimerId call_io = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0, tell_rates = 0,
+                         phone_answer = 0;
     uint32_t silent_seconds = 0;
 };
 

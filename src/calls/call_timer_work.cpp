@@ -88,12 +88,6 @@ void on_silence_check(Call& call) {
     }
 }
 
-void on_call_info_due(uint32_t account) {
-    CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = get_streams(account, &info))
-        LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
-}
-
 // A server hears of a call that sounds bad, once.
 void on_qos_report_due(Call& call) {
     call.timers.qos_report = 0;

@@ -10,8 +10,6 @@ void set_deadline(Call& call, call_thread::milliseconds time);
 void clear_deadline(Call& call);
 
 // The client gets the figures of an account's streams again and again.
-void report_figures(Call& call);
-void stop_reporting_figures(Call& call);
 
 void limit_remote_control(Call& call);
 void stop_limiting_remote_control(Call& call);

@@ -20,17 +20,6 @@
 namespace zan {
 namespace {
 
-void on_held(Call& call) {
-    // Nothing flows any more that could be missed.
-    stop_reporting_figures(call);
-    stop_watching_for_silence(call);
-}
-
-void on_resumed(Call& call) {
-    report_figures(call);
-    watch_for_silence(call);
-}
-
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const PendingRequest request = call.pending;
@@ -38,12 +27,12 @@ void finish_own_modification(Call& call, uint32_t result) {
     switch (request) {
         case pending_hold:
             call.pending = pending_none;
-            if (!result) on_held(call);
+            if (!result) stop_watching_for_silence(call);
             logged(run_stage(call, CallStage::hold_result, result));
             return;
         case pending_unhold:
             call.pending = pending_none;
-            if (!result) on_resumed(call);
+            if (!result) watch_for_silence(call);
             logged(run_stage(call, CallStage::unhold_result, result));
             return;
         case pending_modify:
