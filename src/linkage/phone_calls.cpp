@@ -77,11 +77,11 @@ PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act
 }
 
 void has_finished(Call& call) {
-    call.pending = pending_none;
+    call.pending = Pending::none;
     call_thread::stop(call.timers.phone_answer);
 }
 
-void has_done(Call& call, PendingRequest request, CallState state, uint32_t event) {
+void has_done(Call& call, Pending request, CallState state, uint32_t event) {
     call.state = state;
     if (call.pending == request) has_finished(call);
     tell_services(event, call.id);
@@ -217,14 +217,14 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
 PartnerAnswer on_holds(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_HOLD, call);
-        has_done(call, pending_hold, CallState::held, CALL_E_EVT_CALL_HOLD_SUCCESS);
+        has_done(call, Pending::hold, CallState::held, CALL_E_EVT_CALL_HOLD_SUCCESS);
     });
 }
 
 PartnerAnswer on_resumes(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_UNHOLD, call);
-        has_done(call, pending_unhold, CallState::live, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
+        has_done(call, Pending::resume, CallState::live, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
     });
 }
 
@@ -269,12 +269,22 @@ PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) 
     Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
     if (call->connection != no_id) return PartnerAnswer::done;
-    const bool was_wanted = call->pending == pending_add_video || call->pending == pending_remove_video;
-    const bool has_failed = was_wanted && message.has_video != (call->pending == pending_add_video);
+    const bool was_wanted = call->pending == Pending::add_video || call->pending == Pending::remove_video;
+    const bool has_failed = was_wanted && message.has_video != (call->pending == Pending::add_video);
     if (!was_wanted && message.has_video == call->is_video()) return PartnerAnswer::done;
     if (was_wanted) has_finished(*call);
     take_kind(*call, message);
     tell_changed_call_type(*call, has_failed);
+    return PartnerAnswer::done;
+}
+
+PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    RemoteInfo far_end;
+    copy_text(far_end.number, message.number);
+    copy_text(far_end.display_name, message.name);
+    on_remote_info(*call, &far_end);
     return PartnerAnswer::done;
 }
 

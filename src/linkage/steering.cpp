@@ -72,14 +72,14 @@ void tell_not_held(Call& call, PartnerAnswer why) {
 
 void tell_same_video(Call& call, PartnerAnswer) { tell_changed_call_type(call, 1); }
 
-void give_up(Call& call, PendingRequest request, TellFailure tell, PartnerAnswer why) {
+void give_up(Call& call, Pending request, TellFailure tell, PartnerAnswer why) {
     if (call.pending != request) return;
-    call.pending = pending_none;
+    call.pending = Pending::none;
     tell(call, why);
 }
 
 // What the phone has agreed to is done when it reports that.
-void change_on_phone(Call& call, PartnerWord word, PendingRequest request, TellFailure tell) {
+void change_on_phone(Call& call, PartnerWord word, Pending request, TellFailure tell) {
     ask(call, {.word = word}, [=](Call& call, PartnerAnswer answer) {
         if (answer != PartnerAnswer::done) return give_up(call, request, tell, answer);
         if (call.pending != request) return;
@@ -91,12 +91,12 @@ void change_on_phone(Call& call, PartnerWord word, PendingRequest request, TellF
 }
 
 Result hold_on_phone(Call& call, const StageArgument&) {
-    change_on_phone(call, PartnerWord::hold, pending_hold, tell_not_held<CALL_E_EVT_CALL_HOLD_FAILED>);
+    change_on_phone(call, PartnerWord::hold, Pending::hold, tell_not_held<CALL_E_EVT_CALL_HOLD_FAILED>);
     return 0;
 }
 
 Result resume_on_phone(Call& call, const StageArgument&) {
-    change_on_phone(call, PartnerWord::resume, pending_unhold, tell_not_held<CALL_E_EVT_CALL_UNHOLD_FAILED>);
+    change_on_phone(call, PartnerWord::resume, Pending::resume, tell_not_held<CALL_E_EVT_CALL_UNHOLD_FAILED>);
     return 0;
 }
 
@@ -136,10 +136,10 @@ Result make_conference() {
     return 0;
 }
 
-bool change_video_on_phone(Call& call, PendingRequest request) {
+bool change_video_on_phone(Call& call, Pending request) {
     if (!is_on_phone(call)) return false;
     call.pending = request;
-    change_on_phone(call, request == pending_add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
+    change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
                     tell_same_video);
     return true;
 }

@@ -46,7 +46,7 @@ void watch_move(Call& call) {
     call.timers.phone_answer = call_thread::after(now_and_then, [call_id = call.id] {
         Call* call = find_call(call_id);
         if (!call) return;
-        const bool waits = call->pending == pending_blind_transfer;
+        const bool waits = call->pending == Pending::blind_transfer;
         if (waits && config::phone_joint_is_on(call->account)) {
             tell_partner(call->account, {.word = PartnerWord::are_you_there});
             return watch_move(*call);
@@ -114,7 +114,7 @@ PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
 
 bool has_given_voice_away(const ConnectionInfo& caller) {
     return first_call([&](const Call& call) {
-        return call.on_phone.voice_moves && call.pending == pending_blind_transfer &&
+        return call.on_phone.voice_moves && call.pending == Pending::blind_transfer &&
                call.remote.number == text_of(caller.number);
     });
 }
