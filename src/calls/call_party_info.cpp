@@ -112,7 +112,7 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture))
         call.type = CallType::video;
 
-    call.line.id = config::joint_call_line(info.account);
+    call.line.id = no_id;
     save_shared_line(call, info);
     if (info.is_forwarded)
         call.forwarded = {.is_forwarded = true,

@@ -68,7 +68,7 @@ struct RemoteParty {
 
 struct SharedLine {
     bool is_shared = false;
-    uint32_t id = no_id;  // also the line of a paired phone
+    uint32_t id = no_id;
     uint32_t boss_line = 0;
     std::string boss_number;
     bool in_bridge = false;

@@ -172,14 +172,6 @@ bool is_in_remote_conference() {
     return first_call([](const Call& call) { return call.state == CallState::live && call.service.focus; }) != nullptr;
 }
 
-bool joint_line_is_idle(uint32_t account, uint32_t line) {
-    if (!config::sip_account(account)) {
-        LOG_ERROR("Invalid param, pstAccount NULL !");
-        return false;
-    }
-    return !first_call([=](const Call& call) { return call.account == account && call.line.id == line; });
-}
-
 bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature) {
     if (!number) {
         LOG_ERROR("CallBasicSaveACBNum param error!");

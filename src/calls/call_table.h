@@ -25,7 +25,6 @@ Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* coun
 size_t connected_calls();
 bool call_with_number_exists(const char* number);
 bool is_in_remote_conference();
-bool joint_line_is_idle(uint32_t account, uint32_t line);
 bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature);
 // 1: one more call of this kind doesn't fit; `reason` tells why.
 Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account);

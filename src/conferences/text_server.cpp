@@ -75,7 +75,6 @@ Result create_sound_conference(Conference& conference, const char* group_uri) {
                          !conference.made_of_call);
     if (const std::string address = local_address(conference); !address.empty()) request.add("ip", address);
     request.add("create-type", only_data ? data_of_call : of_nothing);
-    if (on_paired_phone && pairing.invite_chairman) request.add("invite-chairman-flag", 1);
     return send(conference, request, [](Conference& conference, uint32_t refusal, const std::string&) {
         if (refusal && awaits_creation(conference))
             on_not_created(conference, refusal);

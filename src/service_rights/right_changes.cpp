@@ -24,12 +24,9 @@ void follow_voicemail_right(uint32_t account) {
         logged(unsubscribe(account, signalling::event_message_summary, false));
 }
 
-void follow_right(uint32_t account, ServiceRight right, bool granted) {
+void follow_right(uint32_t account, ServiceRight right) {
     const bool has_portal = config::telephone_system(account).has_portal;
     switch (right) {
-        case ServiceRight::click_to_dial:
-            if (has_portal) logged(config::set_joint_right(account, granted));
-            break;
         case ServiceRight::secretary:
         case ServiceRight::secretary_station:
         case ServiceRight::presence:
@@ -66,10 +63,10 @@ char* target_of(call_s_service_param& parameters, ServiceRight right) {
 
 }  // namespace
 
-Result on_right_changed(uint32_t account, ServiceRight right, bool granted) {
+Result on_right_changed(uint32_t account, ServiceRight right) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     if (!is_logged_in() && config::is_desk_phone(0)) return CALL_E_ERR_SYSTEM_ERROR;
-    call_thread::post([=] { follow_right(account, right, granted); });
+    call_thread::post([=] { follow_right(account, right); });
     return 0;
 }
 

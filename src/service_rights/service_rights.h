@@ -25,7 +25,7 @@ void on_login_result(uint32_t account, uint32_t reason);
 void tell_service_rights(uint32_t account, const char* caller, uint32_t line);
 
 // A right was granted or taken: what hangs on it follows.
-Result on_right_changed(uint32_t account, ServiceRight right, bool granted);
+Result on_right_changed(uint32_t account, ServiceRight right);
 // The user has switched a feature on or off at the server; forwarding also has a target.
 Result remember_feature_state(uint32_t account, ServiceRight right, uint32_t registered, const char* number);
 

@@ -1,8 +1,8 @@
 // What the settings can answer only together with the accounts' registrations and calls.
 
 #include "accounts/account_settings.h"
-#include "calls/call_table.h"
 #include "common/account_of_call.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/service_right.h"
 #include "config/config_readers.h"
@@ -43,12 +43,6 @@ Result get_service_right(uint32_t account, ServiceRight right, call_s_service_in
     if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;
     *record = entry_of(right, own->rights);
     return 0;
-}
-
-int32_t joint_call_line(uint32_t account) {
-    if (!sip_account(account) || !joint_info()[account].on) return -1;
-    const uint32_t line = joint_info()[account].line_id;
-    return joint_line_is_idle(account, line) ? static_cast<int32_t>(line) : -1;
 }
 
 }  // namespace zan::config

@@ -28,7 +28,7 @@ Result set_right(uint32_t id, const void* value) {
     }
     call_s_service_info now;
     put(now, value);
-    if (right->right != now.right) logged(on_right_changed(account, ServiceRight{type}, now.right != 0));
+    if (right->right != now.right) logged(on_right_changed(account, ServiceRight{type}));
 
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;

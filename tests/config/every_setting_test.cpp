@@ -22,7 +22,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_ENV_USEAGENT, "sip::set_user_agent \"text\""},
     {CALL_D_CFG_SERVER_H323_PRIMARY, "signalling::set_gatekeeper \"\" 0"},
     {CALL_D_CFG_NET_NETADDRESS, "on_network_changed ..."},
-    {CALL_D_CFG_SERVRIGHT_FIRST, "on_right_changed 0 0 1; is_logged_in"},
+    {CALL_D_CFG_SERVRIGHT_FIRST, "on_right_changed 0 0; is_logged_in"},
     {CALL_D_CFG_SERVPARAM, "is_logged_in"},
     {CALL_D_CFG_DSCP_ENABLE,
      "sip::set_dscp 0; engine::set_audio_dscp 0; engine::set_video_dscp 0 0; engine::set_video_dscp 0 1; "

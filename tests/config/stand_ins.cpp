@@ -128,7 +128,6 @@ HEARS3(subscribe, uint32_t, uint32_t, uint32_t)
 
 // Running calls.
 HEARS1(account_is_idle, uint32_t)
-HEARS2(joint_line_is_idle, uint32_t, uint32_t)
 HEARS1(hand_over_media_settings, uint32_t)
 HEARS0(follow_presentation_policy)
 HEARS0(all_calls_free)
@@ -247,7 +246,7 @@ HEARS1(engine::set_loose_addresses, bool)
 
 // The portal and its rights.
 HEARS0(is_logged_in)
-HEARS3(on_right_changed, uint32_t, ServiceRight, bool)
+HEARS2(on_right_changed, uint32_t, ServiceRight)
 namespace http {
 HEARS2(use_ciphers, const uint32_t*, uint32_t)
 HEARS2(add_ciphers, const uint32_t*, uint32_t)

@@ -33,7 +33,6 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     if (!info) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
     if (info->uri_type != UriType::person || info->is_replacing) return 0;
-    if (config::is_paired_and_local() && info->auto_answer) return 0;
 
     const uint32_t account = call.account;
     const bool call_waiting = config::call_waiting_right_is_on(account);
