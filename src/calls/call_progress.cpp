@@ -89,7 +89,7 @@ void on_connected(Call& call, const ConnectionInfo* info) {
 }
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
-    if (!call.modification_wanted || call.state != CallState::live || call.pending != pending_none) return;
+    if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
         if (Call* call = find_call(call_id)) services::on_modify_request(*call);

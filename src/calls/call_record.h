@@ -26,32 +26,24 @@ constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media se
 enum class CallState : uint32_t { idle, incoming, outgoing, live, held, ended, destroyed };
 
 // What this side has asked for and waits to hear about: one thing at a time.
-enum PendingRequest : uint32_t {
-    pending_none = 0,
-    pending_hold = 1,
-    pending_unhold = 2,
-    pending_blind_transfer = 5,
-    pending_attended_transfer = 6,
-    pending_mobile_extend = 7,
-    pending_modify = 8,
-    pending_record_on = 9,
-    pending_record_off = 10,
-    pending_transfer_to_conference = 11,
-    pending_add_video = 15,
-    pending_remove_video = 16,
-    pending_nothing_to_tell = 17,
-    pending_join_conference = 18,
+enum class Pending : uint32_t {
+    none,
+    hold,
+    resume,
+    blind_transfer,
+    attended_transfer,
+    mobile_extend,
+    modify,
+    record_on,
+    record_off,
+    transfer_to_conference,
+    add_video,
+    remove_video,
+    join_conference,
 };
 
 // What the far end has asked for and this side has let through.
-enum PendingPeerRequest : uint32_t {
-    peer_asks_nothing = 0,
-    peer_holds = 3,
-    peer_retrieves = 4,
-    peer_picks_up = 12,
-    peer_adds_video = 13,
-    peer_removes_video = 14,
-};
+enum class PeerRequest { none, hold, resume, pickup, add_video, remove_video };
 
 struct MediaDirections {
     MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;
@@ -170,8 +162,8 @@ struct Call {
     uint32_t replaced_call = 0;
     bool client_is_unaware = false;  // the far end of another call wanted it, and it hasn't gone out yet
 
-    PendingRequest pending = pending_none;
-    PendingPeerRequest pending_of_peer = peer_asks_nothing;
+    Pending pending = Pending::none;
+    PeerRequest pending_of_peer = PeerRequest::none;
     bool modification_wanted = false;  // sent as soon as the call can be modified
     bool keep_directions = false;      // in the next modification
 

@@ -16,7 +16,7 @@ inline Result refuse_in_state(const Call& call) {
 inline Result refuse_unless(bool state_fits, const Call& call) { return state_fits ? Result() : refuse_in_state(call); }
 
 inline Result refuse_while_waiting(const Call& call) {
-    LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", call.pending, call.id);
+    LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", as_number(call.pending), call.id);
     return CALL_E_ERR_OPERATION_ERROR;
 }
 

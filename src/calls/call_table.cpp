@@ -200,7 +200,7 @@ Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t
     uint32_t with_video = 0, with_sound_only = 0;
     for (const Call& call : call_slots) {
         if (call.state == CallState::incoming) continue;
-        const auto is_open = [&](uint32_t type) {
+        const auto is_open = [&](media::MediaType type) {
             return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
         };
         // A held call needs its place too, and so does one that still rings there.

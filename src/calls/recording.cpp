@@ -11,9 +11,9 @@ namespace zan {
 
 namespace {
 
-Result ask_for_recording(Call& call, PendingRequest request, bool stop) {
+Result ask_for_recording(Call& call, Pending request, bool stop) {
     if (call.state != CallState::live) return stop ? 0 : 1;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
         LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", as_number(call.protocol),
@@ -23,8 +23,8 @@ Result ask_for_recording(Call& call, PendingRequest request, bool stop) {
     return result;
 }
 
-Result record_on(Call& call) { return ask_for_recording(call, pending_record_on, false); }
-Result record_off(Call& call) { return ask_for_recording(call, pending_record_off, true); }
+Result record_on(Call& call) { return ask_for_recording(call, Pending::record_on, false); }
+Result record_off(Call& call) { return ask_for_recording(call, Pending::record_off, true); }
 
 uint32_t call_to_record(uint32_t id, bool is_conference) { return is_conference ? conferences::call_of(id) : id; }
 
@@ -40,9 +40,9 @@ Result services::record_off(uint32_t id, bool is_conference) {
 
 void on_record_result(Call& call, uint32_t result) {
     if (refuse_unless(call.state == CallState::live, call)) return;
-    const bool was_switched_on = call.pending == pending_record_on;
-    if (!was_switched_on && call.pending != pending_record_off) return;
-    call.pending = pending_none;
+    const bool was_switched_on = call.pending == Pending::record_on;
+    if (!was_switched_on && call.pending != Pending::record_off) return;
+    call.pending = Pending::none;
     const auto event = was_switched_on ? (result ? events::record_failed : events::record_success)
                                        : (result ? events::unrecord_failed : events::unrecord_success);
     const uint32_t conference = call.service.server_conference;

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "calls/conference/call_conference_data.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
+#include "calls/steps/services.h"
 #include "common/text.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
@@ -13,6 +16,8 @@
 #include "linkage/client_notices.h"
 #include "linkage/partner.h"
 #include "linkage/phone_calls.h"
+#include "zan_call/conferences.h"
+#include "zan_call/event_ids.h"
 
 namespace zan::conferences {
 
@@ -129,6 +134,25 @@ PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage&) {
     return PartnerAnswer::done;
 }
 
+bool enter_awaited(const PartnerMessage& message, bool with_video) {
+    Conference* conference = find_by_call(message.call);
+    Call* call = find_call(message.call);
+    if (!call || !conference || conference->state != State::creating) return false;
+    const uint32_t id = conference->id;
+    conference->timer.stop();
+    end_creation(*conference);
+    conference->state = State::ringing;
+    conference->name = message.conference_id;
+    conference->was_booked = true;
+    CALL_S_CONF_PARAM entrance{};
+    copy_text(entrance.confid, message.conference_id);
+    copy_text(entrance.confpwd, message.pass_code);
+    logged(set_conference_parameters(*call, &entrance));
+    if (logged(services::start_call(*call, call_type(with_video), message.number.c_str(), ServiceAim::ordinary)))
+        give_up_waiting(id);
+    return true;
+}
+
 // ---- The phone's call and its conference
 
 void tell_pc(Conference& conference) {
@@ -208,11 +232,52 @@ void on_phone_talks(const Call& call) {
         logged(add_members(id, {fields.data(), static_cast<uint32_t>(members.size()), static_cast<uint32_t>(size)}));
 }
 
+bool add_data_on_phone(const Conference& conference) {
+    const Call* call = find_call(conference.call);
+    if (conference.is_ours || !call || !linkage::is_on_phone(*call)) return false;
+    tell_partner(call->account, {.word = PartnerWord::add_data, .call = call->on_phone.id});
+    return true;
+}
+
+// ---- One more of the phone's calls moves into the conference
+
+Result move_in_on_phone(const Call& call) {
+    tell_partner(call.account, {.word = PartnerWord::into_conference, .call = call.on_phone.id},
+                 [id = call.id](PartnerAnswer answer, const std::string&) {
+                     if (answer != PartnerAnswer::done) tell_services(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, id);
+                 });
+    return 0;
+}
+
+PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message) {
+    const Conference* conference = first([=](const Conference& conference) {
+        return conference.account == account && conference.state == State::running;
+    });
+    if (!conference) return PartnerAnswer::not_found;
+    return logged(move_call(conference->id, message.call)) ? PartnerAnswer::busy : PartnerAnswer::done;
+}
+
+void tell_pc_of_move(const Call& call, uint32_t failure) {
+    if (config::phone_joint_is_on(call.account))
+        tell_partner(call.account,
+                     {.word = PartnerWord::moved_in, .call = call.id, .number = failure ? "failed" : "done"});
+}
+
+PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message) {
+    const Call* call = linkage::call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    tell_services(message.number == "done" ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS
+                                           : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED,
+                  call->id);
+    return PartnerAnswer::done;
+}
+
 // ---- A conference of the other telephone's call
 
 void tell_outcome(uint32_t failure) {
-    if (!config::joint_is_on(main_account)) return;
-    tell_partner(main_account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (config::joint_is_on(account))
+            tell_partner(account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
 }
 
 PartnerAnswer on_outcome(uint32_t account, const PartnerMessage& message) {

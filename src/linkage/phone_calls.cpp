@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
@@ -76,11 +77,11 @@ PartnerAnswer follow(uint32_t account, const PartnerMessage& message, void (*act
 }
 
 void has_finished(Call& call) {
-    call.pending = pending_none;
+    call.pending = Pending::none;
     call_thread::stop(call.timers.phone_answer);
 }
 
-void has_done(Call& call, PendingRequest request, CallState state, uint32_t event) {
+void has_done(Call& call, Pending request, CallState state, uint32_t event) {
     call.state = state;
     if (call.pending == request) has_finished(call);
     tell_services(event, call.id);
@@ -131,7 +132,6 @@ bool is_on_phone(const Call& call) {
 void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
-    stop_offering_here(call_id);
     call.state = CallState::ended;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
@@ -217,14 +217,14 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
 PartnerAnswer on_holds(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_HOLD, call);
-        has_done(call, pending_hold, CallState::held, CALL_E_EVT_CALL_HOLD_SUCCESS);
+        has_done(call, Pending::hold, CallState::held, CALL_E_EVT_CALL_HOLD_SUCCESS);
     });
 }
 
 PartnerAnswer on_resumes(uint32_t account, const PartnerMessage& message) {
     return follow(account, message, [](Call& call) {
         tell(CALL_E_EVT_TO_UI_JOINT_UNHOLD, call);
-        has_done(call, pending_unhold, CallState::live, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
+        has_done(call, Pending::resume, CallState::live, CALL_E_EVT_CALL_UNHOLD_SUCCESS);
     });
 }
 
@@ -255,12 +255,22 @@ PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
     return PartnerAnswer::done;
 }
 
+PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    DataConferenceNotice notice{.has_data = message.conference_media != 0};
+    copy_text(notice.conference_id, message.conference_id);
+    copy_text(notice.pass_code, message.pass_code);
+    on_data_conference(*call, &notice);
+    return PartnerAnswer::done;
+}
+
 PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) {
     Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
     if (call->connection != no_id) return PartnerAnswer::done;
-    const bool was_wanted = call->pending == pending_add_video || call->pending == pending_remove_video;
-    const bool has_failed = was_wanted && message.has_video != (call->pending == pending_add_video);
+    const bool was_wanted = call->pending == Pending::add_video || call->pending == Pending::remove_video;
+    const bool has_failed = was_wanted && message.has_video != (call->pending == Pending::add_video);
     if (!was_wanted && message.has_video == call->is_video()) return PartnerAnswer::done;
     if (was_wanted) has_finished(*call);
     take_kind(*call, message);
@@ -268,10 +278,21 @@ PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) 
     return PartnerAnswer::done;
 }
 
+PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    RemoteInfo far_end;
+    copy_text(far_end.number, message.number);
+    copy_text(far_end.display_name, message.name);
+    on_remote_info(*call, &far_end);
+    return PartnerAnswer::done;
+}
+
 PartnerAnswer on_hung_up(uint32_t, const PartnerMessage& message) {
     Call* call = find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;
     if (call->connection == no_id) {
+        stop_offering_here(call->id);
         remove_phone_call(*call);
         return PartnerAnswer::done;
     }

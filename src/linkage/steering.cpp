@@ -1,11 +1,15 @@
 #include "linkage/steering.h"
 
 #include "calls/changes/modify_call.h"
+#include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
+#include "common/text.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
+#include "linkage/ringing_on_both.h"
+#include "zan_call/conferences.h"
 
 namespace zan::linkage {
 
@@ -32,7 +36,12 @@ void ask(const Call& call, PartnerMessage message, uint32_t event) {
 Result call_from_phone(Call& call, const StageArgument&) {
     const bool with_video = call.is_video();
     const uint32_t event = with_video ? CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL : CALL_E_EVT_TO_UI_JOINT_STARTCALL;
-    ask(call, {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call, .number = call.remote.number},
+    const CALL_S_CONF_PARAM entrance = conference_parameters(call);
+    ask(call,
+        {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call,
+         .number = call.remote.number,
+         .conference_id = std::string(text_of(entrance.confid)),
+         .pass_code = std::string(text_of(entrance.confpwd))},
         [event](Call& call, PartnerAnswer answer) {
             tell_client(event,
                         {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
@@ -63,14 +72,14 @@ void tell_not_held(Call& call, PartnerAnswer why) {
 
 void tell_same_video(Call& call, PartnerAnswer) { tell_changed_call_type(call, 1); }
 
-void give_up(Call& call, PendingRequest request, TellFailure tell, PartnerAnswer why) {
+void give_up(Call& call, Pending request, TellFailure tell, PartnerAnswer why) {
     if (call.pending != request) return;
-    call.pending = pending_none;
+    call.pending = Pending::none;
     tell(call, why);
 }
 
 // What the phone has agreed to is done when it reports that.
-void change_on_phone(Call& call, PartnerWord word, PendingRequest request, TellFailure tell) {
+void change_on_phone(Call& call, PartnerWord word, Pending request, TellFailure tell) {
     ask(call, {.word = word}, [=](Call& call, PartnerAnswer answer) {
         if (answer != PartnerAnswer::done) return give_up(call, request, tell, answer);
         if (call.pending != request) return;
@@ -82,12 +91,12 @@ void change_on_phone(Call& call, PartnerWord word, PendingRequest request, TellF
 }
 
 Result hold_on_phone(Call& call, const StageArgument&) {
-    change_on_phone(call, PartnerWord::hold, pending_hold, tell_not_held<CALL_E_EVT_CALL_HOLD_FAILED>);
+    change_on_phone(call, PartnerWord::hold, Pending::hold, tell_not_held<CALL_E_EVT_CALL_HOLD_FAILED>);
     return 0;
 }
 
 Result resume_on_phone(Call& call, const StageArgument&) {
-    change_on_phone(call, PartnerWord::resume, pending_unhold, tell_not_held<CALL_E_EVT_CALL_UNHOLD_FAILED>);
+    change_on_phone(call, PartnerWord::resume, Pending::resume, tell_not_held<CALL_E_EVT_CALL_UNHOLD_FAILED>);
     return 0;
 }
 
@@ -127,10 +136,10 @@ Result make_conference() {
     return 0;
 }
 
-bool change_video_on_phone(Call& call, PendingRequest request) {
+bool change_video_on_phone(Call& call, Pending request) {
     if (!is_on_phone(call)) return false;
     call.pending = request;
-    change_on_phone(call, request == pending_add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
+    change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
                     tell_same_video);
     return true;
 }
@@ -141,7 +150,9 @@ bool hang_up_on_phone(Call& call) {
     call.on_phone.ends_soon = call.on_phone.id == 0;
     if (call.on_phone.ends_soon) return true;
     ask(call, {.word = PartnerWord::hang_up}, [](Call& call, PartnerAnswer answer) {
-        if (answer == PartnerAnswer::not_found && is_phones(call)) remove_phone_call(call);
+        if (answer != PartnerAnswer::not_found || !is_phones(call)) return;
+        stop_offering_here(call.id);
+        remove_phone_call(call);
     });
     return true;
 }

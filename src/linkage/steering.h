@@ -10,7 +10,7 @@ namespace zan::linkage {
 bool hang_up_on_phone(Call& call);
 
 // True: the phone has the call, and is asked to add its pictures or to remove them.
-bool change_video_on_phone(Call& call, PendingRequest request);
+bool change_video_on_phone(Call& call, Pending request);
 
 // The phone is asked to make a conference of the call that is talked in.
 Result make_conference();

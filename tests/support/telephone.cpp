@@ -42,7 +42,8 @@ SignallingEvents listener() {
     table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
     table.server_changed = [](uint32_t line) { told(2, line); };
 
-    table.receive_ports = [](uint32_t, uint32_t type, IpAddress* place, uint16_t* rtp, uint16_t* rtcp) -> Result {
+    table.receive_ports = [](uint32_t, media::MediaType type, IpAddress* place, uint16_t* rtp,
+                             uint16_t* rtcp) -> Result {
         inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
@@ -111,14 +112,15 @@ SignallingEvents listener() {
         Telephone::current->channels.push_back(*channel);
         told(100, channel->media_type, channel->direction);
     };
-    table.channel_closed = [](uint32_t, uint32_t type, uint32_t direction, bool) { told(101, type, direction); };
+    table.channel_closed = [](uint32_t, media::MediaType type, media::Direction direction, bool) {
+        told(101, type, direction);
+    };
     table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
         told(102, channel->media_type, channel->direction);
     };
-    table.keys_changed = [](uint32_t, uint32_t type, uint32_t direction, uint32_t, const media::CryptoRecord*) {
-        told(103, type, direction);
-    };
+    table.keys_changed = [](uint32_t, media::MediaType type, media::Direction direction, uint32_t,
+                            const media::CryptoRecord*) { told(103, type, direction); };
     table.capabilities_agreed = [](uint32_t call, MediaComparison*) { told(106, call); };
     table.whole_picture_request = [](uint32_t call, uint32_t type) { told(107, call, type); };
     table.presentation_requested = [](uint32_t call, const PresentationRequest* request) {

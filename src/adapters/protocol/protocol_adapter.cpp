@@ -114,7 +114,7 @@ void close_channels(uint32_t connection, Protocol protocol) {
     if (protocol == Protocol::sip) sip::close_channels(connection);
 }
 
-Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, Protocol protocol, media::MediaType media_type) {
     return by_protocol(protocol, h323::request_key_frame, sip::request_key_frame, connection, media_type);
 }
 

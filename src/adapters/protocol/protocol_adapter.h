@@ -78,7 +78,8 @@ Result end_connection(uint32_t connection, Protocol protocol, const Refusal& ref
 
 Result open_channels(uint32_t connection, Protocol protocol);
 void close_channels(uint32_t connection, Protocol protocol);
-Result request_key_frame(uint32_t connection, Protocol protocol, uint32_t media_type);  // 1 video, 2 presentation
+Result request_key_frame(uint32_t connection, Protocol protocol,
+                         media::MediaType media_type);  // 1 video, 2 presentation
 Result tell_sound_channel_active(uint32_t connection, Protocol protocol, bool microphone_on);
 
 Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities);

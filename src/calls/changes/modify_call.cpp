@@ -16,7 +16,7 @@ constexpr uint32_t not_now = 3, no_video_wanted = 5;
 
 // What has to be over before the media may change again.
 bool media_are_changing(const Call& call) {
-    return call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify;
+    return call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify;
 }
 
 Result offer(Call& call, bool with_video, bool video_added = false) {
@@ -38,28 +38,28 @@ Result accept_offer(Call& call, bool with_video, bool video_added = false) {
 }  // namespace
 
 Result modify_call(Call& call) {
-    if (call.pending == pending_modify || call.state != CallState::live) {
+    if (call.pending == Pending::modify || call.state != CallState::live) {
         call.modification_wanted = true;
         return 0;
     }
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
     if (const Result error = offer(call, call.is_video())) return error;
-    call.pending = pending_modify;
+    call.pending = Pending::modify;
     if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media)) {
         LOG_ERROR("Modify Call Failed Error=0x%x!", result);
-        call.pending = pending_none;
+        call.pending = Pending::none;
         return CALL_E_ERR_SIPC_EXECUTE_ERROR;
     }
     return 0;
 }
 
 Result add_video(Call& call) {
-    if (call.pending == pending_add_video) return 0;
+    if (call.pending == Pending::add_video) return 0;
     if (call.state != CallState::live) return refuse_in_state(call);
-    if (call.pending != pending_none) return refuse_while_waiting(call);
-    if (linkage::change_video_on_phone(call, pending_add_video)) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    if (linkage::change_video_on_phone(call, Pending::add_video)) return 0;
     if (!can_have_video(call)) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
         return CALL_E_ERR_OPERATION_ERROR;
@@ -71,19 +71,19 @@ Result add_video(Call& call) {
         return error;
     call.video_requested = true;
     call.media.turned_to_audio = false;
-    call.pending = pending_add_video;
+    call.pending = Pending::add_video;
     return 0;
 }
 
 Result remove_video(Call& call) {
-    if (call.pending == pending_remove_video) return 0;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
-    if (linkage::change_video_on_phone(call, pending_remove_video)) return 0;
+    if (call.pending == Pending::remove_video) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    if (linkage::change_video_on_phone(call, Pending::remove_video)) return 0;
     if (const Result error = offer(call, false)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))
         return error;
     call.video_requested = false;
-    call.pending = pending_remove_video;
+    call.pending = Pending::remove_video;
     return 0;
 }
 

@@ -22,33 +22,30 @@ namespace {
 
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
-    const PendingRequest request = call.pending;
-    LOG_DEBUG("enPendingReqType is %u", request);
+    const Pending request = call.pending;
+    LOG_DEBUG("enPendingReqType is %u", as_number(request));
     switch (request) {
-        case pending_hold:
-            call.pending = pending_none;
+        case Pending::hold:
+            call.pending = Pending::none;
             if (!result) stop_watching_for_silence(call);
             logged(run_stage(call, CallStage::hold_result, result));
             return;
-        case pending_unhold:
-            call.pending = pending_none;
+        case Pending::resume:
+            call.pending = Pending::none;
             if (!result) watch_for_silence(call);
             logged(run_stage(call, CallStage::unhold_result, result));
             return;
-        case pending_modify:
-            call.pending = pending_none;
+        case Pending::modify:
+            call.pending = Pending::none;
             services::on_modify_result(call, result);
             if (find_call(call_id)) tell_changed_call_type(call, result);
             return;
-        case pending_add_video:
-            call.pending = pending_none;
+        case Pending::add_video:
+            call.pending = Pending::none;
             return tell_changed_call_type(call, call.is_video() ? result : 1);
-        case pending_remove_video:
-            call.pending = pending_none;
+        case Pending::remove_video:
+            call.pending = Pending::none;
             return tell_changed_call_type(call, result);
-        case pending_nothing_to_tell:
-            call.pending = pending_none;
-            return;
         default:
             return;
     }
@@ -56,11 +53,11 @@ void finish_own_modification(Call& call, uint32_t result) {
 
 void finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
-    const PendingPeerRequest request = call.pending_of_peer;
-    LOG_DEBUG("enPendingBeReqType is %u", request);
-    call.pending_of_peer = peer_asks_nothing;
+    const PeerRequest request = call.pending_of_peer;
+    LOG_DEBUG("enPendingBeReqType is %u", as_number(request));
+    call.pending_of_peer = PeerRequest::none;
     switch (request) {
-        case peer_holds:
+        case PeerRequest::hold:
             if (call.is_video() && config::telephone_system(call.account).video_returns_after_hold)
                 remember_picture(call);
             call.hold.by_peer = true;
@@ -68,17 +65,17 @@ void finish_peer_modification(Call& call) {
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
-        case peer_retrieves:
+        case PeerRequest::resume:
             call.hold.by_peer = false;
             if (call.in_local_conference && !call.service.muted_by_conference)
                 logged(for_call<unmute_local_conferee>(call_id));
             logged(run_stage(call, CallStage::retrieved_by_peer));
             return;
-        case peer_adds_video:
-        case peer_removes_video:
+        case PeerRequest::add_video:
+        case PeerRequest::remove_video:
             logged(run_stage(call, CallStage::video_result, uint32_t{0}));
             return;
-        case peer_picks_up:
+        case PeerRequest::pickup:
             return services::on_intercom_picked_up(call);
         default:
             return;
@@ -105,8 +102,8 @@ void on_modify_result(Call& call, uint32_t result, bool own_request) {
 }
 
 void on_modify_cancelled(Call& call) {
-    if (call.pending_of_peer != peer_adds_video) return;
-    call.pending_of_peer = peer_asks_nothing;
+    if (call.pending_of_peer != PeerRequest::add_video) return;
+    call.pending_of_peer = PeerRequest::none;
     clear_deadline(call);
     tell(events::video_removed, call.id);
     call.type = CallType::audio;

@@ -38,19 +38,19 @@ CallChange change_without_offer(Call& call) {
     return CallChange::of_media;
 }
 
-PendingPeerRequest request_of(CallChange change, PendingPeerRequest before) {
+PeerRequest request_of(CallChange change, PeerRequest before) {
     switch (change) {
         case CallChange::add_video:
-            return peer_adds_video;
+            return PeerRequest::add_video;
         case CallChange::remove_video:
-            return peer_removes_video;
+            return PeerRequest::remove_video;
         case CallChange::resume:
         case CallChange::resumed_by_peer:
-            return peer_retrieves;
+            return PeerRequest::resume;
         case CallChange::held_by_peer:
-            return peer_holds;
+            return PeerRequest::hold;
         case CallChange::picked_up_by_peer:
-            return peer_picks_up;
+            return PeerRequest::pickup;
         default:
             return before;
     }
@@ -123,7 +123,7 @@ void tell_client(uint32_t call_id, CallChange asked) {
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
     if (!call.connected()) return refuse(call, refuse_in_state(call));
-    if (call.pending == pending_hold || call.pending == pending_unhold || call.pending == pending_modify)
+    if (call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify)
         return refuse(call, refuse_while_waiting(call));
 
     if (from && (config::uses_kobb_conference_control() || !is_server_conference_call(call)))
@@ -133,7 +133,7 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
     call.pending_of_peer = request_of(change, call.pending_of_peer);
     if (change == CallChange::add_video) call.hold.by_peer = false;
     if (const uint32_t result = carry_out(call, change)) {
-        if (Call* refused = find_call(call_id)) refused->pending_of_peer = peer_asks_nothing;
+        if (Call* refused = find_call(call_id)) refused->pending_of_peer = PeerRequest::none;
         return result;
     }
     tell_client(call_id, asked);
@@ -142,19 +142,19 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
 
 void on_reinvite(Call& call) {
     if (call.protocol == Protocol::h323) return;
-    if (call.pending == pending_modify || call.state != CallState::live) {
+    if (call.pending == Pending::modify || call.state != CallState::live) {
         call.modification_wanted = true;
         return;
     }
-    if (call.pending != pending_none) {
+    if (call.pending != Pending::none) {
         logged(refuse_while_waiting(call));
         return;
     }
     const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = true};
     logged(offer_capabilities(call, &control));
-    call.pending = pending_modify;
+    call.pending = Pending::modify;
     const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);
-    if (result) call.pending = pending_none;
+    if (result) call.pending = Pending::none;
 }
 
 }  // namespace zan

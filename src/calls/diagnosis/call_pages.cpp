@@ -39,7 +39,7 @@ void print_what_it_is(const Call& call, TextPage& page) {
 void print_channels(const CallMediaState& media, TextPage& page) {
     constexpr struct {
         const char* name;
-        uint32_t type;
+        media::MediaType type;
     } streams[] = {{"Audio", media::audio}, {"Video", media::main_video}, {"Aux  ", media::presentation}};
     page.print("\r\n==============[ChanInfo]==============");
     for (const auto& stream : streams)

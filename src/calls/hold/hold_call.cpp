@@ -70,22 +70,22 @@ void mix(const Call& call, bool on) {
 Result hold_call(Call& call, HoldType type) {
     if (call.state == CallState::held) return 0;
     if (call.state != CallState::live) return refuse_in_state(call);
-    if (call.pending == pending_hold) return 0;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending == Pending::hold) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::hold, type)) return result;
-    if (find_call(call_id)) call.pending = pending_hold;
+    if (find_call(call_id)) call.pending = Pending::hold;
     return 0;
 }
 
 Result unhold_call(Call& call, HoldType type) {
     if (call.state == CallState::live) return 0;
     if (call.state != CallState::held) return refuse_in_state(call);
-    if (call.pending == pending_unhold) return 0;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending == Pending::resume) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::unhold, type)) return result;
-    if (find_call(call_id)) call.pending = pending_unhold;
+    if (find_call(call_id)) call.pending = Pending::resume;
     return 0;
 }
 

@@ -13,14 +13,14 @@ void on_close_channels(Call& call);
 // ... and then reports each one. Media types and directions are those of media::ChannelRecord.
 void on_channel_opened(Call& call, const media::ChannelRecord* channel);
 void on_channel_updated(Call& call, const media::ChannelRecord* channel);
-void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, bool stop_only);
+void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only);
 void on_channel_active(uint32_t call_id, uint8_t media_type, bool active);
 bool channel_must_reopen(Call& call,
                          const media::ChannelRecord* channel);  // 1: reopen it
-void on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
+void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t word,
                     const media::CryptoRecord* crypto);
 void on_channel_receive_parameters(Call& call, uint32_t word, const void* data);
-void on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method);
+void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.
 Result mix_into_local_conference(Call& call);

@@ -14,7 +14,7 @@ namespace zan {
 
 Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     CallMediaState& media = call.media;
-    const uint32_t direction = channel.direction;
+    const media::Direction direction = channel.direction;
     if (direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
     media.last_parameters[media::audio][direction] = channel;
     auto& rates = media.bandwidth.rates[media::audio];

@@ -100,8 +100,6 @@ struct CallMediaState {
     bool video_muted = false;
     MediaLoop loop = MediaLoop::none;
     std::optional<media::CryptoRecord> audio_key;
-    bool ask_for_video_key_frames = true;
-    bool ask_for_data_key_frames = true;
 
     CALL_S_STREAM_MOS mos{};
     uint32_t remote_window_width = 0;
@@ -112,10 +110,10 @@ struct CallMediaState {
     // Both sides have a place for slides.
     bool can_present() const { return negotiated.ulAuxSendMode != 0; }
     // A channel that carries both ways counts for each.
-    bool is_open(uint32_t media_type, uint32_t direction) const {
+    bool is_open(media::MediaType media_type, media::Direction direction) const {
         return channels[media_type][direction].open || channels[media_type][media::send_receive].open;
     }
-    bool is_started(uint32_t media_type, uint32_t direction) const {
+    bool is_started(media::MediaType media_type, media::Direction direction) const {
         return channels[media_type][direction].started || channels[media_type][media::send_receive].started;
     }
 };

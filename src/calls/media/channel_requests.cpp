@@ -43,7 +43,7 @@ void on_open_channels(Call& call) {
     const uint32_t call_id = call.id;
     stop_call_tone(call);
     if (!call.is_conversation()) return;
-    if (call.state == CallState::held && call.pending != pending_unhold) return;
+    if (call.state == CallState::held && call.pending != Pending::resume) return;
     call.media.channels_open = true;
     delay_sound_for_picture(call);
     if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol))

@@ -9,7 +9,7 @@ namespace zan {
 Result open_audio_channel(Call& call, const media::ChannelRecord& channel);
 Result open_video_channel(Call& call, const media::ChannelRecord& channel);
 Result open_presentation_channel(Call& call, const media::ChannelRecord& channel);
-void on_presentation_ended(Call& call, uint32_t direction);  // in this direction
+void on_presentation_ended(Call& call, media::Direction direction);  // in this direction
 
 // Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.
 void complete_channel(const Call& call, media::ChannelRecord& channel);
@@ -21,7 +21,7 @@ enum class ChannelEvent : uint32_t { opened = 0, closed = 1 };
 void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event);
 
 // Answers whether it ran.
-bool close_channel(Call& call, uint32_t media_type, uint32_t direction);
+bool close_channel(Call& call, media::MediaType media_type, media::Direction direction);
 
 // How well this call's sound and picture travel.
 CALL_S_STREAM_INFO streams_of(Call& call);

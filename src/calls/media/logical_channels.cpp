@@ -72,8 +72,8 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
         LOG_ERROR("media type not support !");
         return;
     }
-    const bool holding = call.pending == pending_hold;
-    if (call.state == CallState::held && call.pending != pending_unhold) return;
+    const bool holding = call.pending == Pending::hold;
+    if (call.state == CallState::held && call.pending != Pending::resume) return;
 
     media::ChannelRecord channel = *reported;
     if (holding && channel.direction != media::receive) channel.is_virtual_channel = true;
@@ -95,7 +95,7 @@ bool channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
     return channel_differs(call, channel);
 }
 
-void on_channel_closed(Call& call, uint32_t media_type, uint32_t direction, bool stop_only) {
+void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
@@ -132,7 +132,7 @@ void on_channel_active(uint32_t call_id, uint8_t media_type, bool active) {
     if (media_type == media::audio) tell(events::mic_mute_state, call_id, !active);
 }
 
-bool close_channel(Call& call, uint32_t media_type, uint32_t direction) {
+bool close_channel(Call& call, media::MediaType media_type, media::Direction direction) {
     ChannelState& state = call.media.channels[media_type][direction];
     const bool was_started = state.started;
     if (was_started) logged(media::stop_channel(call.media_session, media_type, direction));

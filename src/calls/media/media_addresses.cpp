@@ -53,7 +53,7 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
 }
 
 // The ports of the call's session, with the address that the far end is told.
-Result local_ports(Call& call, uint32_t address_type, uint32_t media_type, media::MediaAddress& address) {
+Result local_ports(Call& call, uint32_t address_type, media::MediaType media_type, media::MediaAddress& address) {
     if (const uint32_t result = get_local_media_address(address_type, media_type, &address)) return result;
     const uint32_t result = media::get_local_address(call.media_session, media_type, &address);
     if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.media_session);
@@ -62,7 +62,7 @@ Result local_ports(Call& call, uint32_t address_type, uint32_t media_type, media
 
 }  // namespace
 
-Result get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address) {
+Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress* address) {
     if (!address) return CALL_E_ERR_PARAM_ERROR;
 
     // Behind a router the far end must be told the address in front of it.
@@ -81,7 +81,7 @@ Result get_local_media_address(uint32_t address_type, uint32_t media_type, media
     return 0;
 }
 
-Result get_rtp_receive_port(Call& call, uint32_t media_type, IpAddress* address, uint16_t* rtp_port,
+Result get_rtp_receive_port(Call& call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port) {
     if (!address || !rtp_port || !rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
@@ -95,7 +95,7 @@ Result get_rtp_receive_port(Call& call, uint32_t media_type, IpAddress* address,
     return 0;
 }
 
-Result get_rtcp_send_port(Call& call, uint32_t media_type, uint32_t address_type, uint16_t* rtcp_port) {
+Result get_rtcp_send_port(Call& call, media::MediaType media_type, uint32_t address_type, uint16_t* rtcp_port) {
     if (!rtcp_port) return CALL_E_ERR_PARAM_ERROR;
     media::MediaAddress local;
     if (const uint32_t result = local_ports(call, address_type, media_type, local)) return result;

@@ -120,7 +120,7 @@ Result get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
     }
     using enum media::MediaType;
     using enum media::Direction;
-    const auto open = [&](uint32_t type, uint32_t direction) { return call.media.is_open(type, direction); };
+    const auto open = [&](media::MediaType type, media::Direction way) { return call.media.is_open(type, way); };
     *info = {};
     info->audio_send = shown_audio(channels.audio_send, open(audio, send));
     info->audio_recv = shown_audio(channels.audio_receive, open(audio, receive));

@@ -38,7 +38,7 @@ Result loop_ourselves(Call& call, const LoopHere& here, bool on) {
 }
 
 // The far end answers, and says when its loop has ended.
-Result loop_at_far_end(const Call& call, uint32_t media_type, bool on) {
+Result loop_at_far_end(const Call& call, media::MediaType media_type, bool on) {
     if (call.protocol != Protocol::h323) {
         LOG_ERROR("Call ID(0x%x) sip not support rmt medialoop", call.id);
         return refused;
@@ -66,11 +66,11 @@ Result switch_loop(Call& call, uint32_t loop, bool on) {
     }
 }
 
-CALL_S_LOOPBACK_INFO shown(const Call& call, uint32_t media_type, uint32_t direction) {
+CALL_S_LOOPBACK_INFO shown(const Call& call, media::MediaType media_type, media::Direction direction) {
     return {call.id, media_type == media::audio ? far_sound : far_picture, direction == media::receive};
 }
 
-bool is_loop(uint32_t media_type, uint32_t direction) {
+bool is_loop(media::MediaType media_type, media::Direction direction) {
     return (media_type == media::audio || media_type == media::main_video) && direction <= media::send;
 }
 
@@ -92,18 +92,18 @@ Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer) {
         LOG_ERROR("nobody has asked for loop %u of call 0x%x", answer->type, call->id);
         return refused;
     }
-    const uint32_t media_type = answer->type == far_sound ? media::audio : media::main_video;
+    const media::MediaType media_type = answer->type == far_sound ? media::audio : media::main_video;
     return signalling::answer_loop(call->connection, media_type, answer->operate != 0);
 }
 
-void on_loop_request(Call& call, uint32_t media_type, uint32_t direction) {
+void on_loop_request(Call& call, media::MediaType media_type, media::Direction direction) {
     if (is_loop(media_type, direction))
         tell(events::loop_wanted, shown(call, media_type, direction));
     else
         signalling::answer_loop(call.connection, media_type, true);
 }
 
-void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t was_refused) {
+void on_loop_answered(Call& call, media::MediaType media_type, media::Direction direction, uint32_t was_refused) {
     if (!is_loop(media_type, direction)) return;
     const bool is_sound = media_type == media::audio;
     if (was_refused) return tell(events::loop_refused, shown(call, media_type, direction));
@@ -117,7 +117,7 @@ void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint3
     tell(events::loop_started, shown(call, media_type, direction));
 }
 
-void on_loop_ended(Call& call, uint32_t media_type, uint32_t direction) {
+void on_loop_ended(Call& call, media::MediaType media_type, media::Direction direction) {
     if (!is_loop(media_type, direction)) return;
     for (const LoopHere* here : {&far_sound_here, &far_picture_here})
         if (call.media.loop == here->loop) logged(turn(call, *here, false));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/result.h"
+#include "platform/media/channel_record.h"
 #include "zan_call/media.h"
 
 namespace zan {
@@ -15,8 +16,8 @@ Result test_loop(const CALL_S_LOOPBACK_REQUEST* request);
 Result answer_loop_request(const CALL_S_LOOPBACK_ANSWER* answer);
 
 // What the far end says of loops, over H.323 only.
-void on_loop_request(Call& call, uint32_t media_type, uint32_t direction);
-void on_loop_answered(Call& call, uint32_t media_type, uint32_t direction, uint32_t refused);
-void on_loop_ended(Call& call, uint32_t media_type, uint32_t direction);
+void on_loop_request(Call& call, media::MediaType media_type, media::Direction direction);
+void on_loop_answered(Call& call, media::MediaType media_type, media::Direction direction, uint32_t refused);
+void on_loop_ended(Call& call, media::MediaType media_type, media::Direction direction);
 
 }  // namespace zan

@@ -181,8 +181,7 @@ void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 void take(const KeyFrameRequest& n) {
     const Call* call = find_call_of_session(n.session);
     if (!call) return ask_device_for_key_frame(n.session);
-    call_thread::post(
-        [call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type, &n.operation)); });
+    call_thread::post([call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type)); });
 }
 void take(const ReinviteRequested& n) {
     if (const Call* call = find_call_of_session(n.session))

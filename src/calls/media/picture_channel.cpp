@@ -27,7 +27,7 @@ bool follows_line(const Call& call) {
 }
 
 Result start(Call& call, const media::ChannelRecord& channel, ChannelState& state) {
-    const uint32_t stream = channel.media_type, direction = channel.direction;
+    const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
     // The camera stays covered when the client covered it before there was a picture.
     if (stream == media::main_video) logged(mute_video(call.media.video_muted, call));
     if (const uint32_t result = media::start_channel(call.media_session, stream, direction)) {
@@ -56,7 +56,7 @@ bool sound_shares_bandwidth(const Call& call) {
 }
 
 Result run_picture(Call& call, const media::ChannelRecord& channel) {
-    const uint32_t stream = channel.media_type, direction = channel.direction;
+    const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
     ChannelState& state = call.media.channels[stream][direction];
     if (!channel.is_virtual_channel) tell_client(call, channel, ChannelEvent::opened);
 

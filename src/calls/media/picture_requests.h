@@ -6,9 +6,9 @@
 
 namespace zan {
 
-Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation);
+Result request_key_frame(Call& call, media::MediaType media_type);
 void on_key_frame_request(Call& call, uint32_t channel_type);
-Result send_key_frame_of_call(Call& call, uint32_t media_type);
+Result send_key_frame_of_call(Call& call, media::MediaType media_type);
 void on_freeze_request(Call& call);
 Result force_key_frame(const Call& call, uint8_t code);
 

@@ -35,7 +35,7 @@ const CALL_S_CFG_BANDWIDTH_POLICY& policy_of(const Call& call) {
 bool follows_line(const Call& call) { return config::call_settings_of(call.account)->adjusts_bandwidth; }
 
 // What was agreed on as a whole may leave out this direction.
-bool is_wanted(const Call& call, uint32_t direction) {
+bool is_wanted(const Call& call, media::Direction direction) {
     enum SendMode : uint32_t { inactive = 0, only_sends = 1, only_receives = 2 };
     const uint32_t mode = call.media.negotiated.ulAuxSendMode;
     return mode != inactive && !(direction == receive && mode == only_sends) &&
@@ -98,8 +98,8 @@ Result make_room_for_sending(Call& call, media::ChannelRecord& channel) {
 }
 
 // Over H.323 slides go one way at a time: whoever has the right goes first, else whoever comes later.
-bool has_way(Call& call, uint32_t direction) {
-    const uint32_t opposite = direction == send ? receive : send;
+bool has_way(Call& call, media::Direction direction) {
+    const media::Direction opposite = direction == send ? receive : send;
     if (call.protocol != Protocol::h323 || !call.media.is_started(presentation, opposite)) return true;
     if (direction == receive && call.media.presentation.token == PresentationToken::ours) return false;
     on_channel_closed(call, presentation, opposite, false);
@@ -166,7 +166,7 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     return 0;
 }
 
-void on_presentation_ended(Call& call, uint32_t direction) {
+void on_presentation_ended(Call& call, media::Direction direction) {
     const CALL_S_CFG_BANDWIDTH_POLICY& policy = policy_of(call);
     BandwidthShare& share = call.media.bandwidth;
     if (direction == send) {

@@ -13,11 +13,11 @@ void delete_media_session(Call& call);
 void close_session(Call& call);  // undoes its creation
 
 // Address type: 0 IPv4, 1 IPv6.
-Result get_local_media_address(uint32_t address_type, uint32_t media_type, media::MediaAddress* address);
+Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
-Result get_rtp_receive_port(Call& call, uint32_t media_type, IpAddress* address, uint16_t* rtp_port,
+Result get_rtp_receive_port(Call& call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port);
-Result get_rtcp_send_port(Call& call, uint32_t media_type, uint32_t address_type, uint16_t* rtcp_port);
+Result get_rtcp_send_port(Call& call, media::MediaType media_type, uint32_t address_type, uint16_t* rtcp_port);
 // Where the sound goes; "" while it isn't known.
 struct SoundAddresses {
     std::string local, remote;

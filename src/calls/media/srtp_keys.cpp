@@ -11,7 +11,7 @@
 
 namespace zan {
 
-void on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_t word,
+void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t word,
                     const media::CryptoRecord* crypto) {
     if (!crypto) {
         LOG_ERROR("no key for call 0x%x", call.id);
@@ -23,8 +23,8 @@ void on_key_updated(Call& call, uint32_t media_type, uint32_t direction, uint32_
 }
 
 Result renew_local_srtp_key(Call& call) {
-    if (call.pending != pending_none) {
-        LOG_WARNING("Request Doing(ReqType=%u) Error!", call.pending);
+    if (call.pending != Pending::none) {
+        LOG_WARNING("Request Doing(ReqType=%u) Error!", as_number(call.pending));
         return 1;
     }
     const CapabilityControl with_new_key{.sets_video = call.is_video(), .new_srtp_key = true, .video_added = false};

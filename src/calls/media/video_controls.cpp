@@ -11,32 +11,23 @@ namespace zan {
 
 namespace {
 
-bool runs(const Call& call, uint32_t media_type) {
+bool runs(const Call& call, media::MediaType media_type) {
     return call.media.is_started(media_type, media::send) || call.media.is_started(media_type, media::receive);
 }
 
 }  // namespace
 
-Result request_key_frame(Call& call, uint32_t media_type, const uint32_t* operation) {
-    enum Operation : uint32_t { open = 0, close = 1, send = 2 };
-    if (!operation || (media_type != media::main_video && media_type != media::presentation))
-        return CALL_E_ERR_PARAM_ERROR;
-
-    bool& may_ask =
-        media_type == media::main_video ? call.media.ask_for_video_key_frames : call.media.ask_for_data_key_frames;
-    if (*operation == open) may_ask = true;
-    if (*operation == close) may_ask = false;
-    if (*operation != send || !may_ask) return 0;
+Result request_key_frame(Call& call, media::MediaType media_type) {
     return logged("PA_SendIdrReqInfo", signalling::request_key_frame(call.connection, call.protocol, media_type));
 }
 
 void on_key_frame_request(Call& call, uint32_t channel_type) {
     constexpr uint32_t both = 3;
-    for (const uint32_t picture : {media::main_video, media::presentation})
+    for (const media::MediaType picture : {media::main_video, media::presentation})
         if (channel_type == both || channel_type == picture) logged(send_key_frame_of_call(call, picture));
 }
 
-Result send_key_frame_of_call(Call& call, uint32_t media_type) {
+Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
     if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
     return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
@@ -54,7 +45,7 @@ void on_channel_receive_parameters(Call& call, uint32_t word, const void* data) 
     logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word));
 }
 
-void on_anti_loss_capability(Call& call, uint32_t stream_type, uint32_t direction, uint32_t method) {
+void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
     logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
 }
 

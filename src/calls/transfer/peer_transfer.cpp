@@ -69,7 +69,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    if (call.pending != pending_none) return refuse(connection, protocol, refuse_while_waiting(call));
+    if (call.pending != Pending::none) return refuse(connection, protocol, refuse_while_waiting(call));
     if (const uint32_t result = signalling::accept_transfer(connection, protocol)) {
         LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);

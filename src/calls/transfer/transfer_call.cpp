@@ -13,10 +13,10 @@ namespace zan {
 namespace {
 
 // Asks the far end of a call to place another one. A second request of the same kind is the first one.
-Result refer(Call& call, PendingRequest kind, TransferType type, const std::string& number, uint32_t account,
+Result refer(Call& call, Pending kind, TransferType type, const std::string& number, uint32_t account,
              uint32_t replaced_connection = no_id) {
     if (call.pending == kind) return 0;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     TransferInfo transfer;
     transfer.type = type;
     transfer.replaced_connection = replaced_connection;
@@ -38,8 +38,8 @@ Result blind_transfer_call(Call& call, const char* number) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (!call.connected()) return refuse_in_state(call);
-    if (call.pending == pending_blind_transfer) return 0;
-    if (call.pending != pending_none) return refuse_while_waiting(call);
+    if (call.pending == Pending::blind_transfer) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
     return run_stage(call, CallStage::blind_transfer, number);
 }
 
@@ -48,27 +48,27 @@ static Result blind_transfer_ordinary_call(Call& call, const char* number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return refer(call, pending_blind_transfer, TransferType::blind, number, call.account);
+    return refer(call, Pending::blind_transfer, TransferType::blind, number, call.account);
 }
 
 Result attended_transfer_call(Call& call, const Call& target) {
     if (call.state != CallState::held) return refuse_in_state(call);
     if (!target.connected() && target.state != CallState::outgoing) return refuse_in_state(target);
-    if (call.pending == pending_attended_transfer) return 0;
-    const uint32_t result = refer(call, pending_attended_transfer, TransferType::attended, target.remote.number,
+    if (call.pending == Pending::attended_transfer) return 0;
+    const uint32_t result = refer(call, Pending::attended_transfer, TransferType::attended, target.remote.number,
                                   target.account, target.connection);
     if (!result) logged(run_stage(call, CallStage::attended_transfer, &target));
     return result;
 }
 
 Result transfer_call_to_conference(Call& call, const Call& conference) {
-    return refer(call, pending_join_conference, TransferType::from_conference, conference.remote.number,
+    return refer(call, Pending::join_conference, TransferType::from_conference, conference.remote.number,
                  conference.account, conference.connection);
 }
 
 Result transfer_call_to_server_conference(Call& call, const char* conference) {
     if (!call.connected()) return refuse_in_state(call);
-    return refer(call, pending_transfer_to_conference, TransferType::to_conference, conference, call.account);
+    return refer(call, Pending::transfer_to_conference, TransferType::to_conference, conference, call.account);
 }
 
 Result extend_call_to_mobile(Call& call, const char* number) {
@@ -81,7 +81,7 @@ Result extend_call_to_mobile(Call& call, const char* number) {
     logged(config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix));
     const std::string target = std::string(text_of(prefix)) + number;
     if (target.size() >= sizeof(CallDestination::number)) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = refer(call, pending_mobile_extend, TransferType::mobile, target, call.account);
+    const uint32_t result = refer(call, Pending::mobile_extend, TransferType::mobile, target, call.account);
     if (result == 0 || result == CALL_E_ERR_OPERATION_ERROR) return result;
     return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 }

@@ -23,15 +23,15 @@ void tell_moving_operation(Call& call, uint32_t result) {
 }
 
 struct Answer {
-    PendingRequest request;
+    Pending request;
     void (*take)(Call& call, uint32_t result);
 };
 constexpr Answer answers[] = {
-    {pending_blind_transfer, tell_blind_transfer_result},
-    {pending_attended_transfer, tell_attended_transfer_result},
-    {pending_mobile_extend, tell_mobile_extend_result},
-    {pending_transfer_to_conference, tell_moving_operation},
-    {pending_join_conference, [](Call& call, uint32_t result) { tell_transferred_to_conference(0, call.id, result); }},
+    {Pending::blind_transfer, tell_blind_transfer_result},
+    {Pending::attended_transfer, tell_attended_transfer_result},
+    {Pending::mobile_extend, tell_mobile_extend_result},
+    {Pending::transfer_to_conference, tell_moving_operation},
+    {Pending::join_conference, [](Call& call, uint32_t result) { tell_transferred_to_conference(0, call.id, result); }},
 };
 
 }  // namespace
@@ -42,7 +42,7 @@ void on_transfer_result(Call& call, uint32_t result) {
     const bool parked = call.parked;
     const auto answer = std::ranges::find(answers, call.pending, &Answer::request);
     if (answer != std::end(answers)) {
-        call.pending = pending_none;
+        call.pending = Pending::none;
         answer->take(call, result);
     }
     if (!parked || !find_call(call_id)) return;
@@ -51,7 +51,7 @@ void on_transfer_result(Call& call, uint32_t result) {
 }
 
 void on_transfer_accepted(Call& call) {
-    if (refuse_unless(call.connected(), call) || call.pending != pending_blind_transfer) return;
+    if (refuse_unless(call.connected(), call) || call.pending != Pending::blind_transfer) return;
     if (conference_control_is_on() && is_call_to_conference(call.id))
         conference_control::tell(conference_control::Notice::transfer_result, call.id);
     else

@@ -52,8 +52,14 @@ void on_command(const void* data, uint32_t size) { call_control.conference_comma
 
 void on_follows_refreshes(uint32_t call, uint32_t on) { call_control.follows_refreshes(call, on != 0); }
 
+void on_loop_request(uint32_t call, uint32_t channel, uint32_t direction) {
+    call_control.loop_request(call, media::MediaType{channel}, media::Direction{direction});
+}
+void on_loop_end(uint32_t call, uint32_t channel, uint32_t direction) {
+    call_control.loop_ended(call, media::MediaType{channel}, media::Direction{direction});
+}
 void on_loop_answer(uint32_t call, uint32_t direction, uint32_t channel, uint32_t refused) {
-    call_control.loop_answered(call, channel, direction, refused);
+    call_control.loop_answered(call, media::MediaType{channel}, media::Direction{direction}, refused);
 }
 
 }  // namespace
@@ -68,9 +74,9 @@ void listen_to_conferences(StackEvents& events) {
     events.conference_indication = call_control.conference_indication;
     events.conference_request = call_control.conference_request;
     events.conference_response = call_control.conference_response;
-    events.loop_request = call_control.loop_request;
+    events.loop_request = on_loop_request;
     events.loop_answer = on_loop_answer;
-    events.loop_released = call_control.loop_ended;
+    events.loop_released = on_loop_end;
     events.own_label = on_own_label;
     events.credit_left = on_credit_left;
     events.backup_server = on_backup_server;

@@ -83,8 +83,8 @@ void on_channel_opened(uint32_t call, const Channel* opened) {
     const Codec* codec = is_sound ? sound_codec(opened->codec) : picture_codec(opened->codec);
     if (!codec || opened->direction > channel_does_both) return;
     media::ChannelRecord channel;
-    channel.media_type = opened->kind;
-    channel.direction = opened->direction;
+    channel.media_type = media::MediaType{opened->kind};
+    channel.direction = media::Direction{opened->direction};
     channel.encrypted = opened->is_encrypted;
     channel.srtp_encrypted = opened->uses_srtp;
     channel.bandwidth = from_stack_rate(opened->bandwidth);
@@ -98,7 +98,16 @@ void on_channel_opened(uint32_t call, const Channel* opened) {
 }
 
 void on_channel_closed(uint32_t call, uint32_t channel, uint32_t direction) {
-    call_control.channel_closed(call, channel, direction, false);
+    call_control.channel_closed(call, media::MediaType{channel}, media::Direction{direction}, false);
+}
+
+void on_keys_changed(uint32_t call, uint32_t channel, uint32_t direction, uint32_t payload_type,
+                     const media::CryptoRecord* keys) {
+    call_control.keys_changed(call, media::MediaType{channel}, media::Direction{direction}, payload_type, keys);
+}
+
+void on_loss_protection_agreed(uint32_t call, uint32_t channel, uint32_t direction, uint32_t method) {
+    call_control.loss_protection_agreed(call, media::MediaType{channel}, media::Direction{direction}, method);
 }
 
 void on_rate_request(uint32_t call, uint32_t channel, uint32_t rate) {
@@ -117,11 +126,11 @@ void on_channel_active(uint32_t call, uint32_t channel, uint32_t active) {
 Result get_receive_ports(uint32_t call, uint32_t channel, uint32_t, uint32_t, uint32_t version, uint16_t* rtp_port,
                          uint16_t* rtcp_port) {
     IpAddress address{.family = family_of(version)};
-    return call_control.receive_ports(call, channel, &address, rtp_port, rtcp_port);
+    return call_control.receive_ports(call, media::MediaType{channel}, &address, rtp_port, rtcp_port);
 }
 
 Result get_send_port(uint32_t call, uint32_t channel, uint32_t, uint32_t, uint32_t version, uint16_t* rtcp_port) {
-    return call_control.send_port(call, channel, family_of(version), rtcp_port);
+    return call_control.send_port(call, media::MediaType{channel}, family_of(version), rtcp_port);
 }
 
 }  // namespace
@@ -157,12 +166,12 @@ void listen_to_media(StackEvents& events) {
     events.whole_picture_request = call_control.whole_picture_request;
     events.several_pictures = call_control.several_pictures;
     events.channel_active = on_channel_active;
-    events.keys_changed = call_control.keys_changed;
+    events.keys_changed = on_keys_changed;
     events.receive_ports = get_receive_ports;
     events.send_port = get_send_port;
     events.may_open_channels = call_control.may_open_channels;
     events.must_close_channels = call_control.must_close_channels;
-    events.loss_protection_agreed = call_control.loss_protection_agreed;
+    events.loss_protection_agreed = on_loss_protection_agreed;
 }
 
 }  // namespace zan::h323

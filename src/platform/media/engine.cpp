@@ -80,11 +80,13 @@ Tolerance tolerance_of(const Config& transport) {
     return {transport.loose_port_nego.value_or(false), transport.loose_ip_nego.value_or(false)};
 }
 
-PictureRules Settings::rules_of(uint32_t media_type) const {
+PictureRules Settings::rules_of(MediaType media_type) const {
     const VideoTransport& transport = media_type == media::presentation ? presentation : video;
     PictureRules rules;
     rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
-    rules.patience = transport.arq_latency.value_or(rules.patience);
+    // Clients that speak JSON can only say 1: lost packets are to be waited for.
+    const uint32_t patience = transport.arq_latency.value_or(0);
+    rules.patience = patience > 1 ? patience : 0;
     rules.largest_packet = transport.mtu.value_or(0);
     if (transport.ars) {
         const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;
@@ -127,7 +129,7 @@ Window::Look look_in(const std::map<uint32_t, Caps>& all, uint32_t session, std:
 
 }  // namespace
 
-Window::Look Settings::look_of(uint32_t session, uint32_t media_type) const {
+Window::Look Settings::look_of(uint32_t session, MediaType media_type) const {
     return media_type == media::presentation ? look_in(second_video, session, &SecondVideoCaps::window)
                                              : look_in(video_caps, session, &VideoCaps::remote_window);
 }
@@ -167,7 +169,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.screen.draw_with(settings.painter());
     engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)
-        for (const uint32_t type : {main_video, presentation})
+        for (const MediaType type : {main_video, presentation})
             if (const auto& view = session.media[type].view) view->use(settings.look_of(id, type));
 }
 

@@ -62,11 +62,11 @@ struct Settings {
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
     bool video_muted = false;
 
-    PictureRules rules_of(uint32_t media_type) const;
+    PictureRules rules_of(MediaType media_type) const;
     Camera::Choice camera_choice() const;
     Pipeline::Painter painter() const;  // of presentations
     // How the far end's pictures are shown.
-    Window::Look look_of(uint32_t session, uint32_t media_type) const;
+    Window::Look look_of(uint32_t session, MediaType media_type) const;
     // Ourselves, as whatever call chose last.
     Window::Look local_look() const;
 };

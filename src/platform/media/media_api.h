@@ -53,21 +53,21 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
 Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.
-Result get_local_address(uint32_t session, uint32_t media_type, media::MediaAddress* address);
+Result get_local_address(uint32_t session, MediaType media_type, media::MediaAddress* address);
 Result get_current_address(uint32_t session, media::MediaAddress* address);
 
 // ---- channels
 Result open_channel(uint32_t session, const media::ChannelRecord* channel);
 Result update_channel(uint32_t session, const media::ChannelRecord* channel);
-Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction);
-Result close_channel(uint32_t session, uint32_t media_type, uint32_t direction);
+Result start_channel(uint32_t session, MediaType media_type, Direction direction);
+Result stop_channel(uint32_t session, MediaType media_type, Direction direction);
+Result close_channel(uint32_t session, MediaType media_type, Direction direction);
 Result get_channel_info(uint32_t session, media::ChannelInfo* channels);
 // Keys may come before or after the channel is opened; `word` is reserved.
-Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t word,
+Result set_keys(uint32_t session, MediaType media_type, Direction direction, uint32_t word,
                 const media::CryptoRecord* crypto);
 // 1: a key was set that the channel was not opened with.
-bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction);
+bool keys_changed(uint32_t session, MediaType media_type, Direction direction);
 
 // ---- hold, conference, loops
 Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
@@ -81,8 +81,8 @@ Result set_remote_video_loop(uint32_t session, bool on);  // the far end sees it
 
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
-Result get_video_statistic(uint32_t session, uint32_t media_type, media::VideoStatistic* statistic);
-Result get_svc_video_statistic(uint32_t session, media::SvcVideoStatistic* statistic);
+Result get_video_statistic(uint32_t session, MediaType media_type, media::VideoStatistic* statistic);
+Result get_video_statistics(uint32_t session, media::VideoStatistics* statistics);  // of several pictures
 Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
 Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, bool* is_needed);
@@ -141,16 +141,18 @@ Result run_second_video_callback(uint32_t first, uint32_t second, const std::vec
 
 // ---- video
 // See VideoControl.
-Result control_video(const media::VideoControl* control, uint32_t media_type = main_video);
+Result control_video(const media::VideoControl* control, MediaType media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
+// One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
+Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 Result set_video_mute(bool on);
-Result send_key_frame(uint32_t session, uint32_t media_type);
+Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
-Result start_anti_loss(uint32_t session, uint32_t method, uint32_t stream_type, uint32_t direction);
+Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
 Result set_decoder_parameters(uint32_t session, const void* data, uint32_t word);

@@ -112,10 +112,9 @@ struct RefreshView : NoticeOf<32> {
 };
 using VideoDecoded = SessionNotice<33>;
 using DataDecoded = SessionNotice<34>;
-struct KeyFrameRequest : NoticeOf<35> {
+struct KeyFrameRequest : NoticeOf<35> {  // this side needs one
     uint32_t session = 0;
-    uint32_t media_type = 0;
-    uint32_t operation = 0;
+    MediaType media_type = main_video;
 };
 using AudioUnitReady = ValueNotice<36>;
 using InputDeviceFailed = ValueNotice<37>;

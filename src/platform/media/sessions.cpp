@@ -11,7 +11,7 @@ namespace zan::media {
 namespace {
 
 // "Both" is two channels that are opened and closed together.
-std::vector<Direction> directions_of(uint32_t direction) {
+std::vector<Direction> directions_of(Direction direction) {
     if (direction == send_receive) return {media::receive, media::send};
     return {static_cast<Direction>(direction)};
 }
@@ -63,7 +63,7 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     return done;
 }
 
-Subject find(const Access& access, uint32_t session, uint32_t media_type, uint32_t direction) {
+Subject find(const Access& access, uint32_t session, MediaType media_type, Direction direction) {
     Session* found = access.find(session);
     if (!found) return {no_session};
     if (media_type > presentation || direction > send_receive) return {bad_parameter};
@@ -74,7 +74,7 @@ Subject find(const Access& access, uint32_t session, uint32_t media_type, uint32
     return {done, found, &medium};
 }
 
-bool is_open(const Medium& medium, uint32_t direction) {
+bool is_open(const Medium& medium, Direction direction) {
     return std::ranges::all_of(directions_of(direction), [&](Direction one) { return medium.channels[one].is_open; });
 }
 
@@ -104,7 +104,7 @@ VideoParams coded_at_own_rate(const ChannelRecord& channel) {
     return video;
 }
 
-void stop(const Session& session, const Medium& medium, uint32_t direction) {
+void stop(const Session& session, const Medium& medium, Direction direction) {
     if (medium.pictures)
         medium.pictures->stop(static_cast<Direction>(direction));
     else
@@ -157,7 +157,7 @@ Result delete_session(uint32_t session) {
     return done;
 }
 
-Result get_local_address(uint32_t session, uint32_t media_type, MediaAddress* address) {
+Result get_local_address(uint32_t session, MediaType media_type, MediaAddress* address) {
     if (!address) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, media::receive);
@@ -221,7 +221,7 @@ Result update_channel(uint32_t session, const ChannelRecord* channel) {
     return open_channel(session, channel);
 }
 
-Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result start_channel(uint32_t session, MediaType media_type, Direction direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -235,7 +235,7 @@ Result start_channel(uint32_t session, uint32_t media_type, uint32_t direction) 
     return done;
 }
 
-Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result stop_channel(uint32_t session, MediaType media_type, Direction direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -243,7 +243,7 @@ Result stop_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
     return done;
 }
 
-Result close_channel(uint32_t session, uint32_t media_type, uint32_t direction) {
+Result close_channel(uint32_t session, MediaType media_type, Direction direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
@@ -269,7 +269,7 @@ Result get_channel_info(uint32_t session, ChannelInfo* channels) {
     return done;
 }
 
-Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint32_t, const CryptoRecord* crypto) {
+Result set_keys(uint32_t session, MediaType media_type, Direction direction, uint32_t, const CryptoRecord* crypto) {
     if (!crypto) return bad_parameter;
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
@@ -281,7 +281,7 @@ Result set_keys(uint32_t session, uint32_t media_type, uint32_t direction, uint3
     return done;
 }
 
-bool keys_changed(uint32_t session, uint32_t media_type, uint32_t direction) {
+bool keys_changed(uint32_t session, MediaType media_type, Direction direction) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return false;

@@ -112,6 +112,7 @@ struct SignallingEvents {
     // The user's other telephone on the account.
     PartnerAnswer (*partner_says)(uint32_t account, const PartnerMessage& message) =
         [](uint32_t, const PartnerMessage&) { return PartnerAnswer::not_for_this_telephone; };
+    void (*pairing_ended)(uint32_t account) = unheard;  // by the server
 
     // ---- How a subscription went
     void (*shared_lines_subscribed)(uint32_t account, uint32_t result) = unheard;
@@ -131,13 +132,15 @@ struct SignallingEvents {
     void (*may_open_channels)(uint32_t call) = unheard;
     void (*must_close_channels)(uint32_t call) = unheard;
     void (*channel_opened)(uint32_t call, const media::ChannelRecord* channel) = unheard;
-    void (*channel_closed)(uint32_t call, uint32_t media_type, uint32_t direction, bool stop_only) = unheard;
+    void (*channel_closed)(uint32_t call, media::MediaType media_type, media::Direction direction,
+                           bool stop_only) = unheard;
     void (*channel_changed)(uint32_t call, const media::ChannelRecord* channel) = unheard;
-    void (*keys_changed)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t payload_type,
+    void (*keys_changed)(uint32_t call, media::MediaType media_type, media::Direction direction, uint32_t payload_type,
                          const media::CryptoRecord* crypto) = unheard;
     bool (*channel_would_change)(uint32_t call, const media::ChannelRecord* channel) = unheard;
     void (*capabilities_agreed)(uint32_t call, MediaComparison* result) = unheard;
-    void (*loss_protection_agreed)(uint32_t call, uint32_t stream_type, uint32_t direction, uint32_t method) = unheard;
+    void (*loss_protection_agreed)(uint32_t call, media::MediaType stream_type, media::Direction direction,
+                                   uint32_t method) = unheard;
     void (*whole_picture_request)(uint32_t call, uint32_t channel_type) = unheard;
     void (*receiving_parameters)(uint32_t call, uint32_t word, const void* data) = unheard;
     void (*channel_active)(uint32_t call, uint8_t media_type, bool active) = unheard;
@@ -178,17 +181,19 @@ struct SignallingEvents {
     void (*conference_request)(uint32_t first, uint32_t second, uint32_t third) = unheard;
     void (*conference_response)(uint32_t first, uint32_t second, uint32_t third) = unheard;
     // A stream is led back to whoever sends it. The direction is that of this side.
-    void (*loop_request)(uint32_t call, uint32_t media_type, uint32_t direction) = unheard;
-    void (*loop_answered)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t refused) = unheard;
-    void (*loop_ended)(uint32_t call, uint32_t media_type, uint32_t direction) = unheard;
+    void (*loop_request)(uint32_t call, media::MediaType media_type, media::Direction direction) = unheard;
+    void (*loop_answered)(uint32_t call, media::MediaType media_type, media::Direction direction,
+                          uint32_t refused) = unheard;
+    void (*loop_ended)(uint32_t call, media::MediaType media_type, media::Direction direction) = unheard;
 
     // ---- Questions
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
     Result (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
-    Result (*receive_ports)(uint32_t call, uint32_t media_type, IpAddress* address, uint16_t* rtp_port,
+    Result (*receive_ports)(uint32_t call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port) = unheard;
-    Result (*send_port)(uint32_t call, uint32_t media_type, uint32_t address_type, uint16_t* rtcp_port) = unheard;
+    Result (*send_port)(uint32_t call, media::MediaType media_type, uint32_t address_type,
+                        uint16_t* rtcp_port) = unheard;
     bool (*is_phone_paired)() = unheard;
     bool (*disconnects_after_deregistration)(uint32_t account) = unheard;
     bool (*has_several_users)() = unheard;

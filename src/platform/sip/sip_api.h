@@ -114,7 +114,7 @@ Result reject_transfer(uint32_t connection);
 Result open_channels(uint32_t connection);
 void close_channels(uint32_t connection);
 Result record_connection(uint32_t connection, bool stop);
-Result request_key_frame(uint32_t connection, uint32_t media_type);
+Result request_key_frame(uint32_t connection, media::MediaType media_type);
 Result send_qos_info(uint32_t connection, const char* xml);
 Result send_text(uint32_t connection, const ContentType* type, const char* text);
 Result send_microphone_mute_state(uint32_t connection, bool is_on);
@@ -184,8 +184,7 @@ void set_srtp_keys_only_over_tls(bool on);  // keys only over TLS
 // Media lines.
 void set_audio_fec(bool on);
 void set_video_fec(bool on, bool is_presentation);
-void set_video_arq(bool on, bool svc);
-void set_presentation_arq(bool on);
+void set_svc_arq(bool on);
 void set_video_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_video_bandwidth_includes_audio(bool on);

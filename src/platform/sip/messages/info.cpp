@@ -52,7 +52,7 @@ void on_info(Call& call, uint64_t id, const Message& message) {
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
 }
 
-Result request_key_frame(uint32_t connection, uint32_t media_type) {
+Result request_key_frame(uint32_t connection, media::MediaType media_type) {
     const std::string stream =
         media_type == media::presentation ? "<stream_id>" + std::string(presentation_stream) + "</stream_id>" : "";
     return send_info(
