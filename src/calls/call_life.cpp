@@ -51,13 +51,10 @@ Result take_over(Call& call, uint32_t replaced_call) {
 }
 
 void use_chosen_devices(const Call& call) {
-    uint32_t microphone = 0, speaker = 0;
-    config::get_microphone(0, &microphone);
-    config::get_loudspeaker(0, &speaker);
     media::AudioCaps devices;
     devices.session = call.media_session;
-    devices.input_device = microphone;
-    devices.output_device = speaker;
+    devices.input_device = config::microphone(0);
+    devices.output_device = config::loudspeaker(0);
     if (const uint32_t result = media::set_audio_capabilities(&devices))
         LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
 }

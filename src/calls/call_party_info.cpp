@@ -61,7 +61,7 @@ Result remember_callee(Call& call, CallType type, CallAim aim, const char* numbe
     }
     call.type = type;
     call.aim = aim;
-    logged(config::get_transport(call.account, &call.transport));
+    call.transport = config::transport_mode(call.account);
     call.remote.dialled_number = dialled.substr(0, longest_dialled_number);
     call.remote.number = std::move(dialled);
     return 0;

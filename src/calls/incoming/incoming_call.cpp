@@ -151,12 +151,10 @@ Result alert_caller(Call& call) {
         LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    const char* message = nullptr;
-    logged(config::get_preset_message(call.account, &message));
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
-    if (const uint32_t result =
-            signalling::alert_connection(call.connection, call.protocol, call.id, queued, message ? message : "")) {
+    if (const uint32_t result = signalling::alert_connection(call.connection, call.protocol, call.id, queued,
+                                                             config::preset_message(call.account))) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
