@@ -55,7 +55,7 @@ void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
         return;
     }
     call.auto_re_call = false;
-    services::on_ringback(call, info->ringback_kind, message);
+    services::tell_ringback(call, info->ringback_kind, message);
 }
 
 void on_connected(Call& call, const ConnectionInfo* info) {
@@ -70,7 +70,6 @@ void on_connected(Call& call, const ConnectionInfo* info) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call_id);
         return;
     }
-    report_figures(call);
     clear_deadline(call);
     watch_for_silence(call);
     call.remote.product = text_of(info->remote_product);
@@ -93,7 +92,7 @@ void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
     if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
-        if (Call* call = find_call(call_id)) services::on_modify_request(*call);
+        if (Call* call = find_call(call_id)) services::modify(*call);
     });
 }
 

@@ -87,7 +87,6 @@ struct ForwardedBy {
 
 struct HoldState {
     bool by_peer = false;
-    bool private_hold = false;
     bool only_local = false;  // in the media engine, without a word to the far end
     MediaDirections directions;
     bool back_to_video = false;  // the picture comes back with the sound
@@ -103,8 +102,8 @@ struct EndState {
 };
 
 struct CallTimers {
-    call_thread::TimerId call_io = 0, call_info = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0,
-                         tell_rates = 0, phone_answer = 0;
+    call_thread::TimerId call_io = 0, remote_control = 0, no_stream = 0, aux_token = 0, qos_report = 0, tell_rates = 0,
+                         phone_answer = 0;
     uint32_t silent_seconds = 0;
 };
 
@@ -151,7 +150,6 @@ struct Call {
     uint32_t alert_kind = 0;  // 1 to 7
     std::string alert_text;
     bool paging = false;
-    bool virtual_incoming = false;  // rings on the paired phone
     bool remote_control = false;
     bool emergency = false;
     bool auto_answer = false;

@@ -36,6 +36,7 @@ void on_call_deadline(Call& call) {
             tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CallState::live:
+        case CallState::held:
             // The user never answered the offered picture.
             if (const uint32_t result = answer_video_request(call, false))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
@@ -86,12 +87,6 @@ void on_silence_check(Call& call) {
         LOG_WARNING("CallID[0x%x] has not receive media for %us.", call_id, silent);
         tell(events::no_stream_duration, call_id, silent);
     }
-}
-
-void on_call_info_due(uint32_t account) {
-    CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = get_streams(account, &info))
-        LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
 }
 
 // A server hears of a call that sounds bad, once.

@@ -11,6 +11,5 @@ void on_call_deadline(Call& call);
 void on_remote_control_deadline(Call& call);
 void on_silence_check(Call& call);
 void on_qos_report_due(Call& call);
-void on_call_info_due(uint32_t account);
 
 }  // namespace zan

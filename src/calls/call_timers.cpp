@@ -11,42 +11,12 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 using std::chrono::seconds;
 
-namespace {
-
-// One call of an account carries this clock for all of them.
-void carry_call_info_timer(Call& call) {
-    bool wanted = false;
-    uint32_t period = 10;
-    logged(config::get_call_info_report(call.account, &wanted));
-    if (!wanted) return;
-    logged(config::get_call_info_period(call.account, &period));
-    call.timers.call_info =
-        call_thread::every(seconds(period), [account = call.account] { on_call_info_due(account); });
-    LOG_INFO("CallInfoTimer START: period=%u, ret=%d", period, 0);
-}
-
-}  // namespace
-
 void set_deadline(Call& call, milliseconds time) {
     call_thread::cancel(call.timers.call_io);
     call.timers.call_io = call_thread::after(time, [call_id = call.id] { for_call<on_call_deadline>(call_id); });
 }
 
 void clear_deadline(Call& call) { call_thread::stop(call.timers.call_io); }
-
-void report_figures(Call& call) {
-    for (const Call& other : all_calls())
-        if (other.account == call.account && other.timers.call_info) return;
-    carry_call_info_timer(call);
-}
-
-void stop_reporting_figures(Call& call) {
-    if (!call.timers.call_info) return;
-    call_thread::stop(call.timers.call_info);
-    for (Call& other : all_calls())
-        if (&other != &call && other.account == call.account && other.state == CallState::live)
-            return carry_call_info_timer(other);
-}
 
 void limit_remote_control(Call& call) {
     if (!call.remote_control) return;
@@ -85,9 +55,8 @@ void stop_watching_for_silence(Call& call) {
 }
 
 void stop_clocks(CallTimers& timers) {
-    for (call_thread::TimerId* timer :
-         {&timers.call_io, &timers.call_info, &timers.remote_control, &timers.no_stream, &timers.aux_token,
-          &timers.qos_report, &timers.tell_rates, &timers.phone_answer})
+    for (call_thread::TimerId* timer : {&timers.call_io, &timers.remote_control, &timers.no_stream, &timers.aux_token,
+                                        &timers.qos_report, &timers.tell_rates, &timers.phone_answer})
         call_thread::stop(*timer);
 }
 

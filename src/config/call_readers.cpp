@@ -97,20 +97,6 @@ Result get_preset_message(uint32_t account, const char** message) {
     return 0;
 }
 
-Result get_call_info_report(uint32_t account, bool* enable) {
-    const CallSettings* call = call_settings_of(account);
-    if (!call || !enable) return CALL_E_ERR_PARAM_ERROR;
-    *enable = call->vqm_enabled;
-    return 0;
-}
-
-Result get_call_info_period(uint32_t account, uint32_t* seconds) {
-    const CallSettings* call = call_settings_of(account);
-    if (!call || !seconds) return CALL_E_ERR_PARAM_ERROR;
-    *seconds = call->vqm_interval;
-    return 0;
-}
-
 uint32_t max_local_conference_calls(uint32_t account) {
     return call_setting<&CallSettings::max_local_conference_calls>(account);
 }

@@ -145,8 +145,6 @@ const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none
 const char* compatible_own_number(uint32_t account);
 Result get_preset_message(uint32_t account, const char** message);
-Result get_call_info_report(uint32_t account, bool* enable);
-Result get_call_info_period(uint32_t account, uint32_t* seconds);
 
 Result get_local_conference_type(uint32_t* type);
 uint32_t max_local_conference_calls(uint32_t account);

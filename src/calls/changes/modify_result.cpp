@@ -20,17 +20,6 @@
 namespace zan {
 namespace {
 
-void on_held(Call& call) {
-    // Nothing flows any more that could be missed.
-    stop_reporting_figures(call);
-    stop_watching_for_silence(call);
-}
-
-void on_resumed(Call& call) {
-    report_figures(call);
-    watch_for_silence(call);
-}
-
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const Pending request = call.pending;
@@ -38,17 +27,17 @@ void finish_own_modification(Call& call, uint32_t result) {
     switch (request) {
         case Pending::hold:
             call.pending = Pending::none;
-            if (!result) on_held(call);
+            if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
             logged(run_stage(call, CallStage::hold_result, result));
             return;
         case Pending::resume:
             call.pending = Pending::none;
-            if (!result) on_resumed(call);
+            if (!result) watch_for_silence(call);
             logged(run_stage(call, CallStage::unhold_result, result));
             return;
         case Pending::modify:
             call.pending = Pending::none;
-            services::on_modify_result(call, result);
+            services::tell_modified(call, result);
             if (find_call(call_id)) tell_changed_call_type(call, result);
             return;
         case Pending::add_video:

@@ -71,7 +71,6 @@ Result end_call(Call& call) {
 }
 
 void stop_conversation(Call& call) {
-    stop_reporting_figures(call);
     call_thread::stop(call.timers.qos_report);
     stop_watching_for_silence(call);
     stop_call_tone(call);
