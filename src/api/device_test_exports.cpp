@@ -39,8 +39,8 @@ uint32_t zan_call_eqpt_test_stop_play() { return run<engine::stop_playing_test>(
 
 static uint32_t hear_own_microphone() {
     uint32_t microphone = 0, loudspeaker = 0;
-    config::get_microphone(0, &microphone);
-    config::get_loudspeaker(0, &loudspeaker);
+    config::get_microphone(main_account, &microphone);
+    config::get_loudspeaker(main_account, &loudspeaker);
     return engine::start_audio_preview(microphone, loudspeaker);
 }
 
