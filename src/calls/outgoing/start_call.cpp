@@ -96,6 +96,7 @@ Result set_up_connection(Call& call) {
     }
     if (result) {
         logged(signalling::end_connection(call.connection, call.protocol));
+        call.connection = no_id;
         LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;
