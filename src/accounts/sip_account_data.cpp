@@ -47,9 +47,6 @@ uint32_t transport_of(const SipSettings& settings) {
             return sip_tls;
         case 2:
             return sip_tcp;
-        case 4:  // UDP through the company's tunnel
-            logged(set_tunnel(true));
-            return sip_udp;
         default:
             return sip_udp;
     }

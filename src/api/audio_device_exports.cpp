@@ -117,4 +117,4 @@ uint32_t zan_call_get_audio_mode(uint32_t* mode) {
     return with_call_codes(run<engine::get_audio_mode>(mode));
 }
 
-uint32_t zan_call_media_enable_audioengine(uint32_t enable) { return run<engine::enable_audio_engine>(enable); }
+uint32_t zan_call_media_enable_audioengine(uint32_t) { return not_built(); }

@@ -42,11 +42,11 @@ uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo
 }
 
 uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {
-    return run<engine::set_hardware_parameters>(params);
+    return params ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t zan_call_get_hardware_params(call_s_hardware_params* params) {
-    return run<engine::get_hardware_parameters>(params);
+    return params ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 static void get_acceleration(uint32_t account, CALL_S_HDACCELERATE* state) {

@@ -80,14 +80,12 @@ uint32_t zan_call_set_video_capture_file(uint32_t callid, const char* file_name)
     return file_name ? run<set_capture_file>(callid, file_name) : 1;
 }
 
-uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode) {
-    return run<for_call<set_video_resize_mode>>(callid, mode);
-}
+uint32_t zan_call_set_video_collect_mode(uint32_t, uint32_t) { return not_built(); }
 
 uint32_t zan_call_enable_cabac_encode(uint32_t, uint32_t, uint32_t) { return not_built(); }
-uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t flag) { return run_later<set_h263_plus_presentation>(flag); }
-uint32_t zan_call_set_redec_mode(uint32_t flag) { return run_later<set_repeated_decoding>(flag); }
-uint32_t zan_call_set_delayed_sendpkt(uint32_t flag) { return run_later<set_delayed_packet_mode>(flag); }
+uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t) { return not_built(); }
+uint32_t zan_call_set_redec_mode(uint32_t) { return not_built(); }
+uint32_t zan_call_set_delayed_sendpkt(uint32_t) { return not_built(); }
 
 // Kept for old clients: these do nothing.
 uint32_t zan_call_set_vpuorder_enable(uint32_t) { return 0; }

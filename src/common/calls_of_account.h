@@ -10,9 +10,6 @@ namespace zan {
 bool account_is_idle(uint32_t account);
 bool all_calls_free();
 
-// The account reaches its server through the company's tunnel: so does the sound of its calls.
-Result set_tunnel(bool on);
-
 void end_calls_of(uint32_t account, Protocol protocol);
 
 // Whatever still waited for one of its steps is given up.

@@ -76,11 +76,6 @@ Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* rec
 
 bool config::rtp_redirection() { return sip_setting<&SipSettings::rtp_redirection>(0); }
 
-bool config::sip_uses_tunnel() {
-    constexpr uint32_t through_vpn_gateway = 4;
-    return sip_setting<&SipSettings::transport_mode>(0) == through_vpn_gateway;
-}
-
 uint32_t config::sip_reject_type(uint32_t account) { return sip_setting<&SipSettings::reject_type>(account, 6); }
 
 uint32_t config::sip_reject_video_type(uint32_t account) {

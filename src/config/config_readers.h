@@ -113,7 +113,6 @@ const char* h323_site_name(uint32_t account);
 bool logout_enabled();
 bool mobile_voicemail_right(uint32_t account);
 
-bool sip_uses_tunnel();
 bool prevents_attacks(uint32_t account);
 bool uses_all_zero_address(uint32_t account);
 uint32_t sip_dscp(uint32_t account);

@@ -104,7 +104,6 @@ Result reload_account(uint32_t account) {
     logged(subscribe_presence(presence_subscription_enabled(account), account));
     logged(push_stack_settings(account));
     logged(apply_floor_certificates(account));
-    logged(engine::set_firewall_mode(call_settings_of(account)->firewall_mode));
 
     for (uint32_t id : applied_before_a_call) apply_again(id | account);
 

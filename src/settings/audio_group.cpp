@@ -132,13 +132,6 @@ Result enabled_codecs(uint32_t account, Buffer out) {
     return read_words(account, out, [](const CodecSetting& setting) { return setting.enabled; });
 }
 
-Result adapt_to_network(const CALL_S_CFG_NETATE* value) {
-    const auto& w = value->words;
-    const std::array<uint32_t, 9> parameters = {w[0], w[1], w[2], w[3], w[4], w[5], w[6], w[8], w[7]};
-    logged(media::set_net_ate_parameters(&parameters));
-    return 0;
-}
-
 Result set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
     logged(media::set_jitter_buffer(buffer->minimum, buffer->maximum, buffer->interval));
     return 0;
@@ -156,8 +149,8 @@ constexpr SettingRow rows[] = {
     engine_type<&Types::ilbc_mode, CodecField<codec_named("ILBC").number, &CodecSetting::mode>>(
         CALL_D_CFG_AUDIO_ILBCMODE),
     setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
-    setting<&Media::net_ate_level, trying<media::set_net_ate>>(CALL_D_CFG_AUDIO_NETATELEVEL),
-    setting<&Media::vad, engine::set_vad>(CALL_D_CFG_AUDIO_VADFLAG),
+    setting<&Media::net_ate_level, only_kept>(CALL_D_CFG_AUDIO_NETATELEVEL),
+    setting<&Media::vad>(CALL_D_CFG_AUDIO_VADFLAG),
     setting<&Media::clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE),
     setting<&Media::channels>(CALL_D_CFG_AUDIO_CHANNELS),
     setting<&Media::bits>(CALL_D_CFG_AUDIO_BITS),
@@ -182,11 +175,10 @@ constexpr SettingRow rows[] = {
     setting<&Media::audio_fec>(CALL_D_CFG_AUDIO_FEC),
     setting<&Media::audio_fec2, trying<sip::set_audio_fec>>(CALL_D_CFG_AUDIO_FEC2),
     setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
-    applied_only<CALL_S_CFG_NETATE, adapt_to_network>(CALL_D_CFG_AUDIO_NETATE),
+    applied_only<CALL_S_CFG_NETATE, only_kept>(CALL_D_CFG_AUDIO_NETATE),
     applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),
-    unreadable(setting<&Media::open_sles_mode, media::set_open_sles_mode>(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
-    unreadable(setting<&Media::net_ate_redundancy_switch, for_account<apply_redundant_audio_switch>>(
-        CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH)),
+    unreadable(setting<&Media::open_sles_mode, only_kept>(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
+    unreadable(setting<&Media::net_ate_redundancy_switch, only_kept>(CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH)),
 };
 
 }  // namespace

@@ -41,7 +41,6 @@ Result pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
     config::get_local_address(account, &address);
     if (before != now && (address.has_ipv4 || address.has_ipv6))
         logged(sip::set_local_address(account, &address, false));
-    logged(engine::set_firewall_mode(now));
     return 0;
 }
 
@@ -86,7 +85,7 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::local_forwarding>(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE),
     setting<&CallSettings::no_local_conference_mix>(CALL_D_CFG_DISABLE_LOCALCONF_AUDIO_MIX),
     setting<&CallSettings::brackets_contact>(CALL_D_CFG_CONTACT_WITH_BRIMLET_SYMBOL),
-    setting<&CallSettings::adjusts_bandwidth, engine::enable_up_down_speed>(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE),
+    setting<&CallSettings::adjusts_bandwidth>(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE),
     setting<&CallSettings::rtcp_idr_priority>(CALL_D_CFG_CALL_RTCP_IDRREQ_PRIORITY),
     setting<&CallSettings::held_resumes_receive_only>(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD),
     setting<&CallSettings::empty_reinvite_reply_mode>(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE),

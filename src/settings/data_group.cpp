@@ -35,8 +35,7 @@ Result correct_errors(bool on) {
     return 0;
 }
 
-Result prefer_clarity_or_fluency(uint32_t tactic) {
-    engine::set_video_clarity_fluency_policy(1, tactic);
+Result prefer_clarity_or_fluency(uint32_t) {
     logged(follow_presentation_policy());  // running presentations follow
     return 0;
 }

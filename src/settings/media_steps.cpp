@@ -26,9 +26,4 @@ void use_crypto_suites(const char* text) {
     }
 }
 
-void use_multislice(uint32_t mode) {
-    constexpr uint32_t decided_by_table = 3;
-    if (mode < decided_by_table) engine::set_multi_slice_mode(mode);
-}
-
 }  // namespace zan

@@ -97,8 +97,7 @@ Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     const bool all_zero = now.address == 0;
     const bool changed = !all_zero && (now.address != old.address || !is_bound_to_ipv4());
     if (changed) tell_h323(address);
-    // A tunnel has to be built again even when the address stays.
-    if (changed || config::sip_uses_tunnel())
+    if (changed)
         if (const uint32_t result = bind_ipv4(); result != 0) return result;
     reconnect(changed, all_zero);
     return 0;

@@ -111,6 +111,9 @@ Result apply(const Place& place, uint32_t account) {
 // For a value that is read when it is needed.
 constexpr auto nothing_at_once = [](auto) { return 0U; };
 
+// For one that nobody reads.
+constexpr auto only_kept = [](auto) { LOG_INFO("nothing uses this setting yet"); };
+
 template <typename Place, auto Apply>
 constexpr SettingRow row(uint32_t id) {
     return {id,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #include "accounts/account_settings.h"
@@ -15,14 +16,6 @@
 namespace zan {
 
 namespace {
-
-// SIP then runs inside a VPN that has its own way to the server.
-constexpr uint32_t through_vpn_gateway = 4;
-
-Result listen_again(uint32_t account) {
-    const SipAccountSettings* own = config::sip_account(account);
-    return own->sip.transport_mode == through_vpn_gateway ? 0 : listen_on_local_address(account, false);
-}
 
 // A switch takes effect at once for a registered account, else with its next registration.
 Result change_subscription(uint32_t account, uint32_t event, bool before, bool now) {
@@ -42,7 +35,7 @@ Result change_subscription(uint32_t account, uint32_t event, bool before, bool n
 }  // namespace
 
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
-    return before == now ? 0 : listen_again(account);
+    return before == now ? 0 : listen_on_local_address(account, false);
 }
 
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
@@ -50,13 +43,19 @@ Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
     bool& set = config::sip_account(account)->sip.tls_port_set;
     if (before == now && set) return 0;
     set = true;
-    return listen_again(account);
+    return listen_on_local_address(account, false);
 }
 
-Result change_transport(uint32_t account, uint32_t before, uint32_t now) {
-    if (before == now) return 0;
-    if (now == through_vpn_gateway || before == through_vpn_gateway) logged(set_tunnel(now == through_vpn_gateway));
-    if (now == through_vpn_gateway) return 0;
+Result change_transport(uint32_t account, const void* value) {
+    uint32_t wanted = 0;
+    put(wanted, value);
+    constexpr uint32_t through_vpn_gateway = 4;
+    if (wanted == through_vpn_gateway) {
+        // Without it all that is said would go out in the clear.
+        LOG_ERROR("account %u: there is no VPN gateway to go through", account);
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    if (std::exchange(config::sip_account(account)->sip.transport_mode, wanted) == wanted) return 0;
 
     sip::clear_dns_cache();
     SipServerChoice manner;

@@ -40,7 +40,7 @@ constexpr SettingRow rows[] = {
     stack<&Sip::session_time>(CALL_D_CFG_SIP_SESSIONTIME),
     line<&Sip::reject_type>(CALL_D_CFG_SIP_REJECT_TYPE),
     setting<&Environment::tls_root_certificate, use_root_certificate>(CALL_D_CFG_SIP_TLS_ROOTCERTPATH),
-    on_change<&Sip::transport_mode, change_transport>(CALL_D_CFG_SIP_TRANS_MODE),
+    {CALL_D_CFG_SIP_TRANS_MODE, change_transport, setting<&Sip::transport_mode>(0).get},
     line<&Sip::support_100rel>(CALL_D_CFG_SIP_SUPPORT_100REL),
     on_change<&Sip::subscribe_reg, change_registration_subscription>(CALL_D_CFG_SIP_ENABLE_REG_SUB),
     setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),

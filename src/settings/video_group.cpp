@@ -39,11 +39,6 @@ Result correct_errors(bool on) {
     return 0;
 }
 
-Result prefer_clarity_or_fluency(uint32_t tactic) {
-    engine::set_video_clarity_fluency_policy(0, tactic);
-    return 0;
-}
-
 Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
     sip::set_video_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
@@ -73,7 +68,7 @@ constexpr SettingRow rows[] = {
     video<&Video::level>(CALL_D_CFG_VIDEO_LEVEL),
     setting<&Media::default_image, in_own_call<engine::set_video_image>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
     video<&Video::arq, in_own_call<recover_packets>>(CALL_D_CFG_VIDEO_ARQ),
-    video<&Video::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_VIDEO_TACTIC),
+    video<&Video::tactic, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_TACTIC),
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
     video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),

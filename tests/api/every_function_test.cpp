@@ -88,6 +88,9 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_get_video_device_status",
     "zan_call_serverconf_create_videoconf",
     "zan_call_serverconf_create_confid_brosk",
+    // Cameras are used as they are
+    "zan_call_set_hardware_params",
+    "zan_call_get_hardware_params",
     // Servers that cannot be reached from here
     "zan_call_connect_tc",
     "zan_call_disconnect_tc",
@@ -96,6 +99,11 @@ constexpr std::string_view refused[] = {
     "zan_call_switch_DND_type",
     "zan_call_keplo_refresh_token",
     "zan_call_enable_cabac_encode",
+    "zan_call_set_h263plus_aux_enc_fmt",
+    "zan_call_set_redec_mode",
+    "zan_call_set_delayed_sendpkt",
+    "zan_call_set_video_collect_mode",
+    "zan_call_media_enable_audioengine",
     "zan_call_send_call_audio",
     "zan_call_media_audio_op",
     "zan_call_audio_gain_op",

@@ -59,8 +59,13 @@ TEST_F(Rules, PortsMoveOnlyWhenTheyChange) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5062), "listen_on_local_address 0 0");
     EXPECT_EQ(effect(CALL_D_CFG_SIP_TLS_PORT, 5061), "listen_on_local_address 0 0") << "set for the first time";
     EXPECT_EQ(effect(CALL_D_CFG_SIP_TLS_PORT, 5061), "");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_TRANS_MODE, 4), "set_tunnel 1");
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5064), "") << "the VPN gateway has ports of its own";
+}
+
+TEST_F(Rules, WhoWantsAVpnGatewayIsRefusedInsteadOfSpeakingInTheClear) {
+    constexpr uint32_t tls = 1, through_vpn_gateway = 4;
+    effect(CALL_D_CFG_SIP_TRANS_MODE, tls);
+    EXPECT_NE(config::set(CALL_D_CFG_SIP_TRANS_MODE, &through_vpn_gateway), 0u);
+    EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_TRANS_MODE), tls);
 }
 
 TEST_F(Rules, DscpMarksFollowTheirSwitch) {

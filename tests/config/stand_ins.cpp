@@ -74,7 +74,6 @@ void forget_answers() {
 }  // namespace test
 
 using test::hear;
-using Parameters = std::array<uint32_t, 9>;
 
 // Answers as the function that it stands in for.
 template <typename Answer, typename... Arguments>
@@ -115,10 +114,6 @@ uint32_t h235_policy_of(uint32_t policy) { return policy; }
 void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
 void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
 void get_ipv6_network(Ipv6Network* network) { *network = {}; }
-void engine::set_multi_slice_mode(uint32_t mode) { hear("engine::set_multi_slice_mode", mode); }
-void engine::set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
-    hear("engine::set_video_clarity_fluency_policy", data, policy);
-}
 
 // The accounts.
 HEARS3(subscribe_later, uint32_t, uint32_t, uint32_t)
@@ -139,9 +134,7 @@ HEARS0(follow_presentation_policy)
 HEARS0(all_calls_free)
 HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
-HEARS1(apply_redundant_audio_switch, uint32_t)
 HEARS1(set_packet_mode, uint32_t)
-HEARS1(set_tunnel, bool)
 HEARS1(choose_camera, uint32_t)
 HEARS1(window_renderer, uint32_t)
 
@@ -220,9 +213,6 @@ HEARS1(signalling::use_remote_bandwidth, bool)
 
 // The media engine.
 HEARS3(media::set_jitter_buffer, uint32_t, uint32_t, uint32_t)
-HEARS1(media::set_net_ate_parameters, const Parameters*)
-HEARS1(media::set_net_ate, uint32_t)
-HEARS1(media::set_open_sles_mode, uint32_t)
 HEARS1(engine::get_payload_types, engine::MediaPayloadTypes*)
 HEARS2(engine::set_arq_latency, uint32_t, uint32_t)
 HEARS3(engine::set_anr_aec_agc, uint32_t, bool, bool)
@@ -235,12 +225,9 @@ HEARS1(engine::set_payload_types, const engine::MediaPayloadTypes*)
 HEARS1(engine::set_audio_route, uint32_t)
 HEARS1(engine::choose_loudspeaker, uint32_t)
 HEARS2(engine::set_audio_ports, uint32_t, uint32_t)
-HEARS1(engine::set_rtp_bandwidth_limit_mode, uint32_t)
 HEARS1(engine::set_rtp_keep_alive_interval, uint32_t)
 HEARS1(engine::set_rtp_redirect_interval, uint32_t)
-HEARS1(engine::set_sec_close_time, uint32_t)
 HEARS1(engine::set_tone_parameters, const CALL_S_CFG_SIGNAL_VALUE*)
-HEARS1(engine::set_sporadic_anti_packets, bool)
 HEARS2(engine::set_video_ars, const CALL_S_CFG_ARS*, uint32_t)
 HEARS1(engine::set_capture_rotation_mode, uint32_t)
 HEARS3(engine::set_capture_rotation, uint32_t, uint32_t, uint32_t)
@@ -255,10 +242,7 @@ HEARS2(engine::set_video_net_loss_rate, uint32_t, uint32_t)
 HEARS3(engine::set_video_ports, uint32_t, uint32_t, uint32_t)
 HEARS4(engine::set_render_info, uint32_t, uint32_t, uint32_t, const call_s_video_render_info*)
 HEARS1(engine::set_voice_value, const CALL_S_CFG_VOICE_VALUE*)
-HEARS1(engine::enable_up_down_speed, bool)
 HEARS1(engine::set_loose_addresses, bool)
-HEARS1(engine::set_firewall_mode, uint32_t)
-HEARS1(engine::set_vad, bool)
 
 // The client.
 

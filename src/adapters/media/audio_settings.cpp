@@ -33,12 +33,6 @@ Result mute_speaker(bool on, uint32_t session) {
     return set_caps("MprocSetSpeakMute", caps);
 }
 
-Result set_vad(bool on) {
-    media::AudioCaps caps;
-    caps.voice_activity_detection = on;
-    return set_caps("Mproc_SetVadFlag", caps);
-}
-
 Result choose_microphone(uint32_t device) {
     media::AudioCaps caps;
     caps.input_device = device;
@@ -88,10 +82,6 @@ Result get_audio_route(uint32_t* route) {
 }
 
 Result get_audio_mode(uint32_t* mode) { return mode ? logged("MEDIA_GetAudioMode", media::get_audio_mode(mode)) : 1; }
-
-Result enable_audio_engine(bool on) { return logged("MEDIA_MediaEnableAudioEngine", media::enable_audio_engine(on)); }
-
-Result set_redundant_audio(bool on) { return logged("MEDIA_SetAudioIsToUseRedPt", media::set_redundant_audio(on)); }
 
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker) {
     media::AudioPreview preview{.session = 0, .input_device = microphone, .output_device = loudspeaker};

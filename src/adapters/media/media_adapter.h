@@ -100,13 +100,10 @@ Result get_audio_route(uint32_t* route);
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
 Result stop_audio_preview();
 Result get_audio_mode(uint32_t* mode);
-Result enable_audio_engine(bool on);
 
 // ---- Voice processing
 
 Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control);
-Result set_vad(bool on);
-Result set_redundant_audio(bool on);
 Result apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer);
 // The same in the engine and kept, with the volume steps and microphone volume that belong to it.
 Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
@@ -138,7 +135,7 @@ struct DevicePlayTest {
     uint32_t volume = 0;      // tenths
     uint32_t clock_rate = 0;  // kHz
     uint32_t unused = 0;
-    uint32_t sound_channel = 0;  // 0 to 2, others: as it is
+    uint32_t sound_channel = 0;  // not used
 };
 Result start_recording_test(uint32_t device, uint32_t sample_rate);  // a device is an AudioRoute
 Result stop_recording_test();
@@ -163,10 +160,6 @@ Result set_loose_ports(bool on);
 Result set_loose_addresses(bool on);
 Result set_rtp_redirect_interval(uint32_t interval);
 Result set_rtp_keep_alive_interval(uint32_t interval);
-Result set_rtp_bandwidth_limit_mode(uint32_t mode);
-Result set_sporadic_anti_packets(bool on);
-Result set_sec_close_time(uint32_t time);
-Result set_firewall_mode(uint32_t mode);
 
 // ---- Video; `data` chooses the presentation
 
@@ -176,14 +169,10 @@ Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data);
 Result set_video_key_frame_interval(uint32_t interval, uint32_t data);
 Result set_arq_latency(uint32_t latency, uint32_t data);
 Result set_video_mtu(uint32_t mtu);
-void set_multi_slice_mode(uint32_t mode);
 Result set_capture_rotation_mode(uint32_t mode);
 Result set_video_net_loss_rate(uint32_t rate, uint32_t data);
 Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
 Result set_video_data_rate(const CALL_S_CFG_DATA_RATE* rate, uint32_t data);
-void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy);
-Result set_video_resize_mode(uint32_t session, uint32_t mode);
-Result enable_up_down_speed(bool on);
 
 Result choose_camera(uint32_t session, uint32_t camera);
 Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);
@@ -195,8 +184,6 @@ Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_
                        const call_s_video_render_info* render);
 Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
 Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
-Result set_hardware_parameters(const call_s_hardware_params* params);
-Result get_hardware_parameters(call_s_hardware_params* params);
 Result set_data_capture(void* capture_function);
 
 // The sizes that settings name by number, 1 to 24; null for others.

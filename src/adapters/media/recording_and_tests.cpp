@@ -97,12 +97,6 @@ Result start_playing_test(uint32_t device, const DevicePlayTest* test) {
     logged(set_output_direction(device));
     (void)stop_playing_test();  // perhaps none runs
 
-    constexpr uint32_t sound_channels = 3;
-    if ((device == route_loudspeaker || device == route_headset) && test->sound_channel < sound_channels)
-        if (const uint32_t result = media::set_out_sound_channel(test->sound_channel)) {
-            LOG_ERROR("MEDIA_SetOutSoundChannel error 0x%x", result);
-            return 1;
-        }
     media::PlayRequest request;
     request.play_type = 1;
     request.file_name = test_file(device, "Play.wav");

@@ -72,10 +72,6 @@ Result set_forced_key_frames(bool on) {
 Result set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
 }
-void set_multi_slice_mode(uint32_t mode) {
-    logged(configure_both([&](Stream& stream) { stream.multi_slice_mode = mode; }));
-    logged("MEDIA_SetMultiSliceMode", media::set_multi_slice_mode(0, mode));
-}
 Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
     if (!switches) return 1;
     return configure_stream(
@@ -111,15 +107,5 @@ Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
 }
 // The rate is agreed anew in each call.
 Result set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
-
-Result set_rtp_bandwidth_limit_mode(uint32_t mode) {
-    return logged("MEDIA_SetRtpBandWidthLimitMode", media::set_rtp_bandwidth_limit_mode(mode));
-}
-Result set_sporadic_anti_packets(bool on) {
-    return logged("MEDIA_SetSporadicAntiPkt", media::set_sporadic_anti_packets(on));
-}
-Result set_sec_close_time(uint32_t time) { return logged("MEDIA_SetSecCloseTime", media::set_sec_close_time(time)); }
-Result set_firewall_mode(uint32_t mode) { return logged("MEDIA_SetFireWallMode", media::set_firewall_mode(mode)); }
-Result enable_up_down_speed(bool on) { return logged("MEDIA_EnableUpDownSpeed", media::enable_up_down_speed(on)); }
 
 }  // namespace zan::engine

@@ -102,33 +102,10 @@ Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* contro
     return logged("MEDIA_DataControl", media::control_video(&request, media::presentation));
 }
 
-Result set_hardware_parameters(const call_s_hardware_params* params) {
-    if (!params) return 1;
-    const media::HardwareParams wanted{params->bright, params->contrast, params->digitalzoom};
-    return logged("MEDIA_SetHardwareParams", media::set_hardware_parameters(&wanted));
-}
-
-Result get_hardware_parameters(call_s_hardware_params* params) {
-    if (!params) return 1;
-    media::HardwareParams now;
-    const uint32_t result = logged("MEDIA_GetHardwareParams", media::get_hardware_parameters(&now));
-    *params = {now.brightness.value_or(0), now.contrast.value_or(0), now.digital_zoom.value_or(0)};
-    return result;
-}
-
 Result set_data_capture(void* capture_function) {
     media::SecondVideoCaps caps;
     caps.capture_function = capture_function;
     return logged("MprocSetDataFunc", media::set_second_video_capabilities(&caps));
-}
-
-void set_video_clarity_fluency_policy(uint32_t data, uint32_t policy) {
-    const uint32_t stream = data ? media::presentation : media::main_video;
-    logged("MEDIA_SetVideoClarityFluencyPolicy", media::set_video_clarity_fluency_policy(stream, policy == 0));
-}
-
-Result set_video_resize_mode(uint32_t session, uint32_t mode) {
-    return logged("MEDIA_SetVideoResizeMode", media::set_video_resize_mode(session, mode));
 }
 
 }  // namespace zan::engine

@@ -21,7 +21,6 @@ void on_key_updated(Call& call, media::MediaType media_type, media::Direction di
                     const media::CryptoRecord* crypto);
 void on_channel_receive_parameters(Call& call, uint32_t word, const void* data);
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method);
-void on_multiplex_mode(uint32_t call_id);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.
 Result mix_into_local_conference(Call& call);

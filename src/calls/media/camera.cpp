@@ -19,7 +19,6 @@ namespace {
 
 // The engine has one switch for all pictures that leave.
 DuringRun<bool> pictures_stopped;
-DuringRun<bool> may_have_forgotten;
 
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
@@ -36,14 +35,11 @@ Result mute_video(bool mute, Call& call) {
     const bool has_video =
         call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
     const bool wanted = has_video && mute;
-    if (wanted == *pictures_stopped && !*may_have_forgotten) return 0;
-    *may_have_forgotten = false;
+    if (wanted == *pictures_stopped) return 0;
     const uint32_t result = media::set_video_mute(wanted);
     if (result == 0) *pictures_stopped = wanted;
     return result;
 }
-
-void say_video_mute_again() { *may_have_forgotten = true; }
 
 Result choose_camera(uint32_t camera) {
     const Call* live = first_call([](const Call& call) { return call.state == CallState::live; });

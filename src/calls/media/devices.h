@@ -25,7 +25,6 @@ Result stop_recording(uint32_t call_id);
 // The far end sees nothing while it is on.
 Result mute_video(bool mute, Call& call);
 // The engine has another process behind it, which doesn't know.
-void say_video_mute_again();
 Result choose_camera(uint32_t camera);
 Result follow_presentation_policy();  // a presentation that is shown follows its changed settings
 uint32_t camera_angle(const Call& call, uint32_t orientation);  // as the client set it for this way of holding it

@@ -12,12 +12,6 @@ namespace zan {
 
 namespace {
 
-uint32_t sample_rate(const MediaSettings& settings) {
-    if (settings.clock_rate) return settings.clock_rate;
-    const uint32_t opus_rate = settings.codecs[codec_named("OPUS")].mode * 1000;
-    return opus_rate == 24000 || opus_rate == 48000 ? opus_rate : 16000;
-}
-
 std::array<uint32_t, 6> ars_words(const CALL_S_CFG_ARS& ars) {
     return {ars.bArs,
             ars.bArsCtrlFec,
@@ -54,7 +48,6 @@ void hand_over_media_settings(uint32_t account) {
     }
     logged(load_extra_audio_capabilities(account));
     logged(load_extra_video_capabilities(account));
-    logged(media::enable_video_net_ate(true));
 }
 
 Result load_extra_audio_capabilities(uint32_t account) {
@@ -65,15 +58,12 @@ Result load_extra_audio_capabilities(uint32_t account) {
     }
     media::Config transport;
     transport.audio.dscp = settings->dscp_enabled ? settings->dscp_audio : 0;
-    transport.audio.net_ate_level = settings->net_ate_level;
     logged("MEDIA_Config", media::configure(&transport));
 
     media::AudioCaps caps;
     caps.input_device = settings->audio_input_index;
     caps.output_device = settings->audio_output_index;
-    caps.sample_rate = sample_rate(*settings);
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
-    caps.voice_activity_detection = settings->vad;
     logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(&caps));  // there may be no microphone
     return 0;
 }

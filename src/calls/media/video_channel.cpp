@@ -36,9 +36,6 @@ void describe_far_end(const Call& call, media::VideoParams& video) {
 }
 
 void prepare_sending(Call& call, const MediaSettings& settings, media::ChannelRecord& channel) {
-    constexpr uint32_t as_the_table_says = 3;
-    if (settings.multislice_mode == as_the_table_says)
-        logged(media::set_multi_slice_mode(call.media_session, multi_slice_mode_of(call)));
     engine::fit_picture_to_far_end(&channel.video_parameters);
     uint32_t& adapted = call.media.adapted.rates[main_video];
     if (adapted == 0) adapted = channel.bandwidth;

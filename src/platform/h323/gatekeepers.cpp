@@ -103,7 +103,6 @@ void listen_to_gatekeepers(StackEvents& events) {
     events.convening_unsupported = on_convening_unsupported;
     events.file_servers = on_file_servers;
     events.directory_servers = on_directory_servers;
-    events.firewall_traversal_agreed = call_control.firewall_traversal_agreed;
     events.password = get_password;
 }
 

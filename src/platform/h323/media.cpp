@@ -167,8 +167,6 @@ void listen_to_media(StackEvents& events) {
     events.several_pictures = call_control.several_pictures;
     events.channel_active = on_channel_active;
     events.keys_changed = on_keys_changed;
-    events.multiplexing_agreed = call_control.multiplexing_agreed;
-    events.receive_multiplexing_agreed = call_control.receive_multiplexing_agreed;
     events.receive_ports = get_receive_ports;
     events.send_port = get_send_port;
     events.may_open_channels = call_control.may_open_channels;

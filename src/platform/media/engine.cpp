@@ -65,7 +65,7 @@ Engine::Engine()
       local_view(std::make_shared<View>(picture_worker)),
       preview_view(std::make_shared<View>(picture_worker)) {
     camera.look({}, [view = local_view](const Picture& picture) {
-        show_client(&KeptSettings::local_frame, picture);
+        show_client(client_frames.local, picture);
         view->show(picture);
     });
 }
@@ -141,12 +141,20 @@ Pipeline::Painter Settings::painter() const {
 
 Window::Look Settings::local_look() const { return look_in(video_caps, 0, &VideoCaps::local_window); }
 
-void show_client(FrameCallback KeptSettings::* whose, const Picture& picture) {
-    const FrameCallback callback = kept_settings().settings.*whose;
-    if (!callback) return;
+ClientFrames client_frames;
+
+Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
+    client_frames.local = local;
+    client_frames.remote = remote;
+    client_frames.data = data;
+    return done;
+}
+
+void show_client(FrameCallback take, const Picture& picture) {
+    if (!take) return;
     const std::vector<uint8_t> bytes = picture.i420();
     const PictureSize size = picture.size();
-    if (!bytes.empty()) callback(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
+    if (!bytes.empty()) take(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
 void apply(const Settings& settings, Engine& engine) {

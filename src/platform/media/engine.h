@@ -6,7 +6,6 @@
 #include <memory>
 #include <mutex>
 
-#include "platform/media/kept_settings.h"
 #include "platform/media/media_api.h"
 #include "platform/media/picture/call_pictures.h"
 #include "platform/media/picture/camera.h"
@@ -43,7 +42,7 @@ struct Session {
 };
 
 struct Settings {
-    AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .net_ate_level = {}, .qos = {}};
+    AudioTransport audio{.ports = PortRange{10500, 10519}, .dscp = {}, .qos = {}};
     VideoTransport video{.ports = PortRange{10520, 10539}}, presentation{.ports = PortRange{10540, 10559}};
     Config transport;  // its other fields
     ReportTimes reports;
@@ -57,9 +56,7 @@ struct Settings {
     uint16_t mic_volume = 100, speaker_volume = 100;
     uint32_t output_routes = 1u << 1;
     uint32_t input_route = 0;
-    // Kept only: the engine works at its own rate, and silence is sent like speech.
-    uint32_t sample_rate = 0;
-    bool voice_activity_detection = false;
+    uint32_t mobile_route = 0;  // only told: a PC has no such routes
 
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
@@ -109,7 +106,11 @@ void tell(const Notice& notice);
 Tolerance tolerance_of(const Config& transport);
 
 // Hands a picture to the client's own callback, if it has one.
-void show_client(FrameCallback KeptSettings::* whose, const Picture& picture);
+struct ClientFrames {
+    std::atomic<FrameCallback> local, remote, data;
+};
+extern ClientFrames client_frames;
+void show_client(FrameCallback take, const Picture& picture);
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

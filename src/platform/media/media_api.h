@@ -37,16 +37,10 @@ enum Error : uint32_t {
 };
 
 // ---- start and stop
-Result set_log(const media::LogRecord* log);
-Result set_support_log(const media::SupportLogRecord* log);
 Result start(const media::StartRecord* start);
 Result stop();
 Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
-Result set_coder_handler_action_callback(media::CoderActionCallback callback);
-Result set_decoder_success_callback(media::DecoderSuccessCallback callback);
-Result set_vyre_mtu_callback(media::MtuCallback callback);
 Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
-Result set_ipc_handle(uint32_t handle);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.
 Result get_version(char* engine, char* codecs, size_t size);
 // `size` is the room in the buffer, then the length written.
@@ -119,8 +113,6 @@ Result set_input_route(uint32_t route);
 Result set_audio_route(uint32_t route);
 Result get_audio_route(uint8_t* route);
 Result get_audio_mode(uint32_t* mode);
-Result set_out_sound_channel(uint32_t channel);  // 0 both, 1 left, 2 right
-Result enable_audio_engine(bool on);
 Result mute_microphone_device(bool on);
 Result mute_speaker_device(bool on);
 Result mute_wave_out(bool on);
@@ -132,10 +124,6 @@ Result get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
 Result set_echo_canceller(const media::EchoCancellerParams* params);
 Result set_audio_play_delay(uint32_t milliseconds);
 Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
-Result set_net_ate(uint32_t level);
-Result set_net_ate_parameters(const std::array<uint32_t, 9>* params);
-Result set_open_sles_mode(uint32_t mode);
-Result set_redundant_audio(bool on);
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 Result play_file(media::PlayRequest* request);
@@ -166,27 +154,8 @@ Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type,
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
 Result set_decoder_parameters(uint32_t session, const void* data, uint32_t word);
-Result set_multi_slice_mode(uint32_t session, uint32_t mode);
-Result set_video_resize_mode(uint32_t session, uint32_t mode);
-Result set_hardware_parameters(const media::HardwareParams* params);
-Result get_hardware_parameters(media::HardwareParams* params);
-Result set_video_clarity_fluency_policy(uint32_t stream, uint32_t clarity);
-Result set_sporadic_anti_packets(bool on);
-Result set_rtp_bandwidth_limit_mode(uint32_t mode);
-Result set_sec_close_time(uint32_t time);
-Result enable_up_down_speed(bool on);
-Result enable_video_net_ate(bool on);
-Result set_delayed_packet_mode(bool on);
-Result set_repeated_decoding(bool on);
-Result set_h263_plus_presentation(bool on);
 
 // ---- tunnels and multiplexing of H.323 networks
-Result set_tunnel(bool on);
-Result set_firewall_mode(uint32_t mode);
-Result set_h460_type(uint32_t type);
-Result set_client_keep_alive(const std::array<uint32_t, 6>* params);
-Result set_receive_multiplex_mode(const std::array<uint32_t, 4>* params);
-Result set_multiplex_mode(uint32_t call_id);
 
 // ---- a remote media terminal: none can be connected
 Result get_terminal_address(media::TerminalAddress* address);

@@ -28,7 +28,6 @@ struct QosReporting {
 struct AudioTransport {
     std::optional<PortRange> ports{};
     std::optional<uint32_t> dscp{};
-    std::optional<uint32_t> net_ate_level{};
     std::optional<QosReporting> qos{};
 };
 struct VideoTransport {
@@ -41,7 +40,6 @@ struct VideoTransport {
     std::optional<uint32_t> key_frame_interval{};
     std::optional<uint32_t> arq_latency{};
     std::optional<uint32_t> mtu{};
-    std::optional<uint32_t> multi_slice_mode{};
     std::optional<uint32_t> capture_rotation_mode{};
     std::optional<float> net_loss_rate{};
     std::optional<std::array<uint8_t, 2>> fec_rate{};
@@ -66,11 +64,9 @@ struct AudioCaps {
     uint32_t session = 0;
     std::optional<uint32_t> input_device{};
     std::optional<uint32_t> output_device{};
-    std::optional<uint32_t> sample_rate{};
     std::optional<VoiceProcessing> processing{};
     std::optional<bool> mic_mute{};
     std::optional<bool> speaker_mute{};
-    std::optional<bool> voice_activity_detection{};
 };
 
 // set_video_capabilities, set_second_video_capabilities
@@ -226,31 +222,6 @@ struct EchoCancellerParams {
 };
 static_assert(sizeof(EchoCancellerParams) == 8);
 
-struct HardwareParams {
-    std::optional<uint32_t> brightness{};
-    std::optional<uint32_t> contrast{};
-    std::optional<uint32_t> digital_zoom{};
-};
-
-// set_log, set_support_log
-struct LogRecord {
-    bool on = false;
-    int8_t mode = 0;
-    void (*callback)(const char* line) = nullptr;
-    std::string directory{};
-    int8_t level = 0;
-    uint32_t max_size = 0;
-    uint32_t file_count = 0;
-};
-struct SupportLogRecord {
-    std::string directory{};
-    int32_t audio_level = 0;
-    int32_t audio_size = 0;
-    int8_t trace = 0;
-    int32_t video_level = 0;
-    int32_t video_size = 0;
-};
-
 struct StartRecord {
     bool audio_enabled = true;
     bool video_enabled = false;
@@ -262,24 +233,6 @@ struct H264Params {
     uint32_t frame_rate = 0;
 };
 
-// The coder callbacks of call control
-struct CoderAction {
-    uint32_t media_type = 0;
-    uint32_t coder_type = 0;  // 0 encoder, 1 decoder
-    uint32_t action = 0;
-    uint32_t coder_handle = 0;
-    uint32_t stream_source_type = 0;
-};
-struct DecoderSuccess {
-    uint32_t height = 0;
-    uint32_t width = 0;
-    uint32_t decoder_handle = 0;
-};
-using CoderActionCallback = uint32_t (*)(uint32_t call_id, const CoderAction* action);
-using DecoderSuccessCallback = uint32_t (*)(uint32_t call_id, const DecoderSuccess* success);
-using KeyFrameCallback = uint32_t (*)(uint32_t call_id);
-using DataRateCallback = uint32_t (*)(uint32_t call_id, uint32_t rate);
-using MtuCallback = uint32_t (*)(uint32_t user_id, uint32_t mtu);
 using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);
 
 struct TerminalAddress {

@@ -56,7 +56,7 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});
     SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
     medium.pictures->show_to([view = medium.view, is_shared, screen](const Picture& picture) {
-        show_client(is_shared ? &KeptSettings::data_frame : &KeptSettings::remote_frame, picture);
+        show_client(is_shared ? client_frames.data : client_frames.remote, picture);
         view->show(picture);
         if (screen) screen->pass_on(picture);
     });

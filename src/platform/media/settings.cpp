@@ -50,7 +50,6 @@ void take_video(VideoTransport& kept, const VideoTransport& given) {
     take(kept.key_frame_interval, given.key_frame_interval);
     take(kept.arq_latency, given.arq_latency);
     take(kept.mtu, given.mtu);
-    take(kept.multi_slice_mode, given.multi_slice_mode);
     take(kept.capture_rotation_mode, given.capture_rotation_mode);
     take(kept.net_loss_rate, given.net_loss_rate);
     take(kept.fec_rate, given.fec_rate);
@@ -75,7 +74,6 @@ Result configure(const Config* config) {
     Settings& settings = access.settings;
     take(settings.audio.ports, config->audio.ports);
     take(settings.audio.dscp, config->audio.dscp);
-    take(settings.audio.net_ate_level, config->audio.net_ate_level);
     take(settings.audio.qos, config->audio.qos);
     take_video(settings.video, config->video);
     take_video(settings.presentation, config->presentation);
@@ -117,8 +115,6 @@ Result set_audio_capabilities(const AudioCaps* caps) {
         }
     }
     if (caps->processing) set_processing(access, *caps->processing);
-    if (caps->sample_rate) access.settings.sample_rate = *caps->sample_rate;
-    if (caps->voice_activity_detection) access.settings.voice_activity_detection = *caps->voice_activity_detection;
     if (!access.engine) return done;
     // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.
     const bool has_input = !caps->input_device || access.engine->devices.choose_input(*caps->input_device);
@@ -184,6 +180,9 @@ Result get_audio_volume_scale(uint32_t direction, float* scale) {
 
 Result set_output_route(uint32_t route_mask) { return set<&Settings::output_routes>(route_mask); }
 Result set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
+
+Result set_audio_route(uint32_t route) { return set_and_tell<&Settings::mobile_route, MobileRouteChanged>(route); }
+Result get_audio_route(uint8_t* route) { return get<&Settings::mobile_route>(route); }
 
 Result mute_microphone_device(bool on) { return set_and_tell<&Settings::mic_muted, MicMuteChanged>(on); }
 Result mute_speaker_device(bool on) { return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(on); }

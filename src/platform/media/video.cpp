@@ -172,7 +172,6 @@ Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
 Result get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
 Result start_anti_loss(uint32_t, uint32_t, MediaType, Direction) { return not_built; }
 Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
-Result set_multiplex_mode(uint32_t) { return not_built; }
 Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }

@@ -148,11 +148,6 @@ struct SignallingEvents {
     void (*freeze_picture_request)(uint32_t call) = unheard;
     void (*several_pictures)(uint32_t call, uint32_t mode, uint32_t picture_mode, uint32_t pictures) = unheard;
     void (*capabilities_withdrawn)(uint32_t call) = unheard;
-    void (*multiplexing_agreed)(uint32_t call) = unheard;
-    void (*keep_alive_agreed)(uint32_t call, uint32_t media_type, uint32_t direction, uint32_t time,
-                              uint32_t payload_type, const void* address) = unheard;
-    void (*receive_multiplexing_agreed)(uint32_t call, uint32_t media_type, uint32_t mode, uint32_t id) = unheard;
-    void (*firewall_traversal_agreed)(uint32_t type) = unheard;
 
     // ---- The right to present
     void (*presentation_answered)(uint32_t call, uint32_t refusal, uint8_t m, uint8_t t) = unheard;  // 0: it is ours

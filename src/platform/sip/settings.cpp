@@ -192,7 +192,6 @@ void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 // ---- Kept for what isn't built yet
 
 void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
-Result set_tunnel(bool on) { return on ? not_built : done; }
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
 void set_audio_fec(bool on) { unused("audio FEC", on); }
 void set_video_fec(bool on, bool) { unused("video FEC", on); }

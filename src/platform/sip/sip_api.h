@@ -160,7 +160,6 @@ void drop_unused_media_lines(bool on);
 void set_lenient_session_timer(bool on);
 void set_strict_cseq(bool on);
 void set_networking_environment(uint32_t environment);
-Result set_tunnel(bool on);
 void set_stg_mode(uint32_t mode);
 void set_notify_180_instead(bool on);
 void set_vcom_tick_time(uint32_t time);
