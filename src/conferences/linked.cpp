@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "calls/conference/call_conference_data.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "calls/outgoing/call_setup.h"
 #include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/server.h"
@@ -14,6 +16,7 @@
 #include "linkage/client_notices.h"
 #include "linkage/partner.h"
 #include "linkage/phone_calls.h"
+#include "zan_call/conferences.h"
 
 namespace zan::conferences {
 
@@ -129,6 +132,24 @@ PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage&) {
     return PartnerAnswer::done;
 }
 
+bool enter_awaited(const PartnerMessage& message, bool with_video) {
+    Conference* conference = find_by_call(message.call);
+    Call* call = find_call(message.call);
+    if (!call || !conference || conference->state != State::creating) return false;
+    const uint32_t id = conference->id;
+    conference->timer.stop();
+    end_creation(*conference);
+    conference->state = State::ringing;
+    conference->name = message.conference_id;
+    CALL_S_CONF_PARAM entrance{};
+    copy_text(entrance.confid, message.conference_id);
+    copy_text(entrance.confpwd, message.pass_code);
+    logged(set_conference_parameters(*call, &entrance));
+    if (logged(services::start_call(*call, call_type(with_video), message.number.c_str(), ServiceAim::ordinary)))
+        give_up_waiting(id);
+    return true;
+}
+
 // ---- The phone's call and its conference
 
 void tell_pc(Conference& conference) {
@@ -206,6 +227,13 @@ void on_phone_talks(const Call& call) {
     const std::string fields = numbers.fields();
     if (!members.empty())
         logged(add_members(id, {fields.data(), static_cast<uint32_t>(members.size()), static_cast<uint32_t>(size)}));
+}
+
+bool add_data_on_phone(const Conference& conference) {
+    const Call* call = find_call(conference.call);
+    if (conference.is_ours || !call || !linkage::is_on_phone(*call)) return false;
+    tell_partner(call->account, {.word = PartnerWord::add_data, .call = call->on_phone.id});
+    return true;
 }
 
 // ---- A conference of the other telephone's call

@@ -17,12 +17,15 @@ void tell_outcome(uint32_t failure);            // of a conference that the othe
 
 // ---- On a phone
 void tell_pc(Conference& conference);
+// True: this call waits for a conference, and it is the one behind this number.
+bool enter_awaited(const PartnerMessage& message, bool with_video);
 PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage& message);
 
 // ---- On a PC
 PartnerAnswer on_phone_wants_conference(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& message);
 void on_phone_talks(const Call& call);
+bool add_data_on_phone(const Conference& conference);  // false: that is this PC's business
 
 // ---- On either
 PartnerAnswer on_outcome(uint32_t account, const PartnerMessage& message);

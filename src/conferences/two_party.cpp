@@ -3,6 +3,7 @@
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
 #include "common/text.h"
+#include "conferences/linked.h"
 #include "conferences/notices.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
@@ -50,7 +51,9 @@ Result join_here(Conference& conference, Call& call) {
 }
 
 Result add_data(uint32_t id) {
-    return with(id, [](Conference& conference) { return server_of(conference).add_data(conference); });
+    return with(id, [](Conference& conference) -> Result {
+        return add_data_on_phone(conference) ? Result{0} : server_of(conference).add_data(conference);
+    });
 }
 
 Result add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {

@@ -16,7 +16,9 @@ Result try_to_tell_client(uint32_t event, const ClientNotice& notice) {
     record.enCommand = static_cast<int32_t>(event);
     copy_text(record.acCallNum, notice.number);
     record.ulCallNumLen = static_cast<uint32_t>(text_of(record.acCallNum).size());
-    record.ulResult = static_cast<uint32_t>(notice.result);
+    record.ulResult = notice.abilities ? notice.abilities : static_cast<uint32_t>(notice.result);
+    copy_text(record.acConfID, notice.conference_id);
+    copy_text(record.acConfPwd, notice.pass_code);
     return try_to_tell(events::PairedPhone{event}, notice.account, notice.service, record);
 }
 

@@ -17,6 +17,8 @@ struct ClientNotice {
     PartnerAnswer result = PartnerAnswer::done;
     uint32_t transferred_from = 0;
     uint32_t conference = 0;
+    std::string_view conference_id = {}, pass_code = {};  // of one that is to be entered
+    uint32_t abilities = 0;                               // sent in the result's place
     uint32_t service = 0;
 };
 void tell_client(uint32_t event, const ClientNotice& notice);

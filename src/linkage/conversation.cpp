@@ -34,8 +34,8 @@ template <auto step, uint32_t event>
 constexpr auto by_client_or_conference =
     [](uint32_t account, const PartnerMessage& message) { return steer_conference(step, event, account, message); };
 
-PartnerAnswer on_abilities(uint32_t account, const PartnerMessage&) {
-    tell_client(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, {.account = account});
+PartnerAnswer on_abilities(uint32_t account, const PartnerMessage& message) {
+    tell_client(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, {.account = account, .abilities = message.conference_media});
     return PartnerAnswer::done;
 }
 
@@ -63,8 +63,10 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::video_changed, on_video_changed},
     {PartnerWord::hung_up, on_hung_up},
     {PartnerWord::in_conference, conferences::on_phone_in_conference},
+    {PartnerWord::has_data, on_has_data},
     {PartnerWord::wants_conference, conferences::on_phone_wants_conference},
     {PartnerWord::conference_result, conferences::on_outcome},
+    {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},
 };
@@ -85,6 +87,7 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::move_voice, on_move_voice},
     {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
     {PartnerWord::expect_conference, conferences::on_conference_expected},
+    {PartnerWord::add_data, on_data_wanted},
     {PartnerWord::conference_result, conferences::on_outcome},
     {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},

@@ -1,5 +1,8 @@
 #include "linkage/pairing.h"
 
+#include <utility>
+
+#include "calls/call_service_state.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/during_run.h"
@@ -11,6 +14,7 @@
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/media/media_api.h"
 #include "zan_call/config_records.h"
 
 namespace zan::linkage {
@@ -36,6 +40,13 @@ std::string number_of_pc() {
     if (config::get_sip_account_record(main_account, &account)) return {};
     const auto number = text_of(account.joint_number);
     return number.empty() ? std::string(text_of(account.auth.number)) + "pc" : std::string(number);
+}
+
+// As clients count the media of conferences. Of a phone without pictures the PC hears nothing.
+void tell_abilities(uint32_t account) {
+    media::VideoAbilities pictures;
+    if (logged(media::get_video_capabilities(&pictures)) || pictures.codecs.empty()) return;
+    tell_partner(account, {.word = PartnerWord::abilities, .conference_media = conference_sound | conference_picture});
 }
 
 void turn_off(uint32_t account) {
@@ -82,7 +93,8 @@ void take_awaited_phone(uint32_t account, const std::string& telephone) {
 }
 
 void stop_pairing() {
-    if (!config::joint_is_on(main_account)) return;
+    // A phone that hasn't answered yet may have agreed.
+    if (!std::exchange(*phone_is_awaited, false) && !config::joint_is_on(main_account)) return;
     say_goodbye(main_account, [](PartnerAnswer answer, const std::string&) {
         tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.result = answer});
     });
@@ -111,20 +123,25 @@ void end_all_pairings() {
     for (uint32_t account = 0; account < account_count; ++account) end_pairing(account);
 }
 
-PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage&) {
-    tell_client(CALL_E_EVT_TO_UI_JOINT_ONLINE, {.account = account});
+PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage& message) {
+    const auto tell = [account] { tell_client(CALL_E_EVT_TO_UI_JOINT_ONLINE, {.account = account}); };
+    if (!config::joint_is_on(account) || is_partner(account, message.from)) return tell(), PartnerAnswer::done;
+    // The phone of this PC may have started again. Then it is gone first.
+    tell_partner(account, {.word = PartnerWord::are_you_there},
+                 [tell](PartnerAnswer, const std::string&) { call_thread::post(tell); });
     return PartnerAnswer::done;
 }
 
 PartnerAnswer on_pair(uint32_t account, const PartnerMessage& message) {
     if (!account_is_idle(account)) return PartnerAnswer::busy;
     if (!is_registered(account)) return PartnerAnswer::not_found;
+    const bool leaves_other_pc = config::joint_is_on(account) && !is_partner(account, message.from);
     if (logged(config::set_joint(account, true, message.own_number.c_str()))) return PartnerAnswer::not_found;
-    forget_partner(account);  // another PC, perhaps
+    leaves_other_pc ? say_goodbye(account) : forget_partner(account);
     choose_partner(account, message.from);
     if (try_to_tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account, .number = message.own_number}))
         return PartnerAnswer::busy;
-    call_thread::post([account] { tell_partner(account, {.word = PartnerWord::abilities}); });
+    call_thread::post([account] { tell_abilities(account); });
     return PartnerAnswer::done;
 }
 

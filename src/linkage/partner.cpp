@@ -2,6 +2,8 @@
 
 #include <array>
 #include <deque>
+#include <memory>
+#include <utility>
 
 #include "common/during_run.h"
 #include "config/config_readers.h"
@@ -23,37 +25,48 @@ struct Errand {
 struct Partner {
     std::string telephone;
     std::deque<Errand> errands;  // the first one is on its way
-    uint32_t turn = 0;           // an answer to an earlier one comes too late
-    call_thread::TimerId no_answer = 0;
+    uint32_t turn = 0;           // what comes of an earlier one concerns nobody
 };
 
 DuringRun<std::array<Partner, account_count>> partners;
 
+// An answer there always is, once: that nobody gives one, if need be.
+void deliver(uint32_t account, const PartnerMessage& message, OnAnswer on_answer) {
+    struct Delivery {
+        OnAnswer on_answer;
+        call_thread::TimerId no_answer = 0;
+    };
+    const auto delivery = std::make_shared<Delivery>(std::move(on_answer));
+    const auto answered = [delivery](PartnerAnswer answer, const std::string& telephone) {
+        call_thread::stop(delivery->no_answer);
+        if (const OnAnswer hear = std::exchange(delivery->on_answer, nullptr)) hear(answer, telephone);
+    };
+    const bool is_sent = logged(sip::tell_partner(account, message, answered)) == 0;
+    delivery->no_answer =
+        call_thread::after(is_sent ? call_thread::milliseconds(patience) : call_thread::milliseconds(0),
+                           [answered] { answered(PartnerAnswer::nobody, ""); });
+}
+
 void send_first(uint32_t account);
 
-void on_answer(uint32_t account, uint32_t turn, PartnerAnswer answer, const std::string& telephone) {
+void on_answer(uint32_t account, PartnerAnswer answer, const std::string& telephone) {
     Partner& partner = (*partners)[account];
-    if (partner.turn != turn) return;
-    ++partner.turn;
-    call_thread::stop(partner.no_answer);
     const Errand errand = std::move(partner.errands.front());
     partner.errands.pop_front();
-    // Whoever hears the answer may have more to say.
-    const uint32_t next_turn = partner.turn;
+    // Whoever hears the answer may have more to say, or end the pairing.
+    const uint32_t turn = partner.turn;
     if (errand.on_answer) errand.on_answer(answer, telephone);
-    if (answer == PartnerAnswer::nobody || answer == PartnerAnswer::not_paired) on_partner_gone(account);
-    if (partner.turn == next_turn && !partner.errands.empty()) send_first(account);
+    const bool is_gone = answer == PartnerAnswer::nobody || answer == PartnerAnswer::not_paired;
+    if (is_gone && is_partner(account, errand.message.to)) on_partner_gone(account);
+    if (partner.turn == turn && !partner.errands.empty()) send_first(account);
 }
 
 void send_first(uint32_t account) {
     Partner& partner = (*partners)[account];
-    const uint32_t turn = ++partner.turn;
-    const auto answered = [account, turn](PartnerAnswer answer, const std::string& telephone) {
-        on_answer(account, turn, answer, telephone);
-    };
-    const bool is_sent = logged(sip::tell_partner(account, partner.errands.front().message, answered)) == 0;
-    partner.no_answer = call_thread::after(is_sent ? call_thread::milliseconds(patience) : call_thread::milliseconds(0),
-                                           [answered] { answered(PartnerAnswer::nobody, ""); });
+    deliver(account, partner.errands.front().message,
+            [account, turn = ++partner.turn](PartnerAnswer answer, const std::string& telephone) {
+                if ((*partners)[account].turn == turn) on_answer(account, answer, telephone);
+            });
 }
 
 }  // namespace
@@ -74,16 +87,15 @@ bool is_partner(uint32_t account, const std::string& telephone) {
 
 void forget_partner(uint32_t account) {
     Partner& partner = (*partners)[account];
-    if (partner.errands.size() > 1) partner.errands.erase(partner.errands.begin() + 1, partner.errands.end());
     partner.telephone.clear();
+    partner.errands.clear();
+    ++partner.turn;
 }
 
 void say_goodbye(uint32_t account, OnAnswer on_answer) {
     const std::string telephone = (*partners)[account].telephone;
     forget_partner(account);
-    choose_partner(account, telephone);
-    tell_partner(account, {.word = PartnerWord::end_pairing}, std::move(on_answer));
-    choose_partner(account, "");
+    deliver(account, {.word = PartnerWord::end_pairing, .to = telephone}, std::move(on_answer));
 }
 
 }  // namespace zan::linkage

@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
@@ -130,7 +131,6 @@ bool is_on_phone(const Call& call) {
 void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
-    stop_offering_here(call_id);
     call.state = CallState::ended;
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
@@ -254,6 +254,16 @@ PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
     return PartnerAnswer::done;
 }
 
+PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    DataConferenceNotice notice{.has_data = message.conference_media != 0};
+    copy_text(notice.conference_id, message.conference_id);
+    copy_text(notice.pass_code, message.pass_code);
+    on_data_conference(*call, &notice);
+    return PartnerAnswer::done;
+}
+
 PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) {
     Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
@@ -271,6 +281,7 @@ PartnerAnswer on_hung_up(uint32_t, const PartnerMessage& message) {
     Call* call = find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;
     if (call->connection == no_id) {
+        stop_offering_here(call->id);
         remove_phone_call(*call);
         return PartnerAnswer::done;
     }

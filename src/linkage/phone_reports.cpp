@@ -1,10 +1,13 @@
 #include "linkage/phone_reports.h"
 
+#include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
+#include "common/text.h"
 #include "config/config_readers.h"
 #include "linkage/partner.h"
 #include "linkage/voice.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan::linkage {
 
@@ -39,6 +42,17 @@ Result report_replacement(Call& call, const StageArgument&) {
     return 0;
 }
 
+// The user has called it by its number, and its server says what it is.
+void report_conference(Call& call, const ConnectionInfo* far_end) {
+    if (call.is_incoming || is_server_conference_call(call) || !far_end->focus.is_focus) return;
+    tell_partner(call.account, {.word = PartnerWord::in_conference,
+                                .call = call.id,
+                                .number = call.remote.number,
+                                .conference_id = std::string(text_of(far_end->focus.conference_id)),
+                                .conference_media = conference_sound,
+                                .conference_topology = call.service.conference_topology});
+}
+
 using namespace stage_rows;
 
 const TakesPart in_stages{
@@ -46,6 +60,7 @@ const TakesPart in_stages{
     {CallStage::started, is_reported, report<PartnerWord::calls>, nothing, next},
     {CallStage::incoming, is_reported, report<PartnerWord::rings>, nothing, next},
     {CallStage::incoming, is_reported, report_replacement, nothing, next},
+    {CallStage::connected, is_reported, in_stage<report_conference>, nothing, next},
     {CallStage::connected, is_reported, report<PartnerWord::talks>, nothing, next},
     {CallStage::hold_result, is_reported, report_success<PartnerWord::holds>, nothing, next},
     {CallStage::unhold_result, is_reported, report_success<PartnerWord::resumes>, nothing, next},
@@ -59,6 +74,17 @@ const TakesPart in_stages{
 
 void report_new_call(const Call& call) {
     if (is_reported(call)) tell_pc(PartnerWord::lifted, call, "");
+}
+
+bool is_shown_on_pc(const Call& call, const DataConferenceNotice& notice) {
+    if (!is_reported(call)) return false;
+    tell_partner(call.account, {.word = PartnerWord::has_data,
+                                .call = call.id,
+                                .number = call.remote.number,
+                                .conference_id = std::string(text_of(notice.conference_id)),
+                                .pass_code = std::string(text_of(notice.pass_code)),
+                                .conference_media = notice.has_data ? conference_data : uint32_t{0}});
+    return true;
 }
 
 }  // namespace zan::linkage

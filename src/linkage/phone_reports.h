@@ -3,8 +3,17 @@
 
 #include "calls/call_record.h"
 
-namespace zan::linkage {
+namespace zan {
+
+struct DataConferenceNotice;
+
+namespace linkage {
 
 void report_new_call(const Call& call);  // somebody is about to dial
 
-}  // namespace zan::linkage
+// True: the PC shows the data of this call.
+bool is_shown_on_pc(const Call& call, const DataConferenceNotice& notice);
+
+}  // namespace linkage
+
+}  // namespace zan

@@ -4,6 +4,8 @@
 #include "calls/conference/call_conference_data.h"
 #include "calls/dtmf.h"
 #include "calls/find_call.h"
+#include "conferences/conferences.h"
+#include "conferences/linked.h"
 #include "linkage/client_notices.h"
 
 namespace zan::linkage {
@@ -28,7 +30,12 @@ PartnerAnswer steer_conference(Result (*step)(uint32_t conference), uint32_t eve
 
 PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message) {
     if (message.number.empty()) return PartnerAnswer::not_found;
-    return answer_of(try_to_tell_client(event, {.account = account, .number = message.number}));
+    const bool with_video = event == CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL;
+    if (conferences::enter_awaited(message, with_video)) return PartnerAnswer::done;
+    return answer_of(try_to_tell_client(event, {.account = account,
+                                                .number = message.number,
+                                                .conference_id = message.conference_id,
+                                                .pass_code = message.pass_code}));
 }
 
 PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {
@@ -37,6 +44,12 @@ PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {
     const size_t key = message.number.empty() ? keys.npos : keys.find(message.number.front());
     if (!call || key == keys.npos) return PartnerAnswer::not_found;
     return answer_of(send_dtmf(*call, static_cast<uint32_t>(key)));
+}
+
+PartnerAnswer on_data_wanted(uint32_t, const PartnerMessage& message) {
+    const Call* call = find_call(message.call);
+    if (!call || !is_server_conference_call(*call)) return PartnerAnswer::not_found;
+    return answer_of(conferences::add_data(call->service.server_conference));
 }
 
 PartnerAnswer on_video_wanted(uint32_t, const PartnerMessage& message) {

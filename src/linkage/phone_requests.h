@@ -14,6 +14,7 @@ PartnerAnswer steer_conference(Result (*step)(uint32_t conference), uint32_t eve
 PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message);
 
 PartnerAnswer on_key_wanted(uint32_t account, const PartnerMessage& message);
+PartnerAnswer on_data_wanted(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_video_wanted(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_no_video_wanted(uint32_t account, const PartnerMessage& message);
 

@@ -1,11 +1,15 @@
 #include "linkage/steering.h"
 
 #include "calls/changes/modify_call.h"
+#include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "calls/steps/services.h"
+#include "common/text.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
+#include "linkage/ringing_on_both.h"
+#include "zan_call/conferences.h"
 
 namespace zan::linkage {
 
@@ -32,7 +36,12 @@ void ask(const Call& call, PartnerMessage message, uint32_t event) {
 Result call_from_phone(Call& call, const StageArgument&) {
     const bool with_video = call.is_video();
     const uint32_t event = with_video ? CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL : CALL_E_EVT_TO_UI_JOINT_STARTCALL;
-    ask(call, {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call, .number = call.remote.number},
+    const CALL_S_CONF_PARAM entrance = conference_parameters(call);
+    ask(call,
+        {.word = with_video ? PartnerWord::call_with_video : PartnerWord::call,
+         .number = call.remote.number,
+         .conference_id = std::string(text_of(entrance.confid)),
+         .pass_code = std::string(text_of(entrance.confpwd))},
         [event](Call& call, PartnerAnswer answer) {
             tell_client(event,
                         {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
@@ -141,7 +150,9 @@ bool hang_up_on_phone(Call& call) {
     call.on_phone.ends_soon = call.on_phone.id == 0;
     if (call.on_phone.ends_soon) return true;
     ask(call, {.word = PartnerWord::hang_up}, [](Call& call, PartnerAnswer answer) {
-        if (answer == PartnerAnswer::not_found && is_phones(call)) remove_phone_call(call);
+        if (answer != PartnerAnswer::not_found || !is_phones(call)) return;
+        stop_offering_here(call.id);
+        remove_phone_call(call);
     });
     return true;
 }

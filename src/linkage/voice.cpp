@@ -1,6 +1,7 @@
 #include "linkage/voice.h"
 
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/transfer/transfer.h"
 #include "calls/transfer/transfer_call.h"
@@ -35,6 +36,24 @@ void limit_move(Call& call) {
     call_thread::stop(call.timers.phone_answer);
     call.timers.phone_answer = call_thread::after(longest_move, [call_id = call.id] {
         if (Call* call = find_call(call_id)) give_up_moving(*call, PartnerAnswer::nobody);
+    });
+}
+
+// On the phone: its call waits until the PC has the voice, and the PC may die before.
+void watch_move(Call& call) {
+    constexpr std::chrono::seconds now_and_then{3};
+    call_thread::stop(call.timers.phone_answer);
+    call.timers.phone_answer = call_thread::after(now_and_then, [call_id = call.id] {
+        Call* call = find_call(call_id);
+        if (!call) return;
+        const bool waits = call->pending == Pending::blind_transfer;
+        if (waits && config::phone_joint_is_on(call->account)) {
+            tell_partner(call->account, {.word = PartnerWord::are_you_there});
+            return watch_move(*call);
+        }
+        call->on_phone.voice_moves = false;
+        constexpr uint32_t failed = 1;
+        if (waits) on_transfer_result(*call, failed);
     });
 }
 
@@ -87,9 +106,10 @@ PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
     if (message.call == 0) return PartnerAnswer::done;  // to this phone: it will ring
     Call* call = find_call(message.call);
     if (!call || !call->connected()) return PartnerAnswer::not_found;
+    if (logged(services::blind_transfer(*call, own_number(account).c_str()))) return PartnerAnswer::busy;
     call->on_phone.voice_moves = true;
-    return logged(services::blind_transfer(*call, own_number(account).c_str())) ? PartnerAnswer::busy
-                                                                                : PartnerAnswer::done;
+    watch_move(*call);
+    return PartnerAnswer::done;
 }
 
 bool has_given_voice_away(const ConnectionInfo& caller) {

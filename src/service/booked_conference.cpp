@@ -8,6 +8,8 @@
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "common/text.h"
+#include "conferences/linked.h"
+#include "config/config_readers.h"
 #include "events/conference_control.h"
 #include "platform/crypto/crypto.h"
 #include "zan_call/conferences.h"
@@ -59,6 +61,7 @@ Result enter_booked_conference(const CallMessage& message) {
     BookedConference conference{};
     std::copy_n(message.body().data(), std::min(message.body().size(), sizeof conference),
                 reinterpret_cast<std::byte*>(&conference));
+    if (config::is_paired_with_phone()) conferences::tell_outcome(refusal);  // the phone may have asked for it
     if (refusal) return refusal;
     if (!conference.places_call) return 0;
     const FoundCall call = services::create_call(conference.account, 0, 0);

@@ -26,6 +26,7 @@
 #include "config/joint_info.h"
 #include "events/conference_control.h"
 #include "linkage/conversation.h"
+#include "linkage/pairing.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/server_notices.h"
@@ -137,6 +138,7 @@ constexpr SignallingEvents listeners = {
     .shared_lines = on_shared_line_states,
     .line_seized = on_line_seized,
     .partner_says = linkage::on_partner_says,
+    .pairing_ended = linkage::end_pairing,
     .shared_lines_subscribed = on_shared_lines_subscribed,
     .shared_lines_unsubscribed = on_shared_lines_unsubscribed,
     .line_seize_subscribed = on_line_seize_subscribed,

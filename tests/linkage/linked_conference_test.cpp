@@ -52,6 +52,12 @@ TEST_F(LinkedConference, OfThePcIsHeardAtThePhone) {
     EXPECT_TRUE(bob_hears(phone_tone));
     EXPECT_EQ(server_->talking(), 2) << "the PC itself stays out";
 
+    EXPECT_EQ(pc_->does("hold"), "0");
+    EXPECT_EQ(pc_->does("hears 68"), "yes");
+    EXPECT_EQ(phone_->does("hears 159"), "yes");
+    EXPECT_EQ(pc_->does("resume"), "0");
+    EXPECT_EQ(pc_->does("hears 69"), "yes");
+
     EXPECT_EQ(pc_->does("end"), "0");
     EXPECT_EQ(phone_->does("hears 149"), "yes");
     EXPECT_EQ(pc_->does("hears 149"), "yes");
@@ -82,6 +88,12 @@ TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
     ASSERT_EQ(phone_->does("hears 137"), "yes");
     EXPECT_EQ(phone_->does("answer"), "0");
     EXPECT_EQ(pc_->does("hears 92"), "yes");
+
+    EXPECT_EQ(phone_->does("link 0"), "0");
+    EXPECT_EQ(pc_->does("hears 149"), "yes") << "for the PC it is a call";
+    EXPECT_EQ(phone_->does("link 1"), "0");
+    EXPECT_EQ(pc_->does("hears 87"), "yes");
+
     EXPECT_EQ(pc_->does("end"), "0");
     EXPECT_EQ(phone_->does("hears 149"), "yes");
     EXPECT_EQ(pc_->does("hears 149"), "yes");

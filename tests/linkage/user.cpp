@@ -13,6 +13,8 @@
 #include <sstream>
 
 #include "calls/find_call.h"
+#include "common/text.h"
+#include "conferences/conference.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -56,6 +58,24 @@ uint32_t creates_conference(const std::string& number) {
     return zan_call_create_linkage_conf(conference, 1, number.c_str(), static_cast<uint32_t>(number.size()) + 1);
 }
 
+// In this call, or a new one.
+uint32_t enters_conference(const std::string& id, const std::string& password, uint32_t call = 0) {
+    CALL_S_CONF_PARAM entrance{};
+    copy_text(entrance.confid, id);
+    copy_text(entrance.access_number, "lunqorin");
+    copy_text(entrance.confpwd, password);
+    return call ? zan_call_serverconf_access_reserved_conf_directly_ex(call, CALL_E_CALL_TYPE_AUDIO, &entrance)
+                : zan_call_serverconf_access_reservedconf_ex(&call, CALL_E_CALL_TYPE_AUDIO, &entrance);
+}
+
+uint32_t adds_data() {
+    uint32_t id = 0;
+    on_call_thread([&] {
+        for (const conferences::Conference* conference : conferences::all()) id = conference->id;
+    });
+    return zan_call_serverconf_transferto_dataconf(id);
+}
+
 }  // namespace
 
 User::User(Kind kind, const std::string& exchange, int tone) : kind_(kind), client_(address_with_voice(tone)) {
@@ -79,6 +99,9 @@ std::string User::does(const std::string& sentence) {
     if (word == "move") return result(zan_call_joint_switch());
     if (word == "conference") return result(creates_conference(what));
     if (word == "meet") return result(zan_call_joint_uptoconference());
+    if (word == "enter") return result(enters_conference(what, "1234"));
+    if (word == "choose") return booked_conference_ = what;
+    if (word == "data") return result(adds_data());
     if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
@@ -89,6 +112,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);
+    if (word == "link") return result(zan_call_serverconf_set_linked(live, what == "1"));
     if (word == "show") return result(zan_call_add_video(live));
     if (word == "hide") return result(zan_call_del_video(live));
     if (word == "hold") return result(zan_call_hold_call(live));
@@ -133,7 +157,7 @@ void User::does_what_pc_wants(const Event& event) {
     const auto wish = event.as<CALL_S_JOINT_CMD_INFO>();
     switch (event.id) {
         case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
-            calls_number(wish.acCallNum);
+            wish.acConfID[0] ? enters_conference(wish.acConfID, wish.acConfPwd) : calls_number(wish.acCallNum);
             break;
         case CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL:
             calls_number(wish.acCallNum, CALL_E_CALL_TYPE_VIDEO);
@@ -161,9 +185,12 @@ void User::does_what_pc_wants(const Event& event) {
     }
 }
 
-void User::does_what_phone_wants(const Event& event) {
+void User::does_what_phone_wants(const Event& event) const {
     constexpr size_t numbers_at = 8;
-    if (event.id == CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE && event.data.size() > numbers_at)
+    if (event.id != CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE || event.data.size() <= numbers_at) return;
+    if (!booked_conference_.empty())
+        enters_conference(booked_conference_, "1234", event.p2);
+    else
         creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }
 
@@ -208,6 +235,8 @@ std::string SecondUser::does(const std::string& sentence) {
     const ssize_t length = recv(line_, answer, sizeof answer, 0);
     return length <= 0 ? "silence" : std::string(answer, static_cast<size_t>(length) - 1);
 }
+
+void SecondUser::freezes() { kill(process_, SIGSTOP); }
 
 void SecondUser::dies() {
     kill(process_, SIGKILL);

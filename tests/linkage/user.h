@@ -17,8 +17,10 @@ public:
     // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
     // "move": of the first call with which that can be done. "see 1002" calls with pictures, "show" adds them to a
     // call, "hide" removes them. "conference 1002" creates one for both telephones, "meet" asks the phone to make one
-    // of its call, "fail" says that this didn't work. "quiet 1" tells the other telephone of do-not-disturb, "quiet 2"
-    // of its end. The answer is its result.
+    // of its call, "fail" says that this didn't work. "enter room7" calls a conference that has been booked, "choose
+    // room7" does so whenever the phone wants one. "data" adds data to the conference, "link 0" takes it away from the
+    // PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb, "quiet 2" of its end. The
+    // answer is its result.
     // "calls" lists them: "talks 1002, rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or
     // "no". "lamp" is that of do-not-disturb, as the other telephone has told: "on" or "off".
     std::string does(const std::string& sentence);
@@ -29,11 +31,12 @@ private:
     std::string calls() const;
     bool hears(uint32_t event);
     void does_what_pc_wants(const Event& event);
-    void does_what_phone_wants(const Event& event);
+    void does_what_phone_wants(const Event& event) const;
 
     const Kind kind_;
     Client client_;
     std::vector<uint32_t> heard_;
+    std::string booked_conference_;
     bool lamp_ = false;
 };
 
@@ -45,7 +48,8 @@ public:
     SecondUser(const SecondUser&) = delete;
 
     std::string does(const std::string& sentence);
-    void dies();  // his telephone does, without a word
+    void freezes();  // his telephone takes what it is told, and doesn't answer
+    void dies();     // ... or is gone, without a word
 
 private:
     int line_ = -1, process_ = -1;

@@ -45,4 +45,14 @@ Result set_conference_parameters(Call& call, const CALL_S_CONF_PARAM* parameters
     return 0;
 }
 
+CALL_S_CONF_PARAM conference_parameters(const Call& call) {
+    CALL_S_CONF_PARAM parameters{};
+    pugi::xml_document document;
+    document.load_string(call.extra_body.body.c_str());
+    const pugi::xml_node auth = document.child("auth");
+    copy_text(parameters.confid, auth.child_value("conferenceid"));
+    copy_text(parameters.confpwd, auth.child_value("password"));
+    return parameters;
+}
+
 }  // namespace zan

@@ -8,6 +8,7 @@
 #include "config/config_readers.h"
 #include "events/conference_of_call.h"
 #include "events/conferences.h"
+#include "linkage/phone_reports.h"
 #include "platform/signalling/signalling_records.h"
 
 namespace zan {
@@ -22,6 +23,7 @@ void on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
 void on_data_conference(Call& call, const DataConferenceNotice* notice) {
     if (!notice) return;
     if (notice->has_data) call.service.conference_media |= conference_data;
+    if (linkage::is_shown_on_pc(call, *notice)) return;
     if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
     CALL_S_DATACONF_PARAM parameters{};
     parameters.ulCallID = call.id;

@@ -20,6 +20,7 @@ enum class PartnerWord : uint32_t {
     video_changed,  // it has pictures now or has none, or that couldn't be changed
     hung_up,
     in_conference,  // or, without media, not any more as far as the PC is concerned
+    has_data,       // its server tells how the call's data are reached
     // ... and itself:
     is_there,  // it has just logged in
     abilities,
@@ -41,9 +42,10 @@ enum class PartnerWord : uint32_t {
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
     expect_conference,  // whose server is about to call
-    are_you_there,
+    add_data,           // to this call's conference
 
     // Either.
+    are_you_there,
     end_pairing,
     conference_result,  // of what the other one has wanted
     service_changed,    // do not disturb, for instance
@@ -56,7 +58,7 @@ struct PartnerMessage {
     std::string name = {};    // of the far end
     bool has_video = false;
     std::string own_number = {};  // by which a PC wants to be known
-    std::string conference_id = {};
+    std::string conference_id = {}, pass_code = {};
     uint32_t conference_media = 0, conference_topology = 0;
     std::string service = {};        // <dnd>set</dnd>
     std::string from = {}, to = {};  // which telephones: each has a name of its own. Without `to` any may answer

@@ -112,6 +112,7 @@ struct SignallingEvents {
     // The user's other telephone on the account.
     PartnerAnswer (*partner_says)(uint32_t account, const PartnerMessage& message) =
         [](uint32_t, const PartnerMessage&) { return PartnerAnswer::not_for_this_telephone; };
+    void (*pairing_ended)(uint32_t account) = unheard;  // by the server
 
     // ---- How a subscription went
     void (*shared_lines_subscribed)(uint32_t account, uint32_t result) = unheard;

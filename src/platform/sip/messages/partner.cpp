@@ -1,5 +1,7 @@
 #include "platform/sip/messages/partner.h"
 
+#include <algorithm>
+
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
@@ -23,6 +25,7 @@ constexpr std::string_view words[] = {
     "video-changed",
     "on-hook",
     "in-conference",
+    "has-data",
     "online",
     "abilities",
     "wants-conference",
@@ -41,6 +44,7 @@ constexpr std::string_view words[] = {
     "move-voice",
     "to-conference",
     "expect-conference",
+    "add-data",
     "alive",
     "end-pairing",
     "conference-result",
@@ -67,6 +71,7 @@ constexpr TextLine text_lines[] = {
     {"name", &PartnerMessage::name},
     {"own-number", &PartnerMessage::own_number},
     {"conference", &PartnerMessage::conference_id},
+    {"passcode", &PartnerMessage::pass_code},
     {"service", &PartnerMessage::service},
     {"from", &PartnerMessage::from},
     {"to", &PartnerMessage::to},
@@ -137,9 +142,14 @@ Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on
 }
 
 void on_partner_message(const Line& line, uint64_t id, const Message& message) {
-    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
     const auto told = message_in(message.body.text);
     if (!told) return answer_request(id, 400, "Bad Request");
+    const bool from_server = message.from.uri.user.empty() && message.from.uri.host == Uri::parse(line.uri()).host;
+    if (from_server && told->word == PartnerWord::end_pairing) {
+        call_control.pairing_ended(line.id);
+        return answer_request(id, 200, "OK");
+    }
+    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
     // Our own words come back too: the server doesn't know who of us has spoken.
     const bool is_own = told->from == this_telephone();
     const bool is_for_another = !told->to.empty() && told->to != this_telephone();

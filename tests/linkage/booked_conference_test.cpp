@@ -1,0 +1,68 @@
+// Conferences that are there already: the PC knows how to get in, the phone speaks in them.
+#include <gtest/gtest.h>
+
+#include "linkage/desk.h"
+#include "support/sip_phone.h"
+
+namespace zan::test {
+namespace {
+
+constexpr char conference_lines[] = "application/conference-control";
+
+class BookedConference : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!exchange_is_installed()) GTEST_SKIP() << "needs kamailio and baresip-core";
+        kamailio_.emplace(exchange_, "MD5", own_address(5));
+        phone_.emplace(Kind::desk_phone, exchange_, phone_tone);
+        pc_.emplace(Kind::pc, exchange_, pc_tone);
+        room_.emplace(own_address(5));
+        pc_->does("pair");
+        ASSERT_EQ(pc_->does("hears 63"), "yes");
+        EXPECT_EQ(pc_->does("hears 93"), "yes") << "what the phone can do";
+    }
+
+    // Somebody is let in who knows the way.
+    SipLeg lets_in(const std::string& id) {
+        SipLeg guest = room_->rings();
+        EXPECT_NE(guest.last_invite.body.find("<conferenceid>" + id + "</conferenceid>"), std::string::npos);
+        EXPECT_NE(guest.last_invite.body.find("<password>1234</password>"), std::string::npos);
+        SipText answer = room_->answer_to(guest.last_invite, 200);
+        answer.set("Contact", "<sip:" + id + '@' + room_->host + ":5060>;isfocus");
+        room_->send_back(guest.last_invite, answer.with_body("application/sdp", room_->description()));
+        return guest;
+    }
+
+    const std::string exchange_ = own_address(2);
+    std::optional<ForeignExchange> kamailio_;
+    std::optional<SecondUser> phone_;
+    std::optional<User> pc_;
+    std::optional<SipPhone> room_;
+};
+
+TEST_F(BookedConference, IsEnteredByThePhoneWhenThePcCallsIt) {
+    ASSERT_EQ(pc_->does("enter room7"), "0");
+    SipLeg phone = lets_in("room7");
+    EXPECT_EQ(pc_->does("hears 92"), "yes") << "it knows that this is a conference";
+    EXPECT_EQ(phone_->does("calls"), "talks lunqorin");
+    EXPECT_TRUE(room_->media.hears(10));
+
+    // Its data are for the PC.
+    phone.sends("INFO", conference_lines, "event=data\r\ndata=1\r\nconference=room7\r\npasscode=99\r\n");
+    EXPECT_EQ(pc_->does("hears 144"), "yes");
+    EXPECT_EQ(pc_->does("end"), "0");
+    phone.is_hung_up_on();
+    EXPECT_EQ(pc_->does("hears 149"), "yes");
+}
+
+TEST_F(BookedConference, IsWhatThePhoneGetsWhenItWantsOne) {
+    pc_->does("choose room8");
+    ASSERT_EQ(phone_->does("conference 1002"), "0");
+    EXPECT_EQ(pc_->does("hears 86"), "yes");
+    const SipLeg phone = lets_in("room8");
+    EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_EQ(pc_->does("hears 92"), "yes");
+}
+
+}  // namespace
+}  // namespace zan::test
