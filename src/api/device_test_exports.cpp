@@ -38,7 +38,7 @@ uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, 
 uint32_t zan_call_eqpt_test_stop_play() { return run<engine::stop_playing_test>(); }
 
 static uint32_t hear_own_microphone() {
-    return engine::start_audio_preview(config::microphone(0), config::loudspeaker(0));
+    return engine::start_audio_preview(config::microphone(main_account), config::loudspeaker(main_account));
 }
 
 uint32_t zan_call_open_audio_preview() { return run<hear_own_microphone>(); }

@@ -97,7 +97,6 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.alert_kind = info.alert_type;
     call.alert_text = text_of(info.other_alert);
     call.paging = info.is_paging || call.uri_type == UriType::paging;
-    call.virtual_incoming = info.on_paired_phone;
     call.remote_control = info.remote_control;
     call.emergency = info.is_emergency;
     call.auto_answer = info.auto_answer;

@@ -8,6 +8,7 @@
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/services.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
@@ -26,7 +27,6 @@ namespace {
 using linkage::tell_client;
 using linkage::tell_partner;
 
-constexpr uint32_t main_account = 0;  // the only one on which a PC has a desk phone
 constexpr uint32_t failed = 1;
 constexpr std::chrono::seconds until_phone_expects_it{10}, until_server_calls{20};
 

@@ -57,7 +57,7 @@ FoundCall record_for(const ConnectionInfo& info) {
     uint32_t waiting = no_id;
     if (conferences::is_awaited(info, &waiting))
         if (Call* call = find_call(waiting)) return {call};
-    const FoundCall call = create_call(info.account);
+    const FoundCall call = open_call(info.account);
     if (call)
         call->protocol = info.protocol;
     else
@@ -164,7 +164,7 @@ Result alert_caller(Call& call) {
 
 static uint32_t ring_or_invite(Call& call, const ConnectionInfo* caller) {
     return caller && conferences::is_invitation(call, *caller) ? conferences::on_invitation(call, caller)
-                                                               : services::on_incoming_call(call, caller);
+                                                               : services::tell_incoming(call, caller);
 }
 
 using namespace stage_rows;
