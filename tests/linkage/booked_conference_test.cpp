@@ -1,6 +1,7 @@
 // Conferences that are there already: the PC knows how to get in, the phone speaks in them.
 #include <gtest/gtest.h>
 
+#include "common/bytes_of.h"
 #include "linkage/desk.h"
 #include "messages/message_sending.h"
 #include "support/sip_phone.h"
