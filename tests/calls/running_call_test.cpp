@@ -86,7 +86,8 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
     for (const bool is_held : {false, true}) {
         if (is_held) {
-            ASSERT_EQ(zan_call_hold_call(call), 0u);
+            // Not before Bob's confirmation has arrived.
+            while (zan_call_hold_call(call) != 0) std::this_thread::sleep_for(10ms);
             leg.is_asked("recvonly");
             ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
         }
@@ -94,7 +95,9 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
         ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
         EXPECT_TRUE(bob.hears_nothing_of("200", 100ms));
         timers::advance(26s);
-        EXPECT_TRUE(has(bob.expect("200"), "m=video 0"));
+        const SipText refusal = bob.expect("200");
+        EXPECT_TRUE(has(refusal, "m=video 0"));
+        leg.confirms(refusal);
         ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
     }
 }
