@@ -35,7 +35,7 @@ typedef struct call_s_videownd_info {
     char startimage[256];
 } call_s_videownd_info;
 
-/* A window for one picture of a scalable video stream */
+/* A window for one of several pictures that the far end sends (CALL_S_CALL_INFO.aulSvcLable names them) */
 typedef struct call_s_svc_videownd {
     uint32_t render;
     uint32_t lable;

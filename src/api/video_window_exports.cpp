@@ -75,13 +75,23 @@ uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_ty
     return is_window_type(wndtype) ? run<fit_into_window>(wndtype, display_type) : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
-static uint32_t refuse_layer(const call_s_svc_videownd* window) {
-    return window ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
+// Where the far end sends several pictures, each may have a window of its own.
+static uint32_t show_picture(uint32_t call, const call_s_svc_videownd* window, bool on) {
+    if (!window) return CALL_E_ERR_PARAM_ERROR;
+    return run<for_call<show_labelled>>(call, window->lable, on ? window->render : 0);
 }
 
-uint32_t zan_call_add_svc_video_window(uint32_t, const call_s_svc_videownd* window) { return refuse_layer(window); }
-uint32_t zan_call_update_svc_video_window(uint32_t, const call_s_svc_videownd* window) { return refuse_layer(window); }
-uint32_t zan_call_remove_svc_video_window(uint32_t, const call_s_svc_videownd* window) { return refuse_layer(window); }
+uint32_t zan_call_add_svc_video_window(uint32_t callid, const call_s_svc_videownd* window) {
+    return show_picture(callid, window, true);
+}
+
+uint32_t zan_call_update_svc_video_window(uint32_t callid, const call_s_svc_videownd* window) {
+    return show_picture(callid, window, true);
+}
+
+uint32_t zan_call_remove_svc_video_window(uint32_t callid, const call_s_svc_videownd* window) {
+    return show_picture(callid, window, false);
+}
 
 uint32_t zan_call_open_preview(uint32_t window, uint32_t camera_index) {
     return zan_call_open_preview_for_account(0, window, camera_index);

@@ -71,13 +71,13 @@ void on_silence_check(Call& call) {
     }
     uint32_t picture = now.video_receive.figures.bit_rate;
     if (call.media.uses_svc) {
-        media::SvcVideoStatistic layers;
-        if (const uint32_t result = media::get_svc_video_statistic(session, &layers)) {
+        media::VideoStatistics pictures;
+        if (const uint32_t result = media::get_video_statistics(session, &pictures)) {
             LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
             return;
         }
         picture = 0;
-        for (const media::VideoStatistic& layer : layers) picture += layer.receive.bit_rate;
+        for (const media::VideoStatistic& one : pictures) picture += one.receive.bit_rate;
     }
     if (now.audio_receive.bit_rate || picture) {
         silent = 0;

@@ -7,6 +7,7 @@
 
 namespace zan {
 
+enum class CallChange : uint32_t;
 struct Call;
 struct ConnectionInfo;
 struct RingbackInfo;

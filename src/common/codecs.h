@@ -82,6 +82,9 @@ inline constexpr Codec codecs[] = {
     {{19, "AMR"}, {}, {}, {}},
 
     {{0, "H264", CodecKind::picture}, {"H264", 90000, 106}, {}, {"106", Choice::off, 1}},
+    // H.263 packed in another way; it is chosen and shown as H.263.
+    {{1, "H263_1998", CodecKind::picture}, {"H263-1998", 90000, 96}, {}, {}},
+    {{1, "H263_2000", CodecKind::picture}, {"H263-2000", 90000, 96}, {}, {}},
     {{1, "H263", CodecKind::picture}, {"H263", 90000, 34}, {}, {"34", Choice::off, 2}},
 };
 constexpr uint32_t sound_codec_count = 20;  // numbers, not rows: the modes of G.722.1 share one
@@ -91,6 +94,11 @@ consteval const Codec& codec_named(std::string_view shown) {
     for (const Codec& codec : codecs)
         if (codec.shown == shown) return codec;
     throw "no such codec";
+}
+
+// However it is packed.
+constexpr bool is_h263(const Codec* codec) {
+    return codec && codec->kind == CodecKind::picture && codec->number == codec_named("H263").number;
 }
 
 // What a session description names; null when that is unknown here.

@@ -25,6 +25,7 @@ struct Format {
     std::string feedback = {};    // of a=rtcp-fb: "ccm fir,nack pli"
     uint32_t sample_rate = 0;     // Hz, 0: not said
     uint32_t bit_rate = 0;        // kbit/s, 0: not said
+    uint32_t resent_as = 0;       // payload type of packets that are sent again (RFC 4588), 0: they come as they were
 
     bool operator==(const Format&) const = default;
 };
@@ -51,6 +52,11 @@ struct StreamOffer {
     bool fec = false, fec2 = false;  // only shown to clients
     uint32_t orientation = 0;        // of a picture
     uint32_t frame_rate = 30;        // of a picture: the most that this side sends
+    // Of several pictures in one stream: ours are one picture in so many sizes; 0: one picture, and the far end sends
+    // one.
+    uint32_t sizes = 0;
+    std::vector<uint32_t> sources = {};  // the far end's, as its packets name them
+    bool resends = false;                // packets that got lost, as a stream of their own
 
     // Companions stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }

@@ -53,6 +53,7 @@ struct Conference {
     bool named_after_chairman = false;  // in requests
     bool made_of_call = false;          // which the server moves here by itself
     bool was_created = false;           // as its server has said
+    bool was_booked = false;            // its call has dialled the way in
     bool becomes_visible = false;       // its call gets pictures
     bool is_muted = false, is_locked = false, microphone_is_muted = false;
 

@@ -7,6 +7,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/steps/services.h"
 #include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/server.h"
@@ -17,6 +18,7 @@
 #include "linkage/partner.h"
 #include "linkage/phone_calls.h"
 #include "zan_call/conferences.h"
+#include "zan_call/event_ids.h"
 
 namespace zan::conferences {
 
@@ -141,6 +143,7 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
     end_creation(*conference);
     conference->state = State::ringing;
     conference->name = message.conference_id;
+    conference->was_booked = true;
     CALL_S_CONF_PARAM entrance{};
     copy_text(entrance.confid, message.conference_id);
     copy_text(entrance.confpwd, message.pass_code);
@@ -236,11 +239,45 @@ bool add_data_on_phone(const Conference& conference) {
     return true;
 }
 
+// ---- One more of the phone's calls moves into the conference
+
+Result move_in_on_phone(const Call& call) {
+    tell_partner(call.account, {.word = PartnerWord::into_conference, .call = call.on_phone.id},
+                 [id = call.id](PartnerAnswer answer, const std::string&) {
+                     if (answer != PartnerAnswer::done) tell_services(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, id);
+                 });
+    return 0;
+}
+
+PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message) {
+    const Conference* conference = first([=](const Conference& conference) {
+        return conference.account == account && conference.state == State::running;
+    });
+    if (!conference) return PartnerAnswer::not_found;
+    return logged(move_call(conference->id, message.call)) ? PartnerAnswer::busy : PartnerAnswer::done;
+}
+
+void tell_pc_of_move(const Call& call, uint32_t failure) {
+    if (config::phone_joint_is_on(call.account))
+        tell_partner(call.account,
+                     {.word = PartnerWord::moved_in, .call = call.id, .number = failure ? "failed" : "done"});
+}
+
+PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message) {
+    const Call* call = linkage::call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    tell_services(message.number == "done" ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS
+                                           : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED,
+                  call->id);
+    return PartnerAnswer::done;
+}
+
 // ---- A conference of the other telephone's call
 
 void tell_outcome(uint32_t failure) {
-    if (!config::joint_is_on(main_account)) return;
-    tell_partner(main_account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (config::joint_is_on(account))
+            tell_partner(account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
 }
 
 PartnerAnswer on_outcome(uint32_t account, const PartnerMessage& message) {

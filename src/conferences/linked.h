@@ -20,11 +20,15 @@ void tell_pc(Conference& conference);
 // True: this call waits for a conference, and it is the one behind this number.
 bool enter_awaited(const PartnerMessage& message, bool with_video);
 PartnerAnswer on_conference_expected(uint32_t account, const PartnerMessage& message);
+PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message);
+void tell_pc_of_move(const Call& call, uint32_t failure);  // into a conference
 
 // ---- On a PC
 PartnerAnswer on_phone_wants_conference(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& message);
 void on_phone_talks(const Call& call);
+Result move_in_on_phone(const Call& call);  // how that went services hear
+PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message);
 bool add_data_on_phone(const Conference& conference);  // false: that is this PC's business
 
 // ---- On either

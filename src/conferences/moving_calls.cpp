@@ -7,8 +7,10 @@
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/text.h"
+#include "conferences/linked.h"
 #include "conferences/server.h"
 #include "conferences/two_party.h"
+#include "linkage/phone_calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/event_ids.h"
 
@@ -21,6 +23,7 @@ using namespace service_rows;
 void tell_result(CallService& service, uint32_t result) {
     const ServiceTarget target = service;
     destroy_service(&service);
+    if (const Call* call = find_call(target.main_call)) tell_pc_of_move(*call, result);
     tell_transferred_to_conference(target.conference, target.main_call, result);
 }
 
@@ -40,6 +43,8 @@ constexpr ServiceRow moving_rows[] = {
 };
 
 Result send_transfer(const ServiceTarget& target) {
+    if (const Call* call = find_call(target.main_call); call && linkage::is_on_phone(*call))
+        return move_in_on_phone(*call);
     return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
 }
 
@@ -48,6 +53,8 @@ constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_ste
 std::string number_of(const Conference& conference) {
     char name[256] = "";
     logged(sip::account_of_uri(conference.name.c_str(), name, sizeof name));
+    if (const Call* call = conference.was_booked ? find_call(conference.call) : nullptr)
+        return "tel:" + call->remote.dialled_number + ";conference-id=" + name;
     return "conf_" + conference.access_code + name;
 }
 

@@ -93,6 +93,8 @@ void take_awaited_phone(uint32_t account, const std::string& telephone) {
 }
 
 void stop_pairing() {
+    // A phone is paired on whichever of its lines the PC has found.
+    if (config::is_desk_phone(main_account)) return end_all_pairings();
     // A phone that hasn't answered yet may have agreed.
     if (!std::exchange(*phone_is_awaited, false) && !config::joint_is_on(main_account)) return;
     say_goodbye(main_account, [](PartnerAnswer answer, const std::string&) {

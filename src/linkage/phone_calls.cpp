@@ -277,6 +277,16 @@ PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message) 
     return PartnerAnswer::done;
 }
 
+PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& message) {
+    Call* call = call_of(account, message);
+    if (!call) return PartnerAnswer::not_found;
+    RemoteInfo far_end;
+    copy_text(far_end.number, message.number);
+    copy_text(far_end.display_name, message.name);
+    on_remote_info(*call, &far_end);
+    return PartnerAnswer::done;
+}
+
 PartnerAnswer on_hung_up(uint32_t, const PartnerMessage& message) {
     Call* call = find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;

@@ -32,6 +32,7 @@ PartnerAnswer on_is_resumed(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_is_replaced(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_video_changed(uint32_t account, const PartnerMessage& message);
+PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& message);
 PartnerAnswer on_hung_up(uint32_t account, const PartnerMessage& message);
 
 }  // namespace zan::linkage

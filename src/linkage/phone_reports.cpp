@@ -42,6 +42,13 @@ Result report_replacement(Call& call, const StageArgument&) {
     return 0;
 }
 
+void report_identity(Call& call, const RemoteInfo* far_end) {
+    tell_partner(call.account, {.word = PartnerWord::is_somebody_else,
+                                .call = call.id,
+                                .number = std::string(text_of(far_end->number)),
+                                .name = std::string(text_of(far_end->display_name))});
+}
+
 // The user has called it by its number, and its server says what it is.
 void report_conference(Call& call, const ConnectionInfo* far_end) {
     if (call.is_incoming || is_server_conference_call(call) || !far_end->focus.is_focus) return;
@@ -67,6 +74,7 @@ const TakesPart in_stages{
     {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, nothing, next},
     {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, nothing, next},
     {CallStage::video_result, is_reported, report<PartnerWord::video_changed>, nothing, next},
+    {CallStage::remote_info, is_reported, in_stage<report_identity>, nothing, next},
     {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, nothing, next},
 };
 

@@ -25,11 +25,6 @@ constexpr auto presentation = [](auto value) { return Apply(value, 1); };
 template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
-Result recover_packets(bool on) {
-    sip::set_presentation_arq(on);
-    return 0;
-}
-
 Result correct_errors(bool on) {
     sip::set_video_fec(on, true);
     return 0;
@@ -47,7 +42,7 @@ Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
 
 constexpr SettingRow rows[] = {
     data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
-    data<&Data::arq, in_own_call<recover_packets>>(CALL_D_CFG_DATA_ARQ),
+    data<&Data::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ARQ),
     data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
     write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
     data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),

@@ -24,13 +24,8 @@ constexpr auto main_video = [](auto value) { return Apply(value, 0); };
 template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
-Result recover_packets(bool on) {
-    sip::set_video_arq(on, false);
-    return 0;
-}
-
 Result recover_svc_packets(bool on) {
-    sip::set_video_arq(on, true);
+    sip::set_svc_arq(on);
     return 0;
 }
 
@@ -67,7 +62,7 @@ Result set_svc(uint32_t account, const void* value) {
 constexpr SettingRow rows[] = {
     video<&Video::level>(CALL_D_CFG_VIDEO_LEVEL),
     setting<&Media::default_image, in_own_call<engine::set_video_image>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
-    video<&Video::arq, in_own_call<recover_packets>>(CALL_D_CFG_VIDEO_ARQ),
+    video<&Video::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_TACTIC),
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
     video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),

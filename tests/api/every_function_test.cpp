@@ -66,10 +66,6 @@ TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
 
 // Whoever builds one of these takes it out.
 constexpr std::string_view refused[] = {
-    // Pictures in layers
-    "zan_call_add_svc_video_window",
-    "zan_call_update_svc_video_window",
-    "zan_call_remove_svc_video_window",
     // A window for each member of a conference
     "zan_call_videoconf_create_wnd",
     "zan_call_videoconf_destroy_wnd",

@@ -68,7 +68,7 @@ TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
     const std::string offer = bob_.expect("INVITE").body;
     const std::string picture = offer.substr(offer.find("m=video"));
     for (const char* line : {"a=rtpmap:106 H264/90000", "a=fmtp:106 profile-level-id=42c01f;packetization-mode=1\r\n",
-                             "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:106 ccm fir\r\n",
+                             "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:* ccm fir\r\n",
                              "b=AS:", "b=TIAS:", "a=sendrecv"})
         EXPECT_NE(picture.find(line), std::string::npos) << line << " isn't in\n" << picture;
 }

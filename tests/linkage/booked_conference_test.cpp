@@ -64,5 +64,29 @@ TEST_F(BookedConference, IsWhatThePhoneGetsWhenItWantsOne) {
     EXPECT_EQ(pc_->does("hears 92"), "yes");
 }
 
+TEST_F(BookedConference, TakesInAnotherCallOfThePhone) {
+    ASSERT_EQ(phone_->does("call lunqorin"), "0");
+    SipLeg friends = room_->takes_call();
+    EXPECT_EQ(pc_->does("hears 82"), "yes");
+    EXPECT_EQ(phone_->does("hold"), "0");
+    friends.is_asked("recvonly");
+    pc_->does("choose room8");
+    ASSERT_EQ(phone_->does("conference 1002"), "0");
+    EXPECT_EQ(pc_->does("hears 86"), "yes");
+    const SipLeg phone = lets_in("room8");
+    EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_EQ(pc_->does("hears 92"), "yes");
+
+    EXPECT_EQ(pc_->does("bring"), "0");
+    const SipText refer = room_->expect("REFER");
+    EXPECT_EQ(refer.header("Call-ID"), friends.call_id);
+    EXPECT_EQ(refer.header("Refer-To"), "<tel:lunqorin;conference-id=room8>");
+    room_->reply(refer, 202, "Accepted");
+    SipText notify = friends.request("NOTIFY");
+    notify.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
+    friends.sends(notify.with_body("message/sipfrag;version=2.0", "SIP/2.0 200 OK\r\n"));
+    EXPECT_EQ(pc_->does("hears 157"), "yes") << "they are in";
+}
+
 }  // namespace
 }  // namespace zan::test

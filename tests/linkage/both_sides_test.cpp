@@ -67,6 +67,28 @@ TEST_F(BothSides, HaveBothCallsWhenThePcDialsASecondOne) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1003, talks 1002"));
 }
 
+TEST_F(BothSides, ShareTheSecondLineOfThePhone) {
+    SecondUser phone(Kind::desk_phone, server_, phone_tone, 1);
+    User pc(Kind::pc, server_, pc_tone);
+    pc.does("pair");
+    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_EQ(pc.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    EXPECT_TRUE(bob_hears(phone_tone));
+    phone.does("unpair");
+    EXPECT_EQ(pc.does("hears 78"), "yes");
+    EXPECT_EQ(phone.does("hears 64"), "yes");
+}
+
+TEST_F(BothSides, KnowWhoTalksNow) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    phone.does("learns 1009");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1009"));
+}
+
 TEST_F(BothSides, TalkOnWhenTheFarEndHasNoPictures) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;

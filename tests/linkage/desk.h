@@ -52,6 +52,8 @@ protected:
         std::this_thread::sleep_for(std::chrono::milliseconds(700));
         return tone_at_the_end(bob_->recording(), hertz) > 500;
     }
+    // ZAN_STEPS=5000 takes more of them, ZAN_SEED=17 the same ones again.
+    void both_do_anything(PairedDesk& desk, int steps);
     void bob_calls() { bob_->is_told("dial", "sip:1001@" + server_); }
 
     const std::string server_ = own_address(2);

@@ -1,7 +1,6 @@
 // A PC and a desk phone on one account, each in a process of its own, and telephones that others made.
 #include <gtest/gtest.h>
 
-#include <random>
 #include <thread>
 
 #include "linkage/desk.h"
@@ -132,26 +131,7 @@ TEST_F(Linkage, TheVoiceMovesToThePcAndBack) {
 
 TEST_F(Linkage, BothCallsAreTheSameAfterThousandsOfSteps) {
     PairedDesk desk(server_);
-    auto& [phone, pc] = desk;
-    const char* const steps = getenv("ZAN_STEPS");
-    const char* const seed = getenv("ZAN_SEED");
-    std::mt19937 dice(seed ? std::stoul(seed) : std::random_device()());
-    constexpr const char* sentences[] = {"call 1002", "call 1003", "answer", "hold", "resume", "end", "end", "key 5"};
-    std::string story;
-    for (int step = 0; step < (steps ? std::stoi(steps) : 200); ++step) {
-        const std::string sentence = sentences[dice() % std::size(sentences)];
-        const bool here = dice() % 2 == 0;
-        if (dice() % 8 == 0) bob_calls();
-        const std::string result = here ? pc.does(sentence) : phone.does(sentence);
-        story.append(here ? "\npc: " : "\nphone: ").append(sentence).append(" -> ").append(result);
-    }
-    std::string here = "?", there;
-    for (int tries = 0; tries < 300 && here != there; ++tries) {
-        std::this_thread::sleep_for(100ms);
-        here = pc.does("calls");
-        there = phone.does("calls");
-    }
-    EXPECT_EQ(here, there) << story.substr(story.size() - std::min<size_t>(story.size(), 3000));
+    both_do_anything(desk, 200);
 }
 
 }  // namespace

@@ -89,6 +89,13 @@ TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
     EXPECT_EQ(phone_->does("answer"), "0");
     EXPECT_EQ(pc_->does("hears 92"), "yes");
 
+    server_->tells("1001",
+                   "service-type=1\r\ncmd-type=292\r\nauthkey=k\r\nsbj=plans\r\ncall-id=" + server_->name + "\r\n");
+    ASSERT_EQ(pc_->does("hears 142"), "yes") << "what the server says of the conference";
+    server_->calls_chairman = server_->announces = false;
+    EXPECT_EQ(pc_->does("data"), "0");
+    EXPECT_EQ(line_in(server_->request("241"), "service-type"), "3") << "the phone asks for them";
+
     EXPECT_EQ(phone_->does("link 0"), "0");
     EXPECT_EQ(pc_->does("hears 149"), "yes") << "for the PC it is a call";
     EXPECT_EQ(phone_->does("link 1"), "0");

@@ -14,6 +14,12 @@ protected:
         bob_.emplace("1002", server_, own_address(3), 700, true);
         ASSERT_TRUE(bob_->says("200 OK"));
     }
+
+    bool bob_sees() const {
+        int tries = 10;
+        while (tries && bob_->snapshot().empty()) --tries;
+        return tries > 0;
+    }
 };
 
 TEST_F(PicturesOfThePhone, ComeAndGoAsThePcWants) {
@@ -24,7 +30,7 @@ TEST_F(PicturesOfThePhone, ComeAndGoAsThePcWants) {
     EXPECT_EQ(pc.does("show"), "0");
     EXPECT_EQ(pc.does("hears 12"), "yes");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "sees 1002"));
-    EXPECT_NE(bob_->snapshot(), "");
+    EXPECT_TRUE(bob_sees());
     EXPECT_EQ(pc.does("hide"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(phone.does("show"), "0");
@@ -40,6 +46,11 @@ TEST_F(PicturesOfThePhone, AreThereFromTheStart) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
     bob_calls();
     EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
+}
+
+TEST_F(PicturesOfThePhone, AreAtThePcWhatTheyAreAfterManySteps) {
+    PairedDesk desk(server_);
+    both_do_anything(desk, 100);
 }
 
 }  // namespace

@@ -12,9 +12,11 @@
 #include <set>
 #include <sstream>
 
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "common/text.h"
 #include "conferences/conference.h"
+#include "platform/signalling/signalling_records.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -47,9 +49,13 @@ std::string address_with_voice(int tone) {
     return own_address(1);
 }
 
-uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type = CALL_E_CALL_TYPE_AUDIO) {
-    uint32_t call = 0;
-    return zan_call_start_call(&call, type, number.c_str());
+// As a server says it that has put somebody else through.
+void talks_to(uint32_t call_id, const std::string& number) {
+    RemoteInfo far_end;
+    copy_text(far_end.number, number);
+    on_call_thread([&] {
+        if (Call* call = find_call(call_id)) on_remote_info(*call, &far_end);
+    });
 }
 
 uint32_t creates_conference(const std::string& number) {
@@ -68,22 +74,25 @@ uint32_t enters_conference(const std::string& id, const std::string& password, u
                 : zan_call_serverconf_access_reservedconf_ex(&call, CALL_E_CALL_TYPE_AUDIO, &entrance);
 }
 
-uint32_t adds_data() {
+uint32_t own_conference() {
     uint32_t id = 0;
     on_call_thread([&] {
         for (const conferences::Conference* conference : conferences::all()) id = conference->id;
     });
-    return zan_call_serverconf_transferto_dataconf(id);
+    return id;
 }
 
 }  // namespace
 
-User::User(Kind kind, const std::string& exchange, int tone) : kind_(kind), client_(address_with_voice(tone)) {
+User::User(Kind kind, const std::string& exchange, int tone, uint32_t line)
+    : kind_(kind), line_(line), client_(address_with_voice(tone)) {
     client_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, static_cast<uint32_t>(kind));
-    client_.set_up_account(0, "1001", "secret", exchange);
     client_.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-    EXPECT_EQ(zan_call_register_for_account(0), 0U);
-    EXPECT_TRUE(client_.registers());
+    for (uint32_t account = 0; account <= line; ++account) {
+        client_.set_up_account(account, account == line ? "1001" : "1005", "secret", exchange);
+        EXPECT_EQ(zan_call_register_for_account(account), 0U);
+        EXPECT_TRUE(client_.registers(account));
+    }
 }
 
 std::string User::does(const std::string& sentence) {
@@ -101,24 +110,33 @@ std::string User::does(const std::string& sentence) {
     if (word == "meet") return result(zan_call_joint_uptoconference());
     if (word == "enter") return result(enters_conference(what, "1234"));
     if (word == "choose") return booked_conference_ = what;
-    if (word == "data") return result(adds_data());
+    if (word == "data") return result(zan_call_serverconf_transferto_dataconf(own_conference()));
     if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
-    if (word == "call") return result(calls_number(what));
+    if (word == "call") return result(calls_number(what, CALL_E_CALL_TYPE_AUDIO));
     if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));
+    if (word == "bring")
+        return result(zan_call_serverconf_transferto_conf(own_conference(), in_state(CallState::held)));
     if (word == "resume") return result(zan_call_unhold_call(in_state(CallState::held)));
     if (word == "end") return result(zan_call_end_call(first_with([](const Call&) { return true; })));
     const uint32_t live = in_state(CallState::live);
     if (word == "link") return result(zan_call_serverconf_set_linked(live, what == "1"));
+    if (word == "learns") return talks_to(live, what), "0";
     if (word == "show") return result(zan_call_add_video(live));
     if (word == "hide") return result(zan_call_del_video(live));
     if (word == "hold") return result(zan_call_hold_call(live));
     if (word == "transfer") return result(zan_call_blind_transfer(live, what.c_str()));
     if (word == "key") return result(zan_call_send_DTMF(live, static_cast<uint32_t>(std::stoul(what))));
     return "what?";
+}
+
+uint32_t User::calls_number(const std::string& number, CALL_E_CALL_TYPE type) const {
+    uint32_t call = 0;
+    const uint32_t refused = zan_call_create_callid(line_, 0, 0, &call);
+    return refused ? refused : zan_call_start_call_bycallid(call, type, number.c_str());
 }
 
 std::string User::calls() const {
@@ -157,7 +175,8 @@ void User::does_what_pc_wants(const Event& event) {
     const auto wish = event.as<CALL_S_JOINT_CMD_INFO>();
     switch (event.id) {
         case CALL_E_EVT_TO_UI_JOINT_STARTCALL:
-            wish.acConfID[0] ? enters_conference(wish.acConfID, wish.acConfPwd) : calls_number(wish.acCallNum);
+            wish.acConfID[0] ? enters_conference(wish.acConfID, wish.acConfPwd)
+                             : calls_number(wish.acCallNum, CALL_E_CALL_TYPE_AUDIO);
             break;
         case CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL:
             calls_number(wish.acCallNum, CALL_E_CALL_TYPE_VIDEO);
@@ -194,7 +213,7 @@ void User::does_what_phone_wants(const Event& event) const {
         creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }
 
-SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {
+SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line) {
     int ends[2];
     EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
     process_ = fork();
@@ -206,7 +225,7 @@ SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone) {
     }
     close(ends[0]);
     {
-        User user(kind, exchange, tone);
+        User user(kind, exchange, tone, line);
         char sentence[200];
         for (;;) {
             pollfd question{ends[1], POLLIN, 0};

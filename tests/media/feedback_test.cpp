@@ -30,6 +30,10 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         {"64 kbit/s are kept to",
          {.ssrc = they, .granted_kbits = 64},
          {0x84, 205, 0, 4, 1, 2, 3, 4, 0, 0, 0, 0, 0xa1, 0xa2, 0xa3, 0xa4, 0x01, 0xf4, 0, 40}},
+        // 300000 = 150000 * 2
+        {"300 kbit/s get through",
+         {.ssrc = they, .carried_kbits = 300},
+         {0x8f, 206, 0, 5, 1, 2, 3, 4, 0, 0, 0, 0, 'R', 'E', 'M', 'B', 1, 0x06, 0x49, 0xf0, 0xa1, 0xa2, 0xa3, 0xa4}},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -47,6 +51,7 @@ TEST(Wishes, TravelAsEveryoneWritesThem) {
         EXPECT_EQ(read->wishes.missing_packets, one.wishes.missing_packets);
         EXPECT_EQ(read->wishes.most_kbits, one.wishes.most_kbits);
         EXPECT_EQ(read->wishes.granted_kbits, one.wishes.granted_kbits);
+        EXPECT_EQ(read->wishes.carried_kbits, one.wishes.carried_kbits);
 
         const auto to_another = read_report(std::span(packet).first(size), 5);
         EXPECT_FALSE(to_another->wishes.picture_lost || to_another->wishes.picture_request ||
@@ -105,6 +110,43 @@ TEST_F(Pictures, AreSentAnewAndPacketsAgainWhenTheFarEndMissesThem) {
     tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_lost = true}});
     stream_->exchange_reports();
     EXPECT_TRUE(stream_->is_picture_wanted());
+}
+
+TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {
+    stream_->keep_sent(16, 97);
+    RtpStream far_end(*PortPair::bind_in({43000, 43999}));
+    far_end.expect_resent({{97, 96}});
+    CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    for (RtpStream* stream : {stream_.get(), &far_end})
+        for (const Direction direction : {send, receive}) {
+            stream->set_secure(direction, true);
+            ASSERT_TRUE(stream->set_key(direction, key));
+        }
+    const auto meet = [](RtpStream& one, const RtpStream& other) {
+        one.send_to(*parse_endpoint("127.0.0.1", other.port(PortPair::rtp)),
+                    *parse_endpoint("127.0.0.1", other.port(PortPair::rtcp)));
+    };
+    meet(*stream_, far_end);
+    meet(far_end, *stream_);
+
+    std::vector<RtpPacket> got;
+    const auto read = [&] {
+        got.clear();
+        far_end.receive(no_event_type, [&](const RtpPacket& packet, auto&&...) {
+            got.push_back(packet);
+            EXPECT_EQ(std::vector(packet.payload.begin(), packet.payload.end()), (std::vector<uint8_t>{1, 2, 3}));
+        });
+        return got.size();
+    };
+    for (uint32_t i = 0; i < 3; ++i) ASSERT_TRUE(stream_->send(96, 3000 * i, i == 1, std::array<uint8_t, 3>{1, 2, 3}));
+    ASSERT_EQ(read(), 3);
+    const RtpPacket second = got[1];
+    ASSERT_TRUE(far_end.ask_for_packets(std::array{second.sequence}));
+    stream_->exchange_reports();
+    ASSERT_EQ(read(), 1);
+    EXPECT_EQ(std::tuple(got[0].payload_type, got[0].sequence, got[0].timestamp, got[0].marker, got[0].ssrc),
+              std::tuple(second.payload_type, second.sequence, second.timestamp, second.marker, second.ssrc));
+    EXPECT_EQ(far_end.counters().received_packets, 3) << "the line is as bad as it is";
 }
 
 TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {

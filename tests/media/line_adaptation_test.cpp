@@ -25,6 +25,21 @@ TEST(LineAdaptation, TakesLessFromAFullLineAndComesBack) {
     EXPECT_EQ(line.rate(), 500U);
 }
 
+TEST(LineAdaptation, ObeysWhatTheFarEndSaysOfTheLine) {
+    LineAdaptation line;
+    line.agree(1000, 300);
+    EXPECT_FALSE(line.obey(5000));
+    EXPECT_TRUE(line.obey(600));
+    EXPECT_FALSE(line.obey(610)) << "nearly the same";
+    EXPECT_EQ(line.rate(), 600U);
+    line.hear(0);
+    EXPECT_EQ(line.rate(), 600U);
+    line.obey(10);
+    EXPECT_EQ(line.rate(), 300U);
+    line.obey(5000);
+    EXPECT_EQ(line.rate(), 1000U);
+}
+
 TEST(LineAdaptation, ChoosesAPictureForTheRate) {
     VideoParams agreed;
     agreed.max_data_rate = 1000;

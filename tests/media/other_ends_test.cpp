@@ -105,6 +105,11 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
          "avenc_h263 ! rtph263pay pt=34",
          "rtph263depay ! avdec_h263",
          {.codec = &codec_named("H263"), .payload_type = 34, .frame_width = 352, .frame_height = 288}},
+        {"H263-1998",
+         "width=352,height=288,pixel-aspect-ratio=12/11",
+         "avenc_h263p ! rtph263ppay pt=96",
+         "rtph263pdepay ! avdec_h263",
+         {.codec = &codec_named("H263_1998"), .payload_type = 96, .frame_width = 352, .frame_height = 288}},
     };
     // They speak from another port than they listen on.
     Config config;
@@ -151,6 +156,47 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
         gst_object_unref(pipeline);
         delete_session(session);
     }
+}
+
+TEST_F(PictureTest, LostPacketsComeAgainFromOtherEnds) {
+    const uint32_t session = new_session();
+    const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+    Line line(picture_port(session), far_port);
+    const auto out = [&](int part) {
+        return " ! udpsink async=false sync=false host=127.0.0.1 port=" + std::to_string(line.right_door() + part) +
+               " ";
+    };
+    const auto in = [&](int part) {
+        return "udpsrc port=" + std::to_string(far_port + part) + " caps=application/x-rt";
+    };
+    const std::string text =
+        "rtpsession name=both rtp-profile=avpf videotestsrc is-live=true pattern=ball background-color=0xff2040c0 "
+        "foreground-color=0xffffe000 ! video/x-raw,format=I420,framerate=25/1,width=640,height=360 ! "
+        "openh264enc gop-size=250 ! rtph264pay pt=106 config-interval=-1 ! rtprtxsend name=sent "
+        "payload-type-map=\"application/x-rtp-pt-map,106=(uint)107\" ! both.send_rtp_sink both.send_rtp_src" +
+        out(PortPair::rtp) + "both.send_rtcp_src" + out(PortPair::rtcp) + in(PortPair::rtp) +
+        "p,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! both.recv_rtp_sink " + in(PortPair::rtcp) +
+        "cp ! both.recv_rtcp_sink both.recv_rtp_src ! fakesink async=false sync=false";
+    GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
+    ASSERT_TRUE(pipeline);
+    gst_element_set_state(pipeline, GST_STATE_PLAYING);
+    ChannelRecord channel = video_to(line.left_door(), send_receive);
+    channel.video_parameters.resent_payload_type = 107;
+    run(session, channel);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+
+    line.loss = 10;
+    GstElement* sent = gst_bin_get_by_name(GST_BIN(pipeline), "sent");
+    guint again = 0;
+    for (int tries = 0; tries < 100 && again < 4; ++tries) {
+        std::this_thread::sleep_for(100ms);
+        g_object_get(sent, "num-rtx-packets", &again, nullptr);
+    }
+    EXPECT_GE(again, 4U) << "they don't understand what is asked for";
+    EXPECT_TRUE(wait_for(shows_ball, 1s).width);
+    gst_object_unref(sent);
+    gst_element_set_state(pipeline, GST_STATE_NULL);
+    gst_object_unref(pipeline);
 }
 
 }  // namespace zan::media

@@ -160,8 +160,8 @@ TEST(PictureBuffer, HandsOnWholePicturesInOrder) {
     EXPECT_EQ(handed_on(buffer, 0ms), "");
     put(buffer, {65535, 1, false, true}, 1ms);
     put(buffer, {1, 2, false, true}, 2ms);
-    EXPECT_EQ(buffer.newly_missing(), std::vector<uint16_t>{0});
-    EXPECT_EQ(buffer.newly_missing(), std::vector<uint16_t>{});
+    EXPECT_EQ(buffer.missing(2ms), std::vector<uint16_t>{0});
+    EXPECT_EQ(buffer.missing(3ms), std::vector<uint16_t>{});
     EXPECT_EQ(handed_on(buffer, 3ms), "1x2 ");
     put(buffer, {0, 2, true, false}, 4ms);
     EXPECT_EQ(handed_on(buffer, 4ms), "2x2 ");
@@ -182,6 +182,23 @@ TEST(PictureBuffer, HandsOnWholePicturesInOrder) {
     EXPECT_EQ(handed_on(buffer, 80ms), "7x1 ");
     put(buffer, {9000, 9, true, true}, 90ms);
     EXPECT_EQ(handed_on(buffer, 200ms), "9x1! ");
+}
+
+TEST(PictureBuffer, WaitsAsLongAsAFarEndNeedsToSendAPacketAgain) {
+    PictureBuffer buffer;
+    std::string seen;
+    uint16_t number = 0;
+    for (std::chrono::milliseconds now = 1ms; now < 3s; now += 300ms, number += 3) {
+        put(buffer, {number, number, true, true}, now);
+        put(buffer, {static_cast<uint16_t>(number + 2), number + 2U, true, true}, now);
+        EXPECT_EQ(buffer.missing(now), std::vector{static_cast<uint16_t>(number + 1)});
+        seen += handed_on(buffer, now + 110ms);
+        put(buffer, {static_cast<uint16_t>(number + 1), number + 1U, true, true}, now + 180ms);
+        seen += handed_on(buffer, now + 180ms);
+    }
+    EXPECT_TRUE(seen.starts_with("0x1 2x1! 3x1 ")) << seen;
+    EXPECT_TRUE(seen.ends_with("27x1 28x1 29x1 ")) << seen;
+    EXPECT_EQ(buffer.missing(4s), std::vector<uint16_t>{});
 }
 
 }  // namespace zan::media

@@ -104,6 +104,52 @@ TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
     }
 }
 
+// Side by side, so that a busy machine slows all of them down alike.
+TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
+    struct Pair {
+        const char* name;
+        int loss;
+        bool repeats;
+        uint32_t resent_type;
+        uint32_t sees = 0, shown = 0;
+        std::unique_ptr<Line> line{};
+    };
+    std::array<Pair, 4> pairs{{{"nothing gets lost", 0, true, 0},
+                               {"nothing comes again", 5, false, 0},
+                               {"packets come again as they were", 5, true, 0},
+                               {"packets come again as a stream of their own", 5, true, 107}}};
+    for (Pair& pair : pairs) {
+        const uint32_t shows = new_session();
+        pair.sees = new_session();
+        pair.line = std::make_unique<Line>(picture_port(shows), picture_port(pair.sees));
+        pair.line->repeats = pair.repeats;
+        for (const auto& [session, direction] : {std::pair{pair.sees, media::receive}, {shows, media::send}}) {
+            const uint16_t door = direction == media::send ? pair.line->left_door() : pair.line->right_door();
+            ChannelRecord channel = video_to(door, direction);
+            channel.video_parameters.resent_payload_type = pair.resent_type;
+            run(session, channel);
+        }
+    }
+    const auto shown_in_a_second = [](const Pair& pair) {
+        VideoStatistic statistic;
+        EXPECT_EQ(get_video_statistic(pair.sees, main_video, &statistic), done);
+        return statistic.receive_frame_rate;
+    };
+    const auto has_begun = [&](const Pair& pair) { return shown_in_a_second(pair) > 10; };
+    for (int tries = 0; tries < 100 && !std::ranges::all_of(pairs, has_begun); ++tries)
+        std::this_thread::sleep_for(100ms);
+    for (Pair& pair : pairs) pair.line->loss = pair.loss;
+    std::this_thread::sleep_for(1s);
+    for (int second = 0; second < 6; ++second) {
+        std::this_thread::sleep_for(1s);
+        for (Pair& pair : pairs) pair.shown += shown_in_a_second(pair);
+    }
+    const auto missing = [&](const Pair& pair) { return static_cast<int>(pairs[0].shown - pair.shown); };
+    for (const Pair& pair : pairs) std::printf("%s: %u pictures, %d missing\n", pair.name, pair.shown, missing(pair));
+    EXPECT_LT(missing(pairs[2]), missing(pairs[1]) / 2);
+    EXPECT_LT(missing(pairs[3]), missing(pairs[1]) / 2);
+}
+
 TEST_F(PictureTest, SurviveBrokenPackets) {
     const uint32_t shows = new_session(), sees = new_session();
     Line line(picture_port(shows), picture_port(sees));
@@ -180,8 +226,8 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
 
     VideoCaps held{.session = shows, .orientation = VideoOrientation{.choice = 1, .portrait_angle = 1}};
     ASSERT_EQ(set_video_capabilities(&held), done);
-    EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.is(40, 180, black) && shown.mark().first >= 0; }).width)
-        << "held upright, a wide camera makes a narrow picture";
+    const Shown upright = wait_for([&](const Shown& shown) { return shown.width < shown.height && shows_ball(shown); });
+    EXPECT_EQ(std::pair(upright.width, upright.height), std::pair(360u, 640u)) << "without bars";
     held.orientation = VideoOrientation{};
     ASSERT_EQ(set_video_capabilities(&held), done);
 
@@ -309,6 +355,42 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     ASSERT_EQ(start_channel(shows, media::audio, media::send), done);
     std::this_thread::sleep_for(3s);  // both have told their times by then
     EXPECT_GT(usual_age(), alone + 150ms);
+}
+
+TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    run(sees, channel_to(port_of(shows)));
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.mp4")},
+        user{.kind = record_local_video, .file_name = file("user.mkv")};
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
+    std::this_thread::sleep_for(2s);
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);
+    for (const RecordRequest* request : {&call, &user}) {
+        SCOPED_TRACE(request->file_name);
+        std::optional<std::vector<int16_t>> heard;
+        for (int tries = 0; tries < 50 && !heard; ++tries) {  // the end has to be written
+            std::this_thread::sleep_for(100ms);
+            heard = read_sound_file(request->file_name);
+        }
+        ASSERT_TRUE(heard);
+        EXPECT_GT(heard->size(), engine_rate);
+        EXPECT_GT(tone_in(*heard, mic_tone), loud);
+        set_frame_callbacks(nullptr, nullptr, nullptr);
+        VideoCaps film{.session = shows, .capture_file = request->file_name};
+        ASSERT_EQ(set_video_capabilities(&film), done);
+        std::this_thread::sleep_for(500ms);
+        set_frame_callbacks(nullptr, take_frame, nullptr);
+        const Shown first = wait_for(shows_ball);
+        ASSERT_TRUE(first.width);
+        EXPECT_TRUE(wait_for([&](const Shown& later) {
+                        const auto [x, y] = later.mark();
+                        return x >= 0 && std::hypot(x - first.mark().first, y - first.mark().second) > 30;
+                    }).width);
+    }
 }
 
 }  // namespace zan::media

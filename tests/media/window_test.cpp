@@ -57,6 +57,39 @@ TEST_F(WindowTest, ShowTheFarEndAndOurselves) {
     EXPECT_TRUE(screen_.shows(another, 200, 90, green));
 }
 
+TEST_F(WindowTest, ShowEachOfSeveralPicturesOfOneStream) {
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord in = video_to(picture_port(shows), media::receive);
+    ChannelRecord out = video_to(picture_port(sees), media::send);
+    CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    for (ChannelRecord* channel : {&in, &out}) {
+        channel->srtp_encrypted = true;
+        channel->video_parameters.sources = {11, 12, 13};
+        channel->video_parameters.source_count = 3;
+        const uint32_t session = channel == &in ? sees : shows;
+        ASSERT_EQ(set_keys(session, main_video, send_receive, 0, &key), done);
+        run(session, *channel);
+    }
+    const uint32_t first = screen_.window(640, 360), last = screen_.window(160, 90);
+    ASSERT_EQ(show_source(sees, 11, first), done);
+    ASSERT_EQ(show_source(sees, 13, last), done);
+    EXPECT_EQ(show_source(sees, 14, last), bad_parameter);
+    EXPECT_TRUE(screen_.shows(first, 320, 180, green));
+    EXPECT_TRUE(screen_.shows(last, 80, 45, green));
+    EXPECT_TRUE(screen_.shows(last, 5, 45, white));
+
+    VideoStatistics pictures;
+    ASSERT_EQ(get_video_statistics(sees, &pictures), done);
+    EXPECT_STREQ(pictures[0].decoder_size.data(), "640x360");
+    EXPECT_STREQ(pictures[1].decode_name.data(), "") << "nobody looks at it";
+    EXPECT_STREQ(pictures[2].decoder_size.data(), "160x90");
+    EXPECT_EQ(pictures[2].ssrc, 13u);
+
+    ASSERT_EQ(show_source(sees, 13, 0), done);
+    screen_.fill(last, white);
+    EXPECT_TRUE(screen_.shows(last, 80, 45, white));
+}
+
 TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {
     const std::string waiting = file("waiting.bmp"), no_image = file("missing.bmp");
     write_bmp(waiting, 64, 36, 0x0000ff, 0x0000ff);

@@ -24,7 +24,7 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
         "v=0\r\no=- 7 9 IN IP4 10.0.0.1\r\ns=-\r\nc=IN IP4 10.0.0.1\r\nb=TIAS:512000\r\nt=0 0\r\na=sendonly\r\n"
         "m=audio 4000 RTP/SAVP 96 8\r\nc=IN IP4 10.0.0.2\r\na=rtpmap:96 opus/48000/2\r\na=fmtp:96 useinbandfec=1\r\n"
         "a=crypto:2 AES_CM_128_HMAC_SHA1_80 inline:QUJD|2^31|1:4\r\na=rtcp:4011 IN IP4 10.0.0.2\r\n"
-        "m=video 0 RTP/AVP 34\r\na=recvonly\r\n");
+        "m=video 0 RTP/AVP 34\r\na=ssrc-group:FID 8 9\r\na=ssrc-group:SIM 11 12 x 13\r\na=recvonly\r\n");
     ASSERT_TRUE(parsed);
     ASSERT_EQ(parsed->media.size(), 2u);
     EXPECT_EQ(parsed->bandwidth, 512u);
@@ -36,6 +36,7 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     EXPECT_EQ(audio.formats[1].codec, &codec_named("G711A"));  // known by its number
     EXPECT_EQ(audio.cryptos.at(0).mki, "1:4");
     EXPECT_EQ(parsed->media[1].direction, receive_only);
+    EXPECT_EQ(parsed->media[1].sources, (std::vector<uint32_t>{11, 12, 13}));
 }
 
 TEST(MediaDescription, KnowsPicturesByTheirProfile) {
@@ -130,6 +131,36 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(alice.channels.back().bandwidth, 384u);
     EXPECT_NE(answer.body.find("a=rtcp-fb:99 ccm fir\r\n"), std::string::npos);
     EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
+}
+
+TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
+    const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
+    const Format picture{&codec_named("H264"), 106, parameters.text(), "nack"};
+    alice.offer.streams.push_back({.kind = media::main_video, .formats = {picture}, .resends = true});
+    const std::string fmtp = "\r\na=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n";
+    const std::string theirs = "m=video 4002 RTP/AVP 99 106\r\na=rtpmap:99 H264/90000" + fmtp + "a=rtcp-fb:* nack\r\n";
+    const auto& video = [&]() -> const media::VideoParams& { return alice.channels.back().video_parameters; };
+
+    const SipText plain = answer_to(sdp(bob.host, 4000, theirs));
+    EXPECT_EQ(plain.body.find("rtx"), std::string::npos) << plain.body;
+    EXPECT_EQ(video().resent_payload_type, 0u);
+    EXPECT_TRUE(video().rtcp_nack);
+
+    const SipText answer = answer_to(sdp(bob.host, 4000, theirs + "a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"));
+    EXPECT_NE(answer.body.find("RTP/AVP 99 106\r\n"), std::string::npos) << answer.body;
+    EXPECT_NE(answer.body.find("a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"), std::string::npos) << answer.body;
+    EXPECT_EQ(video().resent_payload_type, 106u);
+}
+
+TEST_F(Agreement, TakesH263HoweverItIsPacked) {
+    alice.offer.streams.push_back({.kind = media::main_video, .formats = {{&codec_named("H263"), 34, "CIF=1;QCIF=1"}}});
+    const SipText answer = answer_to(sdp(bob.host, 4000,
+                                         "m=video 4002 RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\n"
+                                         "a=fmtp:98 CIF=2\r\n"));
+    EXPECT_NE(answer.body.find("a=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CIF=2\r\n"), std::string::npos) << answer.body;
+    const media::VideoParams& video = alice.channels.back().video_parameters;
+    EXPECT_EQ(std::tuple(video.codec, video.payload_type, video.frame_width),
+              std::tuple(&codec_named("H263_1998"), 98u, 352u));
 }
 
 TEST_F(Agreement, EncryptsAsThePolicySays) {

@@ -65,6 +65,22 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     EXPECT_TRUE(alice.hears("9 7001 0 0"));
 }
 
+TEST_F(Offers, SoundKeepsTheNumberThatTheOtherSideGaveIt) {
+    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}};
+    bob.formats = "96";
+    bob.codecs = "a=rtpmap:96 opus/48000/2\r\n";
+    SipLeg call = bob_calls_alice();
+    sip::accept_connection(7001, alice.connection);
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("7 7001"));
+
+    sip::modify_connection(alice.connection, CallChange::of_media);
+    EXPECT_NE(call.is_asked().body.find("RTP/AVP 96\r\n"), std::string::npos);
+    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    for (const media::ChannelRecord& channel : alice.channels)
+        EXPECT_EQ(channel.audio_parameters.payload_type, 96u) << "to " << channel.direction;
+}
+
 TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {
     SipLeg call = alice_calls_bob();
     alice.has_ports = false;

@@ -15,10 +15,10 @@ namespace zan {
 namespace {
 
 bool codec_differs(const media::VideoParams& before, const media::VideoParams& now) {
-    return before.payload_type != now.payload_type || before.h264profile != now.h264profile ||
-           before.h264level != now.h264level || before.frame_width != now.frame_width ||
-           before.frame_height != now.frame_height || before.frame_rate != now.frame_rate ||
-           before.packet_mode != now.packet_mode;
+    return before.payload_type != now.payload_type || before.resent_payload_type != now.resent_payload_type ||
+           before.h264profile != now.h264profile || before.h264level != now.h264level ||
+           before.frame_width != now.frame_width || before.frame_height != now.frame_height ||
+           before.frame_rate != now.frame_rate || before.packet_mode != now.packet_mode;
 }
 
 std::span<const media::DecodePayload> payloads(const media::VideoParams& video) {
@@ -40,8 +40,7 @@ bool video_differs(media::Direction direction, const media::VideoParams& before,
     if (direction == media::send && codec_differs(before, now)) return true;
     if (direction == media::receive && decoder_differs(before, now)) return true;
     if (before.remote_address != now.remote_address || before.local_address != now.local_address) return true;
-    if (before.uses_svc != now.uses_svc) return true;
-    return now.uses_svc && (before.svc_count != now.svc_count || before.svc_layers != now.svc_layers);
+    return before.source_count != now.source_count || before.sources != now.sources;
 }
 
 }  // namespace

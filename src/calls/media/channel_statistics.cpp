@@ -73,9 +73,9 @@ bool is_open(const Call& call, media::MediaType media_type) {
 
 void add_pictures(const Call& call, CALL_S_STREAM_INFO& info) {
     if (is_open(call, media::main_video) && call.media.uses_svc) {
-        media::SvcVideoStatistic layers;
-        if (media::get_svc_video_statistic(call.media_session, &layers) == 0)
-            for (size_t i = 0; i < layers.size(); ++i) copy_video(layers[i], info.astSvcVideoStreamInfo[i]);
+        media::VideoStatistics pictures;
+        if (media::get_video_statistics(call.media_session, &pictures) == 0)
+            for (size_t i = 0; i < pictures.size(); ++i) copy_video(pictures[i], info.astSvcVideoStreamInfo[i]);
     } else if (is_open(call, media::main_video)) {
         media::VideoStatistic video;
         if (media::get_video_statistic(call.media_session, media::main_video, &video) == 0)

@@ -32,6 +32,8 @@ void order_audio(const MediaSettings& settings, const CapabilityControl& control
     order_for_bandwidth(settings, bandwidth, media.capabilities.sound_priorities);
 }
 
+constexpr uint32_t most_sizes = 4;  // the last one has an eighth of the width
+
 // As telephone events, whatever the setting says of SIP.
 void offer_digits(const MediaSettings& settings, StreamOffer& sound) {
     constexpr const Codec& events = codec_named("DTMF");
@@ -47,6 +49,7 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     picture.direction = call.hold.directions.video;
     picture.frame_rate = settings.video.frame_rate.frame_rate;
     picture.orientation = call.media.orient.choice;
+    if (settings.svc_enabled) picture.sizes = std::clamp<uint32_t>(settings.svc.send_count, 1, most_sizes);
     return picture;
 }
 

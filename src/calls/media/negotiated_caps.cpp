@@ -96,6 +96,16 @@ void follow_call_type(Call& call) {
     if (!has_video && call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
 }
 
+// What the far end calls its pictures: clients show each in a window of its own.
+void label_pictures(Call& call, const std::vector<uint32_t>& sources) {
+    const MediaSettings* settings = config::media_settings_of(call.account);
+    auto& labels = call.media.svc_labels;
+    const size_t count = std::min({sources.size(), std::size(labels), settings ? size_t{settings->svc.recv_count} : 0});
+    std::ranges::fill(labels, no_id);
+    std::copy_n(sources.begin(), count, labels);
+    call.media.uses_svc = count != 0;
+}
+
 void follow_new_key(Call& call, const MediaComparison& result) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     if (!result.is_encrypted || !result.key_changed || call.media.key_update_running) return;
@@ -131,6 +141,7 @@ void on_capabilities_agreed(Call& call, MediaComparison* result) {
     media.negotiated = common;
     media.capabilities_compared = true;
     follow_call_type(call);
+    label_pictures(call, stream_of(result->common, media::main_video).sources);
     follow_new_key(call, *result);
     // Who was called waits for the caller's own changes.
     if (result->floor_refused) offer_other_floor_transport(call);

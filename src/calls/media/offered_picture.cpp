@@ -30,7 +30,7 @@ std::string feedback_of(const MediaSettings& settings) {
     std::string feedback = "nack";
     if (settings.rtcp_pli) feedback += ",nack pli";
     if (settings.rtcp_fir) feedback += ",ccm fir";
-    if (settings.rtcp_tmmbr) feedback += ",ccm tmmbr";
+    if (settings.rtcp_tmmbr) feedback += ",ccm tmmbr,goog-remb";
     return feedback;
 }
 
@@ -89,8 +89,8 @@ uint32_t interval_of(uint32_t frame_rate) { return frame_rate ? std::clamp(30 / 
 
 StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uint32_t bandwidth,
                             media::MediaType stream) {
-    StreamOffer offer{.kind = stream};
     const VideoStreamSettings& own = settings.of(stream);
+    StreamOffer offer{.kind = stream, .resends = own.arq};
     const uint32_t wanted = own.data_rate.max_bw;
     const Format usual{.feedback = feedback_of(settings),
                        .bit_rate = wanted && bandwidth ? std::min(wanted, bandwidth) : std::max(wanted, bandwidth)};
@@ -108,8 +108,8 @@ StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uin
 }
 
 StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SETTING& wish, media::MediaType stream) {
-    StreamOffer offer{.kind = stream};
     const VideoStreamSettings& own = settings.of(stream);
+    StreamOffer offer{.kind = stream, .resends = own.arq};
     const CALL_S_VIDEO_DIRECTION_SETTING& taken = wish.stDecoder;  // an offer says what this side can receive
     const Format usual{.feedback = feedback_of(settings), .bit_rate = taken.ulBandwidth};
     for (size_t slot = 0; slot < std::size(taken.astH264); ++slot) {
@@ -131,8 +131,9 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
         sizes.intervals[size] = taken.ulH263Formats >> size & 1 ? interval_of(own.frame_rate.frame_rate) : 0;
     if (sizes.largest() && runs(own, h263)) {
         Format format = usual;
-        format.codec = &h263;
-        format.payload_type = h263.payload_type;
+        constexpr uint32_t newer_packets = 2429;
+        format.codec = taken.ulH263Rfc == newer_packets ? &codec_named("H263_1998") : &h263;
+        format.payload_type = format.codec->payload_type;
         format.parameters = sizes.text();
         add(offer.formats, std::move(format));
     }

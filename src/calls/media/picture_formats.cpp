@@ -12,7 +12,7 @@ namespace {
 using sip::H263Parameters;
 using sip::H264Parameters;
 
-constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
+constexpr const Codec& h264 = codec_named("H264");
 
 // As in H263Parameters, the smallest first.
 constexpr PictureFormat h263_formats[] = {PictureFormat::h263_sqcif, PictureFormat::h263_qcif, PictureFormat::h263_cif,
@@ -61,7 +61,7 @@ std::vector<PictureFormat> formats_of(const Format& picture) {
     if (picture.codec == &h264)
         if (const auto format = format_of_profile(H264Parameters::parse(picture.parameters).profile))
             formats.push_back(*format);
-    if (picture.codec == &h263)
+    if (is_h263(picture.codec))
         for (size_t size = 0; size < std::size(h263_formats); ++size)
             if (H263Parameters::parse(picture.parameters).intervals[size]) formats.push_back(h263_formats[size]);
     return formats;
@@ -101,7 +101,7 @@ void take_changes(const CALL_S_USER_CAP_SET& set, StreamOffer& picture) {
         if (left == shown.end() || (cap && !cap->bIsExist)) continue;
         format.bit_rate = bandwidth[static_cast<size_t>(*left)];
         if (cap) format.parameters = changed(format.parameters, *cap);
-        if (format.codec == &h263) {
+        if (is_h263(format.codec)) {
             H263Parameters parameters = H263Parameters::parse(format.parameters);
             for (size_t size = 0; size < std::size(h263_formats); ++size)
                 if (!is_left(h263_formats[size])) parameters.intervals[size] = 0;

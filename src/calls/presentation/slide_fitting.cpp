@@ -19,7 +19,7 @@ void show(const Picture& picture, VideoParams& video) {
 }
 
 PresentationFormats shown_by_far_end(const Call& call, const MediaSettings& settings, const VideoParams& video) {
-    if (video.codec == &codec_named("H263")) return h263_presentation_formats(call.media.negotiated, settings.aux_cif);
+    if (is_h263(video.codec)) return h263_presentation_formats(call.media.negotiated, settings.aux_cif);
     constexpr uint32_t between_two = 1, in_conference = 2;
     return presentation_formats(call.remote.product, call.protocol == Protocol::h323, settings.data_format_upgrade,
                                 call.service.focus ? in_conference : between_two, video.h264level, settings.aux_cif);

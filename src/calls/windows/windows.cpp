@@ -109,6 +109,12 @@ Result show_in_windows(const Call& call) {
     return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
 }
 
+Result show_labelled(const Call& call, uint32_t label, uint32_t window) {
+    if (label == no_id || std::ranges::find(call.media.svc_labels, label) == std::end(call.media.svc_labels))
+        return CALL_E_ERR_PARAM_ERROR;
+    return media::show_source(call.media_session, label, window);
+}
+
 Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
     uint32_t session = 0;
     if (call_id) {

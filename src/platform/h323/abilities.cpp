@@ -78,7 +78,7 @@ PictureAbility picture_ability(const StreamOffer* stream, uint32_t rate) {
     if (!stream) return ability;
     for (const Format& format : stream->formats) {
         if (format.codec == &h264) add_h264(format, stream->frame_rate, ability);
-        if (format.codec != &h263) continue;
+        if (!is_h263(format.codec)) continue;
         const H263Parameters sizes = H263Parameters::parse(format.parameters);
         std::ranges::transform(sizes.intervals, std::rbegin(ability.h263),
                                [](uint32_t interval) { return interval != 0; });
@@ -161,7 +161,9 @@ OwnAbilities own_abilities(const MediaOffer& offer) {
 
     // For the main picture the stack counts 10 bit/s.
     const uint32_t picture_rate = to_stack_rate(to_stack_rate(offer.bandwidth));
-    own.sends_picture = own.takes_picture = picture_ability(stream_in(offer.streams, media::main_video), picture_rate);
+    const StreamOffer* picture = stream_in(offer.streams, media::main_video);
+    own.sends_picture = own.takes_picture = picture_ability(picture, picture_rate);
+    own.resends_pictures = picture && picture->resends;
     const StreamOffer* presentation = stream_in(offer.streams, media::presentation);
     own.h239 = presentation && presentation->is_offered();
     own.presentation_rate = highest_rate(presentation);
@@ -191,7 +193,7 @@ PictureOrder picture_order(const MediaOffer& offer, media::MediaType kind) {
             const auto* row =
                 std::ranges::find(profiles, H264Parameters::parse(format.parameters).profile, &ProfileRow::profile);
             if (row != std::end(profiles)) order.ranks[row->rank] = std::min(order.ranks[row->rank], next++);
-        } else if (format.codec == &h263) {
+        } else if (is_h263(format.codec)) {
             for (const PictureRank rank : h263_ranks) order.ranks[rank] = next++;
         }
     }

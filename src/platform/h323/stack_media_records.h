@@ -76,7 +76,9 @@ struct OwnAbilities {
     uint32_t h235_policy = 0;
     uint8_t reserved2[13] = {};
     uint8_t always_1 = 1;
-    uint8_t reserved3[15] = {};
+    uint8_t reserved3[9] = {};
+    uint8_t resends_pictures = 0;  // lost packets of them
+    uint8_t reserved3b[5] = {};
     uint8_t h239 = 0;  // presentations
     uint8_t always_1_too[2] = {1, 1};
     uint32_t presentation_rate = 0;

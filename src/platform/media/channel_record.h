@@ -53,6 +53,7 @@ struct DecodePayload {
     uint32_t frame_width = 0;
     uint32_t frame_height = 0;
     uint32_t frame_rate = 0;
+    uint16_t resent_payload_type = 0;  // of packets that are sent again, 0: they come as they were
 
     bool operator==(const DecodePayload&) const = default;
 };
@@ -68,14 +69,7 @@ struct ResolutionStep {
     bool operator==(const ResolutionStep&) const = default;
 };
 
-struct SvcLayer {
-    uint32_t ssrc = 0;
-    uint32_t frame_width = 0;
-    uint32_t frame_height = 0;
-    uint32_t frame_rate = 0;
-
-    bool operator==(const SvcLayer&) const = default;
-};
+constexpr size_t most_pictures = 7;
 
 enum StreamSource : uint32_t { ordinary_source = 1, presented_by_device = 3 };
 
@@ -83,6 +77,7 @@ struct VideoParams {
     uint32_t video_stream_src_type = ordinary_source;
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
+    uint32_t resent_payload_type = 0;  // of packets that are sent again, 0: as they were
     bool is_video_preview = false;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc
@@ -94,6 +89,7 @@ struct VideoParams {
     uint32_t min_frame_rate = 0;
     bool rtcp_fir = false;  // the two ways of asking for a key frame
     bool rtcp_pli = false;
+    bool rtcp_nack = true;  // it sends packets again that are asked for
     uint32_t presentation_encoder_format_capability = 0;
     MediaAddress remote_address{};
     MediaAddress local_address{};
@@ -109,9 +105,9 @@ struct VideoParams {
     bool sender_presentation = false;
     bool peer_is_mcu = false;
     bool peer_is_vantorx_0 = false;
-    bool uses_svc = false;
-    uint32_t svc_count = 0;
-    std::array<SvcLayer, 4> svc_layers{};
+    // Of several pictures in one stream; none: there is one, whoever sends it. Ours are the same in several sizes.
+    std::array<uint32_t, most_pictures> sources{};
+    uint32_t source_count = 0;
     bool rtcp_tmmbr = false;  // the two ways of telling a rate to the sender
     bool rtcp_remb = false;
     bool auto_adj_speed_enabled = false;

@@ -84,7 +84,9 @@ PictureRules Settings::rules_of(MediaType media_type) const {
     const VideoTransport& transport = media_type == media::presentation ? presentation : video;
     PictureRules rules;
     rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
-    rules.patience = transport.arq_latency.value_or(rules.patience);
+    // Clients that speak JSON can only say 1: lost packets are to be waited for.
+    const uint32_t patience = transport.arq_latency.value_or(0);
+    rules.patience = patience > 1 ? patience : 0;
     rules.largest_packet = transport.mtu.value_or(0);
     if (transport.ars) {
         const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;

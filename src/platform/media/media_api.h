@@ -82,7 +82,7 @@ Result set_remote_video_loop(uint32_t session, bool on);  // the far end sees it
 // ---- figures
 Result get_audio_statistic(uint32_t session, media::AudioStatistic* statistic);
 Result get_video_statistic(uint32_t session, MediaType media_type, media::VideoStatistic* statistic);
-Result get_svc_video_statistic(uint32_t session, media::SvcVideoStatistic* statistic);
+Result get_video_statistics(uint32_t session, media::VideoStatistics* statistics);  // of several pictures
 Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
 Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, bool* is_needed);
@@ -144,6 +144,8 @@ Result run_second_video_callback(uint32_t first, uint32_t second, const std::vec
 Result control_video(const media::VideoControl* control, MediaType media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
+// One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
+Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 Result set_video_mute(bool on);
 Result send_key_frame(uint32_t session, MediaType media_type);

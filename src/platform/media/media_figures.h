@@ -29,7 +29,7 @@ struct AudioStatistic {
     StreamFigures receive;
 };
 
-// get_video_statistic, for the main video and the presentation; one a layer for scalable video
+// get_video_statistic, for the main video and the presentation
 struct VideoStatistic {
     std::array<char, 31> encode_name{};
     std::array<char, 31> decode_name{};
@@ -46,7 +46,7 @@ struct VideoStatistic {
     uint32_t height = 0;
     uint32_t ssrc = 0;
 };
-using SvcVideoStatistic = std::array<VideoStatistic, 7>;
+using VideoStatistics = std::array<VideoStatistic, most_pictures>;
 
 // get_real_time_info
 struct VideoRealTime {

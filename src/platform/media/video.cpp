@@ -135,6 +135,28 @@ Result get_video_statistic(uint32_t session, MediaType media_type, VideoStatisti
     return with_pictures(session, media_type, [&](const CallPictures& pictures) { pictures.describe(*statistic); });
 }
 
+Result get_video_statistics(uint32_t session, VideoStatistics* statistics) {
+    if (!statistics) return bad_parameter;
+    *statistics = {};
+    return with_pictures(session, main_video,
+                         [&](const CallPictures& pictures) { pictures.describe_all(*statistics); });
+}
+
+Result show_source(uint32_t session, uint32_t ssrc, uint32_t window) {
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    const auto& pictures = found->media[main_video].pictures;
+    if (!pictures) return no_channel;
+    if (!window) return pictures->show_source_to(ssrc, {}) ? done : bad_parameter;
+    const auto opened = std::make_shared<View>(access.engine->picture_worker);
+    opened->use({.handle = window});
+    // It closes as soon as nobody shows anything there any more.
+    const std::shared_ptr<View> view(opened.get(), [opened](View*) { opened->use({}); });
+    const auto show = [view](const Picture& picture) { view->show(picture); };
+    return pictures->show_source_to(ssrc, show) ? done : bad_parameter;
+}
+
 Result send_key_frame(uint32_t session, MediaType media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
@@ -169,8 +191,11 @@ Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, MediaType{media_type}, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
 }
 
-Result get_svc_video_statistic(uint32_t, SvcVideoStatistic*) { return not_built; }
-Result start_anti_loss(uint32_t, uint32_t, MediaType, Direction) { return not_built; }
+// Lost packets are sent again for whoever asks; that needs no start.
+Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
+    constexpr uint32_t none = 0, sending_again = 5;
+    return method == none || method == sending_again ? done : not_built;
+}
 Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }

@@ -16,9 +16,11 @@ enum class PartnerWord : uint32_t {
     resumes,
     is_held,  // by the far end
     is_resumed,
-    is_replaced,    // another call takes this one's place
-    video_changed,  // it has pictures now or has none, or that couldn't be changed
+    is_replaced,       // another call takes this one's place
+    video_changed,     // it has pictures now or has none, or that couldn't be changed
+    is_somebody_else,  // its far end has another number or name now
     hung_up,
+    moved_in,       // its far end has joined a conference, or couldn't
     in_conference,  // or, without media, not any more as far as the PC is concerned
     has_data,       // its server tells how the call's data are reached
     // ... and itself:
@@ -41,6 +43,7 @@ enum class PartnerWord : uint32_t {
     remove_video,
     move_voice,         // of this call to the PC; without a call, of a far end that is about to call
     to_conference,      // this call becomes one
+    into_conference,    // its far end is to join the one that is there
     expect_conference,  // whose server is about to call
     add_data,           // to this call's conference
 

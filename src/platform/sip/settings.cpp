@@ -195,8 +195,7 @@ void set_networking_environment(uint32_t environment) { unused("networking envir
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
 void set_audio_fec(bool on) { unused("audio FEC", on); }
 void set_video_fec(bool on, bool) { unused("video FEC", on); }
-void set_video_arq(bool on, bool) { unused("video ARQ", on); }
-void set_presentation_arq(bool on) { unused("presentation ARQ", on); }
+void set_svc_arq(bool on) { unused("ARQ of video in layers", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
 void set_video_bandwidth_includes_audio(bool on) { unused("picture rate includes sound", on); }

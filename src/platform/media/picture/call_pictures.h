@@ -18,7 +18,7 @@ namespace zan::media {
 // What holds for the pictures of all calls
 struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
-    uint32_t patience = 100;      // ms that a missing packet is waited for
+    uint32_t patience = 0;        // ms that a missing packet is waited for, 0: as long as it takes
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
     Adapts adapts;
 };
@@ -50,10 +50,16 @@ public:
     void tell_rate(uint32_t kbits) { stream_->tell_rate(kbits); }
     // Gets every picture of the far end, one at a time.
     void show_to(PictureTaker taker);
+    // For whoever looks along.
+    PictureSource& far_pictures() { return far_pictures_; }
+    // Where the far end sends several pictures beside each other: each but the first is decoded only while somebody
+    // looks. False: there is no such source.
+    bool show_source_to(uint32_t ssrc, PictureTaker taker);
 
     VideoRealTime sent() const;
     VideoRealTime received() const;
     void describe(VideoStatistic& statistic) const;
+    void describe_all(VideoStatistics& statistics) const;  // by source
 
 private:
     using milliseconds = std::chrono::milliseconds;
@@ -79,8 +85,12 @@ private:
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
-    void measure(const RtpStream& stream, milliseconds now);
+    void measure(RtpStream& stream, milliseconds now);
+    void tell_carried(RtpStream& stream, const StreamCounters& now);
     void tell_quality(const StreamCounters& counters);
+    void open_further(Direction direction, const VideoParams& params, const PictureRules& rules);
+    void run_further(Direction direction);
+    uint32_t source_of(Direction direction) const { return (direction == media::send ? out_ : in_).params.sources[0]; }
     void look_at_ourselves(bool on);
     void see(const Picture& picture);
     void show(const Picture& picture);
@@ -101,8 +111,11 @@ private:
     Figures sent_, received_;
     PictureSize sent_size_;
 
+    // Our picture in smaller sizes, and what the far end shows beside its first one
+    std::vector<std::unique_ptr<CallPictures>> further_;
+
     std::mutex taker_mutex_;
-    PictureTaker taker_;
+    PictureTaker taker_, source_taker_;
     PictureSize seen_size_;
     std::atomic<uint32_t> seen_{0}, seen_width_{0}, seen_height_{0};
     std::atomic<bool> sees_ourselves_{false};
@@ -113,11 +126,11 @@ private:
     uint32_t own_look_ = 0;
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
-    bool can_ask_ = true;
+    bool can_ask_ = true, can_tell_rate_ = false;
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
-    LineAdaptation line_;
-    StreamCounters heard_, told_;  // when the far end reported, and when people were told
+    LineAdaptation line_out_, line_in_;
+    StreamCounters heard_, told_, second_ago_;  // when the far end reported, when people were told ...
     uint32_t seconds_ = 0, told_level_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;

@@ -48,7 +48,7 @@ Capture::Elements Camera::elements_for(const Wish& wish) const {
     return {
         "capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
         "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
-            turn + " ! video/x-raw,format=I420" + out + "false",
+            turn + " ! video/x-raw,format=I420" + out,
         {},
         cameras_[std::min<size_t>(choice_.device, cameras_.size() - 1)]};
 }

@@ -58,16 +58,18 @@ std::string Capture::scaled_to(const Wish& wish) {
 }
 
 Capture::Elements Capture::test_picture(const std::string& pattern, const Wish& wish, const std::string& turn) {
-    return {"videotestsrc is-live=true " + pattern + " ! " + scaled_to(wish) + "," + rate_of(wish) + turn + out +
-            "false"};
+    return {"videotestsrc is-live=true " + pattern + " ! " + scaled_to(wish) + "," + rate_of(wish) + turn + out};
 }
 
 Capture::Elements Capture::picture_file(const std::string& path, const Wish& wish, const std::string& turn) {
     const std::string scaled = " ! videoconvert ! videoscale add-borders=true ! " + scaled_to(wish) + turn;
-    const std::string rate = "video/x-raw," + rate_of(wish) + out;
+    const std::string rate = "video/x-raw," + rate_of(wish);
     if (is_image(path))
-        return {"filesrc name=file ! gdkpixbufdec" + scaled + " ! imagefreeze is-live=true ! " + rate + "false", path};
-    return {"filesrc name=file ! decodebin" + scaled + " ! videorate ! " + rate + "true", path};
+        return {"filesrc name=file ! gdkpixbufdec" + scaled + " ! imagefreeze is-live=true ! " + rate + out, path};
+    // Where nobody takes a film's sound, it stands still when it begins anew.
+    return {"filesrc name=file ! decodebin expose-all-streams=false caps=video/x-raw(ANY)" + scaled +
+                " ! videorate ! " + rate + " ! clocksync" + out,
+            path};
 }
 
 }  // namespace zan::media

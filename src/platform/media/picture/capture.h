@@ -31,7 +31,8 @@ protected:
     static Elements picture_file(const std::string& path, const Wish& wish, const std::string& turn = {});
     static std::string scaled_to(const Wish& wish);
     static std::string rate_of(const Wish& wish) { return "framerate=" + std::to_string(wish.frame_rate) + "/1"; }
-    static constexpr const char* out = " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=";
+    static constexpr const char* out =
+        " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=false";
 
     // Opens, changes or closes it so that it is what those who look want.
     void settle_soon();

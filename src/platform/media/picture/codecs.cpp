@@ -16,11 +16,12 @@ namespace {
 // Blocks of colour have two pixels each way.
 PictureSize even(PictureSize wanted) { return {std::max(wanted.width & ~1u, 16u), std::max(wanted.height & ~1u, 16u)}; }
 
+template <const char* packets>
 std::string h263_encoder(const PictureForm& form) {
     const std::string coarseness = std::to_string(form.coarseness);
     const uint32_t gap = form.key_frame_gap ? form.key_frame_gap * form.frame_rate : 9999;
-    return "avenc_h263 qmin=" + coarseness + " qmax=" + coarseness + " ps=600 gop-size=" + std::to_string(gap) +
-           " ! rtph263pay mtu=" + std::to_string(form.largest_payload + rtp_head_size);
+    return "avenc_h263 qmin=" + coarseness + " qmax=" + coarseness + " ps=600 gop-size=" + std::to_string(gap) + " ! " +
+           packets + " mtu=" + std::to_string(form.largest_payload + rtp_head_size);
 }
 
 // Only five sizes exist: the next smaller one.
@@ -29,6 +30,20 @@ PictureSize h263_size(PictureSize wanted) {
     for (const PictureSize size : {PictureSize{176, 144}, {352, 288}, {704, 576}, {1408, 1152}})
         if (size.area() <= wanted.area()) possible = size;
     return possible;
+}
+
+constexpr char h263_packets[] = "rtph263pay", newer_h263_packets[] = "rtph263ppay";
+
+constexpr PictureCodec newer_h263(const Codec& codec) {
+    return {.codec = &codec,
+            .decoder = "h263",
+            .encoder = "avenc_h263",
+            .encoder_with = h263_encoder<newer_h263_packets>,
+            .unpack = unpack_h263,
+            .pixel_shape = "12/11",
+            .possible_size = h263_size,
+            .begins = begins_newer_h263_picture,
+            .join = join_newer_h263};
 }
 
 constexpr PictureCodec all[] = {
@@ -43,12 +58,14 @@ constexpr PictureCodec all[] = {
     {.codec = &codec_named("H263"),
      .decoder = "h263",
      .encoder = "avenc_h263",
-     .encoder_with = h263_encoder,
+     .encoder_with = h263_encoder<h263_packets>,
      .unpack = unpack_h263,
      .pixel_shape = "12/11",
      .possible_size = h263_size,
      .begins = begins_h263_picture,
      .join = join_h263},
+    newer_h263(codec_named("H263_1998")),
+    newer_h263(codec_named("H263_2000")),
 };
 
 bool is_installed(const std::string& element) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 namespace zan::media {
 
@@ -39,6 +40,17 @@ void LineAdaptation::agree(uint32_t kbits, uint32_t least) {
     if (kbits == agreed_) return;
     agreed_ = rate_ = kbits;
 }
+
+// Estimates come every second: small changes aren't worth a new rate.
+bool LineAdaptation::obey(uint32_t kbits) {
+    const uint32_t before = rate();
+    const uint32_t last = std::exchange(carried_, kbits);
+    if (std::max(rate(), before) - std::min(rate(), before) > before / 16) return true;
+    carried_ = last;
+    return false;
+}
+
+uint32_t LineAdaptation::rate() const { return std::clamp(carried_, least_, std::max(least_, rate_)); }
 
 // A few lost packets are no sign of a full line: they are sent again.
 bool LineAdaptation::hear(double loss) {

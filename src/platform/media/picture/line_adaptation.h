@@ -1,4 +1,4 @@
-// What is sent of a picture follows the line: less while the far end reports lost packets, more again when they arrive.
+// What is sent of a picture follows the line: less while packets get lost, more again when they arrive.
 #pragma once
 
 #include "platform/media/channel_record.h"
@@ -17,13 +17,17 @@ public:
     // Begins anew at the agreed rate when another one was agreed on.
     void agree(uint32_t kbits, uint32_t least);
 
-    // A report of the far end: how much it lost since the one before, in percent. True: the rate is another now.
+    // How much got lost since the last time, in percent. True: the rate is another now.
     bool hear(double loss);
 
-    uint32_t rate() const { return rate_; }
+    // The far end's own estimate of what gets through. True: the rate is another now.
+    bool obey(uint32_t kbits);
+
+    uint32_t rate() const;
 
 private:
     uint32_t agreed_ = 0, least_ = 0, rate_ = 0;
+    uint32_t carried_ = ~0U;
 };
 
 // The picture that this rate pays for, of what was agreed on.

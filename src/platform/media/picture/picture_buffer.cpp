@@ -1,6 +1,11 @@
 #include "platform/media/picture/picture_buffer.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace zan::media {
+
+using namespace std::chrono_literals;
 
 namespace {
 // Who puts whole pictures into packets sends few of them.
@@ -19,6 +24,7 @@ void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, mi
         is_started_ = true;
         next_ = end_ = asked_to_ = handed_on_ = packet.sequence;
     }
+    learn_answer_time(at(packet.sequence), now);
     const auto ahead = static_cast<int16_t>(packet.sequence - next_);
     if (ahead < 0) return;  // too late, or a copy
     // So far behind that the oldest packets must make room: they are given up.
@@ -60,11 +66,28 @@ std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now) {
     return whole;
 }
 
-std::vector<uint16_t> PictureBuffer::newly_missing() {
+std::vector<uint16_t> PictureBuffer::missing(milliseconds now) {
+    constexpr milliseconds soonest = 20ms;
     std::vector<uint16_t> missing;
-    for (; asked_to_ != end_; ++asked_to_)
-        if (!at(asked_to_).is_full) missing.push_back(asked_to_);
+    for (uint16_t number = next_; number != end_; ++number) {
+        Slot& slot = at(number);
+        if (slot.is_full) continue;
+        if (static_cast<int16_t>(number - asked_to_) >= 0)
+            slot.first_asked = now;
+        else if (now - slot.arrived < std::max(answer_time_ * 3 / 2, soonest))
+            continue;
+        slot.arrived = now;
+        missing.push_back(number);
+    }
+    asked_to_ = end_;
     return missing;
+}
+
+// Also from an answer that came too late: the next one will be waited for.
+void PictureBuffer::learn_answer_time(Slot& slot, milliseconds now) {
+    constexpr milliseconds longest = 1s;
+    const milliseconds asked = std::exchange(slot.first_asked, 0ms);
+    if (asked > 0ms && now - asked < longest) answer_time_ += (now - asked - answer_time_) / 4;
 }
 
 // The packet that ends the picture which is next: marked, or followed by one of another time.
@@ -84,7 +107,8 @@ bool PictureBuffer::skip_gap(milliseconds now) {
     while (gap != end_ && at(gap).is_full) ++gap;
     uint16_t behind = gap;
     while (behind != end_ && !at(behind).is_full) ++behind;
-    if (behind == end_ || now - at(behind).arrived < patience_) return false;
+    const milliseconds patience = patience_ > 0ms ? patience_ : std::clamp(answer_time_ * 2, 100ms, 500ms);
+    if (behind == end_ || now - at(behind).arrived < patience) return false;
     while (behind != end_ && !(at(behind).is_full && at(behind).begins)) ++behind;
     for (; next_ != behind; ++next_) at(next_).is_full = false;
     lost_ = true;

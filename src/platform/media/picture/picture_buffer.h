@@ -14,7 +14,7 @@ class PictureBuffer {
 public:
     using milliseconds = std::chrono::milliseconds;
 
-    // How long a missing packet is waited for: the time in which the far end can send it again.
+    // How long a missing packet is waited for; 0: as long as the far end needs to send it again.
     void set_patience(milliseconds patience) { patience_ = patience; }
 
     // `begins`: a picture begins with this packet.
@@ -28,8 +28,8 @@ public:
     };
     std::optional<Whole> take(milliseconds now);
 
-    // Each missing packet once: to be asked for.
-    std::vector<uint16_t> newly_missing();
+    // To be asked for now: for the first time, or once more when the answer should be here.
+    std::vector<uint16_t> missing(milliseconds now);
 
     // Packets are there whose picture isn't whole.
     bool is_waiting() const { return is_started_ && end_ != next_; }
@@ -43,7 +43,8 @@ private:
         bool marker = false;
         uint8_t payload_type = 0;
         uint32_t timestamp = 0;
-        milliseconds arrived{0};
+        milliseconds arrived{0};      // or was asked for the last time
+        milliseconds first_asked{0};  // 0: it came by itself
         std::vector<uint8_t> payload;
     };
     static constexpr uint16_t slots = 1024;  // a large picture has some hundred packets
@@ -51,9 +52,10 @@ private:
     Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
     bool find_end(uint16_t& last);
     bool skip_gap(milliseconds now);
+    void learn_answer_time(Slot& slot, milliseconds now);
 
     std::vector<Slot> slots_ = std::vector<Slot>(slots);
-    milliseconds patience_{100};
+    milliseconds patience_{0}, answer_time_{40};
     bool is_started_ = false;
     uint16_t next_ = 0;       // the first packet that wasn't handed on
     uint16_t end_ = 0;        // behind the newest one

@@ -31,7 +31,7 @@ void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
         const PictureCodec* codec = codec_of(packet.payload_type);
         if (codec) buffer_.put(packet, codec->begins(packet.payload), restarted, now);
     });
-    if (const auto missing = buffer_.newly_missing(); !missing.empty()) stream.ask_for_packets(missing);
+    if (order_.gets_packets_again) stream.ask_for_packets(buffer_.missing(now));
     while (const auto picture = buffer_.take(now)) join(*picture, now);
     play(now);
 }

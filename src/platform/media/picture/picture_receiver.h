@@ -19,7 +19,8 @@ public:
 
     struct Order {
         std::vector<std::pair<uint8_t, const PictureCodec*>> codecs{};  // by payload type
-        milliseconds patience{100};
+        milliseconds patience{0};                                       // see PictureBuffer
+        bool gets_packets_again = true;                                 // if it asks for them
 
         bool operator==(const Order&) const = default;
     };

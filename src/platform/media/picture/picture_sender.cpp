@@ -28,14 +28,32 @@ void PictureSender::follow(const Order& order) {
     const Order before = std::exchange(order_, order);
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
+    if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
     const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
                          before.form.key_frame_gap == order.form.key_frame_gap &&
                          (order.codec->follows_changes || before.form == order.form);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
-    if (before.form.size != order.form.size) encoder_->set_caps("size", caps_of(*order.codec, order.form.size));
+    if (before.form.size != order.form.size) fit_size();
     source_.change(look_, {order.form.size, order.form.frame_rate});
 }
+
+// Upright pictures take as many pixels as others: with bars beside them they would be a third as large.
+PictureSize PictureSender::size() const {
+    const auto [width, height] = order_.form.size;
+    const bool is_turned = order_.codec->follows_changes && is_upright_ != (width < height);
+    return is_turned ? PictureSize{height, width} : order_.form.size;
+}
+
+bool PictureSender::turns() {
+    const PictureSize shown = source_.size();
+    const bool is_upright = shown ? shown.width < shown.height : is_upright_;
+    if (std::exchange(is_upright_, is_upright) == is_upright) return false;
+    if (encoder_) fit_size();
+    return true;
+}
+
+void PictureSender::fit_size() { encoder_->set_caps("size", caps_of(*order_.codec, size())); }
 
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
@@ -52,8 +70,7 @@ void PictureSender::begin() {
             (coder_ ? "" : codec.encoder_with(form) + " ! ") + "appsink name=out enable-last-sample=false sync=false",
         {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
-    stream_.keep_sent(packets_to_repeat);
-    encoder_->set_caps("size", caps_of(*order_.codec, order_.form.size));
+    fit_size();
     first_picture_ = pictures_;
     if (!encoder_->start()) return;
     look_ = source_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });

@@ -16,6 +16,7 @@ public:
     struct Order {
         const PictureCodec* codec = nullptr;
         uint8_t payload_type = 0;
+        uint8_t resent_type = 0;  // of packets that are sent again, 0: as they were
         PictureForm form;
 
         bool operator==(const Order&) const = default;
@@ -33,15 +34,20 @@ public:
     void keep_rate(uint32_t kbits);
 
     uint32_t pictures() const { return pictures_; }
+    // True when the source's pictures became upright or wide, as the telephone is held: ours do, too.
+    bool turns();
+    PictureSize size() const;  // of what is sent
 
 private:
     void begin();
+    void fit_size();
     void take(const Picture& picture);
     void send(GstSample* coded, const PictureCodec& codec);
 
     PictureSource& source_;
     RtpStream& stream_;
     Order order_;
+    bool is_upright_ = false;
     uint32_t coarseness_ = 10, first_picture_ = 0;
     uint32_t look_ = 0;
     std::unique_ptr<PictureCoder> coder_;  // behind the pipeline, for codecs that have one

@@ -69,8 +69,19 @@ void Pipeline::stamp_pictures() {
         GST_PAD_PROBE_INFO_DATA(info) = buffer;
         return GST_PAD_PROBE_OK;
     };
+    // A film's own time ends with it: what bears a later one would be dropped.
+    const auto forget_end = [](GstPad*, GstPadProbeInfo* info, gpointer) {
+        GstEvent* event = GST_PAD_PROBE_INFO_EVENT(info);
+        if (GST_EVENT_TYPE(event) != GST_EVENT_SEGMENT) return GST_PAD_PROBE_OK;
+        GstSegment endless;
+        gst_segment_init(&endless, GST_FORMAT_TIME);
+        GST_PAD_PROBE_INFO_DATA(info) = gst_event_new_segment(&endless);
+        gst_event_unref(event);
+        return GST_PAD_PROBE_OK;
+    };
     GstPad* pad = gst_element_get_static_pad(out_, "sink");
     gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_BUFFER, stamp, nullptr, nullptr);
+    gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_EVENT_DOWNSTREAM, forget_end, nullptr, nullptr);
     gst_object_unref(pad);
 }
 
@@ -107,6 +118,20 @@ void Pipeline::rewind() {
 
 void Pipeline::put(GstSample* sample) { gst_app_src_push_sample(GST_APP_SRC(in_), sample); }
 void Pipeline::put(GstBuffer* buffer) { gst_app_src_push_buffer(GST_APP_SRC(in_), buffer); }
+
+void Pipeline::put(const char* element, GstBuffer* buffer) {
+    GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
+    if (!found) return gst_buffer_unref(buffer);
+    gst_app_src_push_buffer(GST_APP_SRC(found), buffer);
+    gst_object_unref(found);
+}
+
+void Pipeline::end(const char* element) {
+    GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
+    if (!found) return;
+    gst_element_send_event(found, gst_event_new_eos());
+    gst_object_unref(found);
+}
 
 uint64_t Pipeline::waiting() const { return gst_app_src_get_current_level_buffers(GST_APP_SRC(in_)); }
 

@@ -40,7 +40,9 @@ public:
     // Hands in the next piece; the oldest is dropped when it doesn't keep up.
     void put(GstSample* sample);
     void put(GstBuffer* buffer);  // takes it over
-    uint64_t waiting() const;     // pieces that were handed in and not used yet
+    void put(const char* element, GstBuffer* buffer);
+    void end(const char* element);  // nothing more comes to it
+    uint64_t waiting() const;       // pieces that were handed in and not used yet
     // What comes out next stands alone.
     void ask_for_key_frame();
 

@@ -47,7 +47,7 @@ Capture::Elements SharedScreen::elements_for(const Wish& wish) const {
         const std::string size =
             "width=" + std::to_string(wish.size.width) + ",height=" + std::to_string(wish.size.height);
         return {"videotestsrc name=begin is-live=true pattern=black ! video/x-raw,format=RGB," + size + "," +
-                    rate_of(wish) + " ! videoconvert ! " + scaled_to(wish) + out + "false",
+                    rate_of(wish) + " ! videoconvert ! " + scaled_to(wish) + out,
                 {},
                 {},
                 painter};
@@ -59,7 +59,7 @@ Capture::Elements SharedScreen::elements_for(const Wish& wish) const {
     if (!stand_in_.empty() || !has_display()) return {};
     survive_vanished_windows();
     return {"ximagesrc use-damage=false ! video/x-raw," + rate_of(wish) +
-            " ! videoconvert ! videoscale add-borders=true ! " + scaled_to(wish) + out + "false"};
+            " ! videoconvert ! videoscale add-borders=true ! " + scaled_to(wish) + out};
 }
 
 }  // namespace zan::media

@@ -1,13 +1,18 @@
 #include "platform/media/rtp/port_pair.h"
 
+#include <fcntl.h>
 #include <netinet/ip.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cstring>
 #include <memory>
 #include <utility>
+
+#include "platform/media/rtp/rtp_packet.h"
+#include "platform/media/rtp/source_queue.h"
 
 namespace zan::media {
 
@@ -102,7 +107,9 @@ PortPair::PortPair(PortPair&& other) noexcept
       sockets_{std::exchange(other.sockets_[0], -1), std::exchange(other.sockets_[1], -1)},
       port_(other.port_),
       local_(other.local_),
-      admitted_{other.admitted_[0], other.admitted_[1]} {}
+      admitted_{other.admitted_[0], other.admitted_[1]},
+      branches_(std::move(other.branches_)),
+      own_(std::move(other.own_)) {}
 
 PortPair& PortPair::operator=(PortPair&& other) noexcept {
     std::swap(family_, other.family_);
@@ -110,6 +117,8 @@ PortPair& PortPair::operator=(PortPair&& other) noexcept {
     std::swap(port_, other.port_);
     std::swap(local_, other.local_);
     std::swap(admitted_, other.admitted_);
+    std::swap(branches_, other.branches_);
+    std::swap(own_, other.own_);
     return *this;
 }
 
@@ -118,6 +127,32 @@ PortPair::~PortPair() { close(); }
 void PortPair::close() {
     for (int& fd : sockets_)
         if (fd >= 0) ::close(std::exchange(fd, -1));
+}
+
+int PortPair::socket(Part part) const {
+    if (own_ && sockets_[part] >= 0) return part == rtp ? own_->waits() : -1;
+    return sockets_[part];
+}
+
+PortPair PortPair::branch() {
+    const auto copy = [this](Part part) { return fcntl(sockets_[part], F_DUPFD_CLOEXEC, 0); };
+    PortPair made(family_, copy(rtp), copy(rtcp), port_);
+    made.local_ = local_;
+    made.own_ = branches_.emplace_back(std::make_shared<SourceQueue>());
+    return made;
+}
+
+void PortPair::follow(uint32_t ssrc) {
+    if (own_) own_->follow(ssrc);
+}
+
+// Reports of somebody who sends nothing may be about any of our sources.
+bool PortPair::goes_to_branch(Part part, std::span<const uint8_t> packet, const Endpoint& from, ArrivalTime at) const {
+    const auto its_own = std::ranges::find_if(branches_, [&](const auto& one) { return one->belongs(part, packet); });
+    if (its_own != branches_.end()) return (*its_own)->put(part, packet, from, at), true;
+    if (looks_like_rtcp(packet))
+        for (const auto& branch : branches_) branch->put(part, packet, from, at);
+    return false;
 }
 
 void PortPair::send_from(const Endpoint& local) {
@@ -138,7 +173,7 @@ void PortPair::set_dscp(uint32_t dscp) {
 }
 
 void PortPair::admit(Part part, const Admission& admission) {
-    if (admitted_[part] == admission) return;
+    if (own_ || admitted_[part] == admission) return;
     admitted_[part] = admission;
     media::admit(sockets_[part], admission);
 }
@@ -181,6 +216,7 @@ bool PortPair::send(Part part, const Endpoint& to, std::span<const uint8_t> pack
 
 void PortPair::receive(Part part, const Receiver& receiver) {
     if (sockets_[part] < 0) return;
+    if (own_) return own_->take(part, receiver);
     struct Slot {
         alignas(cmsghdr) std::array<char, 128> control;
         sockaddr_storage from;
@@ -206,8 +242,10 @@ void PortPair::receive(Part part, const Receiver& receiver) {
         const int count = recvmmsg(sockets_[part], messages.data(), packets_at_once, MSG_DONTWAIT, nullptr);
         for (int i = 0; i < count; ++i) {
             if (messages[i].msg_hdr.msg_flags & MSG_TRUNC) continue;
-            receiver({data[i].data(), messages[i].msg_len}, endpoint_of(slots[i].from),
-                     arrival_of(messages[i].msg_hdr));
+            const std::span<uint8_t> packet{data[i].data(), messages[i].msg_len};
+            const Endpoint from = endpoint_of(slots[i].from);
+            const ArrivalTime at = arrival_of(messages[i].msg_hdr);
+            if (!goes_to_branch(part, packet, from, at)) receiver(packet, from, at);
         }
         if (count < static_cast<int>(packets_at_once)) return;
     }

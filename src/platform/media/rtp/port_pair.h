@@ -4,8 +4,10 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "platform/media/media_settings.h"
 #include "platform/media/rtp/endpoint.h"
@@ -21,6 +23,8 @@ inline bool has_passed(ArrivalTime time, ArrivalTime since, ArrivalTime now) {
     return now - since >= time || since - now > std::chrono::seconds(1);
 }
 
+class SourceQueue;
+
 class PortPair {
 public:
     enum Part { rtp = 0, rtcp = 1 };
@@ -33,8 +37,12 @@ public:
     ~PortPair();
 
     uint16_t port(Part part) const { return static_cast<uint16_t>(port_ + part); }
-    int socket(Part part) const { return sockets_[part]; }  // to wait on; -1 when closed
+    int socket(Part part) const;  // to wait on; -1 when closed
     void close();
+
+    // The same ports for one more stream. It gets what one source of the far end sends, once that is named.
+    PortPair branch();
+    void follow(uint32_t ssrc);
 
     // Packets leave from this address from now on, when it is one of this machine's.
     void send_from(const Endpoint& local);
@@ -53,11 +61,15 @@ private:
     PortPair(int family, int rtp_socket, int rtcp_socket, uint16_t port)
         : family_(family), sockets_{rtp_socket, rtcp_socket}, port_(port) {}
 
+    bool goes_to_branch(Part part, std::span<const uint8_t> packet, const Endpoint& from, ArrivalTime at) const;
+
     int family_;
     int sockets_[2];
     uint16_t port_;
     std::optional<Endpoint> local_;
     Admission admitted_[2];
+    std::vector<std::shared_ptr<SourceQueue>> branches_;
+    std::shared_ptr<SourceQueue> own_;  // of a branch
 };
 
 }  // namespace zan::media

@@ -18,7 +18,7 @@ enum Type : uint8_t {
     about_pictures = 206,
 };
 enum AboutPackets : uint8_t { missing_packets = 1, most_rate = 3, granted_rate = 4 };
-enum AboutPictures : uint8_t { picture_lost = 1, picture_request = 4 };
+enum AboutPictures : uint8_t { picture_lost = 1, picture_request = 4, by_agreement = 15 };
 constexpr size_t block_size = 24;
 constexpr size_t wish_head = 12;
 constexpr size_t most_missing_runs = 32;  // of 17 packets each
@@ -98,6 +98,30 @@ uint8_t* write_rate(uint8_t* at, AboutPackets kind, uint32_t from, uint32_t abou
     return at + 8;
 }
 
+constexpr uint32_t carried_rate = 0x52454D42;  // "REMB"
+
+// How many senders it is about, an exponent of 6 bits and a mantissa of 18.
+uint8_t* write_carried(uint8_t* at, uint32_t from, uint32_t about, uint32_t kbits) {
+    constexpr uint32_t most = (1u << 18) - 1;
+    uint64_t mantissa = uint64_t{kbits} * 1000;
+    uint32_t exponent = 0;
+    for (; mantissa > most; mantissa >>= 1) ++exponent;
+    at = write_wish_head(at, by_agreement, about_pictures, wish_head + 12, from, 0);
+    write32(at, carried_rate);
+    write32(at + 4, 1u << 24 | exponent << 18 | static_cast<uint32_t>(mantissa));
+    write32(at + 8, about);
+    return at + 12;
+}
+
+void read_carried(std::span<const uint8_t> details, uint32_t ssrc, Wishes& wishes) {
+    if (details.size() < 12 || read32(details.data()) != carried_rate) return;
+    const uint32_t word = read32(&details[4]), exponent = word >> 18 & 0x3f;
+    const uint64_t bits = exponent > 40 ? ~uint64_t{0} : uint64_t{word & 0x3ffff} << exponent;
+    for (size_t i = 8; i + 4 <= details.size(); i += 4)
+        if (read32(&details[i]) == ssrc)
+            wishes.carried_kbits = static_cast<uint32_t>(std::min<uint64_t>(0xffffffff, bits / 1000));
+}
+
 uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
     if (wishes.picture_lost) at = write_wish_head(at, picture_lost, about_pictures, wish_head, from, wishes.ssrc);
     if (wishes.picture_request) {
@@ -112,6 +136,7 @@ uint8_t* write_wishes(uint8_t* at, uint32_t from, const Wishes& wishes) {
     }
     if (wishes.most_kbits) at = write_rate(at, most_rate, from, wishes.ssrc, *wishes.most_kbits);
     if (wishes.granted_kbits) at = write_rate(at, granted_rate, from, wishes.ssrc, *wishes.granted_kbits);
+    if (wishes.carried_kbits) at = write_carried(at, from, wishes.ssrc, *wishes.carried_kbits);
     return at;
 }
 
@@ -135,6 +160,8 @@ void read_wishes(std::span<const uint8_t> packet, uint32_t ssrc, Wishes& wishes)
         read_missing(details, wishes.missing_packets);
     else if (type == about_pictures && kind == picture_lost && is_ours)
         wishes.picture_lost = true;
+    else if (type == about_pictures && kind == by_agreement)
+        return read_carried(details, ssrc, wishes);
 
     // The others may be meant for several senders: a row for each.
     for (size_t i = 0; i + 8 <= details.size(); i += 8) {

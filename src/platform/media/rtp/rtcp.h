@@ -35,6 +35,7 @@ struct Wishes {
     std::vector<uint16_t> missing_packets{};   // NACK
     std::optional<uint32_t> most_kbits{};      // TMMBR: send no more than this, in kbit/s
     std::optional<uint32_t> granted_kbits{};   // TMMBN, from the sender: what it keeps to now
+    std::optional<uint32_t> carried_kbits{};   // REMB: as much seems to get through
 };
 
 struct Report {

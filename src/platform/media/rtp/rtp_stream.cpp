@@ -1,5 +1,6 @@
 #include "platform/media/rtp/rtp_stream.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <random>
@@ -30,10 +31,35 @@ std::string canonical_name(uint32_t ssrc) { return std::to_string(ssrc) + "@call
 RtpStream::RtpStream(PortPair ports)
     : ports_(std::move(ports)), ssrc_(random_number()), sequence_(static_cast<uint16_t>(random_number() & 0x7fff)) {}
 
+std::shared_ptr<RtpStream> RtpStream::branch() {
+    const std::lock_guard lock(mutex_);
+    const auto made = branches_.emplace_back(std::make_shared<RtpStream>(ports_.branch()));
+    made->remote_rtp_ = remote_rtp_;
+    made->remote_rtcp_ = remote_rtcp_;
+    made->sources_ = sources_;
+    made->follows_source_ = follows_source_;
+    for (const auto& [own, its] : {std::pair{&out_, &made->out_}, {&in_, &made->in_}}) {
+        its->is_secure = own->is_secure;
+        if (own->crypto.is_on()) its->crypto.set_key(own->crypto.key());
+    }
+    return made;
+}
+
+void RtpStream::speak_as(uint32_t ssrc) {
+    const std::lock_guard lock(mutex_);
+    ssrc_ = ssrc;
+}
+
+void RtpStream::follow(uint32_t ssrc) {
+    const std::lock_guard lock(mutex_);
+    ports_.follow(ssrc);
+}
+
 void RtpStream::close() {
     const std::lock_guard lock(mutex_);
     if (closed_) return;
     closed_ = true;
+    tell_branches(&RtpStream::close);
     if (sent_packets_ || reception_.has_source()) write_control({}, true);
     ports_.close();
 }
@@ -41,6 +67,7 @@ void RtpStream::close() {
 void RtpStream::send_from(const Endpoint& local) {
     const std::lock_guard lock(mutex_);
     ports_.send_from(local);
+    tell_branches(&RtpStream::send_from, local);
 }
 
 void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
@@ -49,6 +76,7 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     remote_rtcp_ = rtcp;
     // A far end that wants to hear nothing for a while may still play music, from where it was.
     if (rtp) sources_.name(rtp);
+    tell_branches(&RtpStream::send_to, rtp, rtcp);
 }
 
 void RtpStream::set_tolerance(Tolerance tolerance) {
@@ -80,10 +108,12 @@ void RtpStream::set_clock_rate(uint32_t clock_rate) {
 void RtpStream::set_secure(Direction direction, bool on) {
     const std::lock_guard lock(mutex_);
     way(direction).is_secure = on;
+    tell_branches(&RtpStream::set_secure, direction, on);
 }
 
 bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
     const std::lock_guard lock(mutex_);
+    for (const auto& branch : branches_) branch->set_key(direction, crypto);
     return way(direction).crypto.set_key(crypto);
 }
 
@@ -99,9 +129,9 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
     std::memcpy(&packet[rtp_head_size], payload.data(), payload.size());
     // The number is used up even when the packet can't leave: SRTP must never see it twice.
     ++sequence_;
+    if (sent_.have_own_stream()) sent_.add({packet.data(), size});
     if (out_.is_secure && !out_.crypto.rtp(packet, size)) return false;
-    if (!kept_.empty())
-        kept_[head.sequence % kept_.size()].assign(packet.begin(), packet.begin() + static_cast<ptrdiff_t>(size));
+    if (!sent_.have_own_stream()) sent_.add({packet.data(), size});
     if (!ports_.send(PortPair::rtp, remote_rtp_, {packet.data(), size})) return false;
     last_timestamp_ = timestamp;
     last_sent_ = wall_clock();
@@ -120,6 +150,7 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
         const auto packet = read_rtp(bytes.first(size));
         if (!packet) return;
         sources_.spoke(from, at);
+        if (const auto original = as_it_was(*packet)) return taker(*original, at, false);
         const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
         if (verdict == Reception::Verdict::ignored) return;
         received_bytes_ += packet->payload.size();
@@ -231,6 +262,12 @@ bool RtpStream::ask_for_rate(uint32_t kbits) {
     return write_control(Wishes{.ssrc = reception_.ssrc(), .most_kbits = kbits});
 }
 
+bool RtpStream::tell_carried(uint32_t kbits) {
+    const std::lock_guard lock(mutex_);
+    if (closed_ || !reception_.has_source()) return false;
+    return write_control(Wishes{.ssrc = reception_.ssrc(), .carried_kbits = kbits});
+}
+
 void RtpStream::tell_rate(uint32_t kbits) {
     const std::lock_guard lock(mutex_);
     if (!closed_ && far_rate_asker_) write_control(Wishes{.ssrc = far_rate_asker_, .granted_kbits = kbits});
@@ -244,19 +281,37 @@ RtpStream::FarRates RtpStream::take_far_rates() {
 void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
     if (wishes.most_kbits) far_rates_.asked = wishes.most_kbits, far_rate_asker_ = asker;
     if (wishes.granted_kbits) far_rates_.granted = wishes.granted_kbits;
+    if (wishes.carried_kbits) far_rates_.carried = wishes.carried_kbits;
     if (wishes.picture_lost) is_picture_wanted_ = true;
     // The same order may come several times, in case one gets lost.
     const std::pair request{asker, wishes.picture_request};
     if (wishes.picture_request && std::exchange(far_picture_request_, request) != request) is_picture_wanted_ = true;
-    if (kept_.empty()) return;
-    for (const uint16_t number : wishes.missing_packets) {
-        std::vector<uint8_t>& packet = kept_[number % kept_.size()];
-        if (packet.empty() || read16(&packet[2]) != number) continue;
-        ports_.send(PortPair::rtp, remote_rtp_, packet);
-        ++far_.repeated_packets;
-        // Once is enough: a few bytes must not be able to call up a flood.
-        packet.clear();
+    for (const uint16_t number : wishes.missing_packets) send_again(number);
+}
+
+void RtpStream::send_again(uint16_t number) {
+    std::vector<uint8_t> packet = sent_.again(number);
+    if (packet.empty()) return;
+    if (sent_.have_own_stream() && out_.is_secure) {
+        size_t size = packet.size();
+        packet.resize(size + SecureRtp::trailer);
+        if (!out_.crypto.is_on() || !out_.crypto.rtp(packet, size)) return;
+        packet.resize(size);
     }
+    ports_.send(PortPair::rtp, remote_rtp_, packet);
+    ++far_.repeated_packets;
+}
+
+std::optional<RtpPacket> RtpStream::as_it_was(const RtpPacket& resent) const {
+    const auto type = std::ranges::find(resent_types_, resent.payload_type, &ResentTypes::value_type::first);
+    constexpr size_t number = 2;
+    if (type == resent_types_.end() || !reception_.has_source() || resent.payload.size() <= number) return {};
+    RtpPacket original = resent;
+    original.payload_type = type->second;
+    original.sequence = read16(resent.payload.data());
+    original.ssrc = reception_.ssrc();
+    original.payload = resent.payload.subspan(number);
+    return original;
 }
 
 bool RtpStream::is_picture_wanted() {
@@ -264,9 +319,14 @@ bool RtpStream::is_picture_wanted() {
     return std::exchange(is_picture_wanted_, false);
 }
 
-void RtpStream::keep_sent(size_t packets) {
+void RtpStream::keep_sent(size_t packets, uint8_t resent_type) {
     const std::lock_guard lock(mutex_);
-    kept_.assign(packets, {});
+    sent_.keep(packets, resent_type);
+}
+
+void RtpStream::expect_resent(ResentTypes types) {
+    const std::lock_guard lock(mutex_);
+    resent_types_ = std::move(types);
 }
 
 std::optional<ArrivalTime> RtpStream::age_of(uint32_t timestamp, ArrivalTime now) const {

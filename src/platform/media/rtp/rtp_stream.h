@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <utility>
 #include <vector>
@@ -13,6 +14,7 @@
 #include "platform/media/rtp/reception.h"
 #include "platform/media/rtp/rtcp.h"
 #include "platform/media/rtp/secure_rtp.h"
+#include "platform/media/rtp/sent_packets.h"
 
 namespace zan::media {
 
@@ -45,6 +47,12 @@ public:
     ~RtpStream() { close(); }
 
     uint16_t port(PortPair::Part part) const { return ports_.port(part); }
+
+    // One more stream on the same ports, for another source of each side. Addresses, keys and the end are this one's.
+    std::shared_ptr<RtpStream> branch();
+    // Where the descriptions name the sources: ours, and the one of the far end that a branch belongs to.
+    void speak_as(uint32_t ssrc);
+    void follow(uint32_t ssrc);
 
     // Says goodbye and frees the ports at once.
     void close();
@@ -83,13 +91,18 @@ public:
     // Rates in kbit/s: what the far end is to send at most, and what we keep to since it asked us.
     bool ask_for_rate(uint32_t kbits);
     void tell_rate(uint32_t kbits);
+    // How much of what the far end sends gets through.
+    bool tell_carried(uint32_t kbits);
     struct FarRates {
-        std::optional<uint32_t> asked{}, granted{};
+        std::optional<uint32_t> asked{}, granted{}, carried{};
     };
-    // What the far end has asked for and granted since the last call.
+    // What the far end has asked for, granted and told since the last call.
     FarRates take_far_rates();
-    // So many of the newest packets are sent again, once, when the far end misses them.
-    void keep_sent(size_t packets);
+    // So many of the newest packets are sent again when the far end misses them; see SentPackets.
+    void keep_sent(size_t packets, uint8_t resent_type = 0);
+    // What the far end sends again as a stream of its own, by its payload type, comes as what it was.
+    using ResentTypes = std::vector<std::pair<uint8_t, uint8_t>>;
+    void expect_resent(ResentTypes types);
     // How long ago the far end took what bears this timestamp. Its clock may be wrong, but sound and pictures of one
     // far end are wrong alike. Nothing until the source that is heard has reported.
     std::optional<ArrivalTime> age_of(uint32_t timestamp, ArrivalTime now) const;
@@ -103,15 +116,22 @@ private:
         bool is_secure = false;
     };
 
+    template <class... Given, class... Values>
+    void tell_branches(void (RtpStream::*what)(Given...), const Values&... values) {
+        for (const auto& branch : branches_) (branch.get()->*what)(values...);
+    }
     void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
     bool write_control(const Wishes& wishes = {}, bool goodbye = false);
     void grant(const Wishes& wishes, uint32_t asker);
+    void send_again(uint16_t number);
+    std::optional<RtpPacket> as_it_was(const RtpPacket& resent) const;
     // Reports travel both ways even when the media doesn't.
     bool is_secure() const { return out_.is_secure || in_.is_secure; }
     Way& way(Direction direction) { return direction == media::send ? out_ : in_; }
 
     mutable std::mutex mutex_;
     PortPair ports_;
+    std::vector<std::shared_ptr<RtpStream>> branches_;
     bool closed_ = false;
     Endpoint remote_rtp_, remote_rtcp_;
     KnownSources sources_;
@@ -145,7 +165,8 @@ private:
     bool is_picture_wanted_ = false;
     FarRates far_rates_;
     uint32_t far_rate_asker_ = 0;
-    std::vector<std::vector<uint8_t>> kept_;  // as they left, by number
+    SentPackets sent_;
+    ResentTypes resent_types_;
 };
 
 }  // namespace zan::media

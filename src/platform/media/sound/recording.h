@@ -12,16 +12,28 @@
 
 namespace zan::media {
 
+// Gets what is said in every beat.
 class Recording {
 public:
-    // `session` 0: the microphone
-    Recording(uint32_t session, std::unique_ptr<WavWriter> file, Worker& worker)
-        : session_(session), file_(std::move(file)), worker_(worker) {}
+    // `session` 0: the user alone
+    explicit Recording(uint32_t session) : session_(session) {}
+    virtual ~Recording() = default;
 
     uint32_t session() const { return session_; }
+    virtual void add(const Frame& frame) = 0;
+    virtual void finish() = 0;
+
+private:
+    const uint32_t session_;
+};
+
+class SoundRecording : public Recording {
+public:
+    SoundRecording(uint32_t session, std::unique_ptr<WavWriter> file, Worker& worker)
+        : Recording(session), file_(std::move(file)), worker_(worker) {}
 
     // The disk may be slow: the beat only collects.
-    void add(const Frame& frame) {
+    void add(const Frame& frame) override {
         const std::lock_guard lock(mutex_);
         if (has_ended_) return;
         samples_.insert(samples_.end(), frame.begin(), frame.end());
@@ -29,7 +41,7 @@ public:
     }
 
     // What is said up to now gets into the file before anything else that the worker is asked for.
-    void finish() {
+    void finish() override {
         const std::lock_guard lock(mutex_);
         has_ended_ = true;
         write();
@@ -42,7 +54,6 @@ private:
         worker_.post([file = file_, samples = std::exchange(samples_, {})] { file->write(samples); });
     }
 
-    const uint32_t session_;
     const std::shared_ptr<WavWriter> file_;
     Worker& worker_;
     std::mutex mutex_;

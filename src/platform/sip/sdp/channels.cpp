@@ -41,6 +41,7 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
 
 media::DecodePayload decoder_of(const Format& format) {
     media::DecodePayload decoder{.codec = format.codec, .payload_type = static_cast<uint16_t>(format.payload_type)};
+    decoder.resent_payload_type = static_cast<uint16_t>(format.resent_as);
     if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         decoder.profile = h264.profile;
@@ -52,17 +53,22 @@ media::DecodePayload decoder_of(const Format& format) {
     return decoder;
 }
 
+bool knows(std::string_view feedback, std::string_view request) { return !common_feedback(feedback, request).empty(); }
+
 // `frame_rate`: the most that this side sends.
 media::VideoParams video_params(const Stream& stream, bool sending, uint32_t frame_rate) {
     media::VideoParams params;
     const Format& format = sending ? stream.theirs : stream.ours;
     params.codec = format.codec;
     params.payload_type = format.payload_type;
+    params.resent_payload_type = format.resent_as;
     params.max_data_rate = stream.bandwidth;
     params.frame_rate = frame_rate;
-    params.rtcp_fir = format.feedback.find("ccm fir") != std::string::npos;
-    params.rtcp_pli = format.feedback.find("nack pli") != std::string::npos;
-    params.rtcp_tmmbr = format.feedback.find("ccm tmmbr") != std::string::npos;
+    params.rtcp_fir = knows(format.feedback, "ccm fir");
+    params.rtcp_pli = knows(format.feedback, "nack pli");
+    params.rtcp_nack = knows(format.feedback, "nack");
+    params.rtcp_tmmbr = knows(format.feedback, "ccm tmmbr");
+    params.rtcp_remb = knows(format.feedback, "goog-remb");
     if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         params.h264profile = h264.profile;
@@ -78,6 +84,9 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
     const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
     for (size_t i = 0; i < count; ++i) params.decode_payload_type[i] = decoder_of(stream.may_arrive[i]);
     params.payload_type_number = static_cast<uint16_t>(count);
+    const std::vector<uint32_t>& sources = sending ? stream.own_sources : stream.sources;
+    params.source_count = static_cast<uint32_t>(std::min(sources.size(), params.sources.size()));
+    std::copy_n(sources.begin(), params.source_count, params.sources.begin());
     return params;
 }
 

@@ -23,10 +23,12 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     if (!is_same_codec(ours, theirs) || ours.codec->is_companion()) return std::nullopt;
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
+    match.ours.codec = theirs.codec;
     const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
     match.ours.feedback = match.theirs.feedback = common_feedback(ours.feedback, theirs.feedback);
+    if (!ours.resent_as || !theirs.resent_as) match.ours.resent_as = match.theirs.resent_as = 0;
     return match;
 }
 
@@ -80,6 +82,7 @@ StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& match
             common.formats.push_back(found->ours);
     if (agreed.their_events) common.formats.push_back(digit_events(agreed.their_events));
     common.direction = agreed.direction;
+    common.sources = agreed.sources;
     return common;
 }
 
@@ -131,7 +134,10 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
             Stream& agreed) {
     agreed.ours = best.ours;
     agreed.theirs = best.theirs;
-    if (we_answer) agreed.ours.payload_type = best.theirs.payload_type;
+    if (we_answer) {
+        agreed.ours.payload_type = best.theirs.payload_type;
+        agreed.ours.resent_as = best.theirs.resent_as;
+    }
     if (agreed.kind == media::audio) {
         agreed.bandwidth = best.ours.codec->bit_rate;
         return;
@@ -159,6 +165,7 @@ uint32_t picture_bandwidth(const Format& format, uint32_t total) {
 bool is_same_codec(const Format& ours, const Format& theirs) {
     if (!ours.codec || !theirs.codec) return false;
     const Codec &our = *ours.codec, &their = *theirs.codec;
+    if (is_h263(&our) && is_h263(&their)) return true;  // each way of packing it is understood
     if (our.name != their.name || our.clock_rate != their.clock_rate) return false;
     if (&our == &codec_named("H264")) {
         const H264Parameters a = H264Parameters::parse(ours.parameters), b = H264Parameters::parse(theirs.parameters);
@@ -181,7 +188,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     result.bandwidth = peer.bandwidth;
     std::vector<std::vector<Match>> matches(count);
     for (size_t i = 0; i < count; ++i) {
-        const StreamOffer& ours = local->streams[i];
+        StreamOffer ours = local->streams[i];
         Stream& agreed = agreement.streams[i];
         agreed.kind = result.theirs[i].kind = result.common[i].kind = ours.kind;
         result.common[i].direction = inactive;
@@ -190,11 +197,14 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
         result.theirs[i].formats = theirs.formats;
+        ours.formats = we_answer ? own_formats(state, i) : agreement.own.media[static_cast<size_t>(place)].formats;
         if (agree_on_keys(state, i, theirs, agreed)) matches[i] = matches_of(ours.formats, theirs.formats);
         if (matches[i].empty()) continue;
 
         read_stream(theirs, ours.direction, agreed);
         agree_on_companions(ours, theirs, we_answer, agreed);
+        if (!theirs.sources.empty()) agreed.own_sources = own_sources(state, ours, theirs.bandwidth);
+        if (!agreed.own_sources.empty()) agreed.sources = theirs.sources;
         result.common[i] = common_part(ours, matches[i], agreed);
         const auto& key = agreed.key;
         result.is_encrypted |= key.has_value();

@@ -12,6 +12,9 @@ constexpr size_t longest_line = 1024;
 constexpr size_t most_lines = 500;
 constexpr size_t most_media = 16;
 
+// A format of its own in descriptions, here a part of the format whose packets it sends again.
+constexpr Codec resent{{}, {.name = "rtx", .clock_rate = 90000}, {}, {}};
+
 constexpr std::string_view direction_names[] = {"sendrecv", "sendonly", "recvonly", "inactive"};
 
 std::string_view word(std::string_view& text) {
@@ -50,13 +53,38 @@ void read_codec_name(std::string_view value, MediaLine& media) {
     Format* format = find(media, number(word(value), 128u));
     if (!format) return;
     const std::string_view name = cut(value, '/');
-    format->codec = find_codec(name, number(cut(value, '/'), 8000u));
+    format->codec = lower(name) == resent.name ? &resent : find_codec(name, number(cut(value, '/'), 8000u));
+}
+
+void join_resent(MediaLine& media) {
+    for (Format& again : media.formats) {
+        if (again.codec != &resent) continue;
+        Format* const format = find(media, number(parameter(again.parameters, "apt"), 128u));
+        if (format && format->codec != &resent)
+            format->resent_as = again.payload_type;
+        else
+            again.codec = nullptr;
+    }
+    std::erase_if(media.formats, [](const Format& format) { return format.codec == &resent; });
+}
+
+std::vector<Format> with_resent(std::vector<Format> formats) {
+    for (size_t i = 0, count = formats.size(); i < count; ++i)
+        if (formats[i].resent_as)
+            formats.push_back({&resent, formats[i].resent_as, "apt=" + std::to_string(formats[i].payload_type)});
+    return formats;
 }
 
 void read_feedback(std::string_view value, MediaLine& media) {
     const std::string_view payload = word(value);
     for (Format& format : media.formats)
         if (payload == "*" || format.payload_type == number(payload, 128u)) format.feedback += std::string(value) + ',';
+}
+
+std::string feedback_lines(const std::string& payload, std::string_view feedback) {
+    std::string lines;
+    while (!feedback.empty()) lines += "a=rtcp-fb:" + payload + ' ' + std::string(cut(feedback, ',')) + "\r\n";
+    return lines;
 }
 
 void read_crypto(std::string_view value, MediaLine& media) {
@@ -70,6 +98,15 @@ void read_crypto(std::string_view value, MediaLine& media) {
     while (!key.empty())  // the key's lifetime has no colon, its index has
         if (const std::string_view part = cut(key, '|'); part.find(':') != part.npos) crypto.mki = part;
     media.cryptos.push_back(std::move(crypto));
+}
+
+// "SIM 11 12 13": several pictures at once. Other groups tell which packets repeat others.
+void read_sources(std::string_view value, MediaLine& media) {
+    constexpr size_t most = 16;
+    if (word(value) != "SIM") return;
+    media.sources.clear();
+    while (!trimmed(value).empty() && media.sources.size() < most)
+        if (const uint32_t source = number(word(value))) media.sources.push_back(source);
 }
 
 void read_attribute(std::string_view value, MediaLine& media) {
@@ -87,8 +124,19 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "ptime") media.packet_time = number(value);
     if (name == "content") media.content = value;
     if (name == "label") media.label = value;
+    if (name == "ssrc-group") read_sources(value, media);
     if (name == "fmtp")
         if (Format* format = find(media, number(word(value), 128u))) format->parameters = trimmed(value);
+}
+
+void write_sources(const std::vector<uint32_t>& sources, std::string& text) {
+    if (sources.empty()) return;
+    std::string group = "a=ssrc-group:SIM", names;
+    for (const uint32_t source : sources) {
+        group += ' ' + std::to_string(source);
+        names += "a=ssrc:" + std::to_string(source) + " cname:" + std::to_string(source) + "@call\r\n";
+    }
+    text += group + "\r\n" + names;
 }
 
 uint32_t read_bandwidth(std::string_view value) {
@@ -144,6 +192,7 @@ std::optional<Description> Description::parse(std::string_view text) {
         }
     }
     if (!has_version) return {};
+    std::ranges::for_each(session.media, join_resent);
     return session;
 }
 
@@ -163,7 +212,13 @@ std::string Description::text() const {
     text += "t=0 0\r\n";
     for (const MediaLine& media : this->media) {
         text += "m=" + media.kind + ' ' + std::to_string(media.port) + ' ' + media.protocol;
-        for (const Format& format : media.formats) text += ' ' + std::to_string(format.payload_type);
+        const std::vector<Format> formats = with_resent(media.formats);
+        // Said once it is short: a long description doesn't fit into a datagram.
+        const bool share_feedback =
+            media.formats.size() > 1 && std::ranges::all_of(media.formats, [&](const Format& format) {
+                return format.feedback == media.formats.front().feedback;
+            });
+        for (const Format& format : formats) text += ' ' + std::to_string(format.payload_type);
         if (!media.other_formats.empty()) text += ' ' + media.other_formats;
         text += "\r\n";
         if (media.port == 0) continue;
@@ -173,7 +228,7 @@ std::string Description::text() const {
         if (media.bandwidth)
             text +=
                 "b=AS:" + std::to_string(media.bandwidth) + "\r\nb=TIAS:" + std::to_string(media.bandwidth) + "000\r\n";
-        for (const Format& format : media.formats) {
+        for (const Format& format : formats) {
             if (!format.codec) continue;  // a far end's own: only its number is known
             const Codec& codec = *format.codec;
             const std::string payload = std::to_string(format.payload_type);
@@ -181,9 +236,9 @@ std::string Description::text() const {
             if (codec.channels > 1) text += '/' + std::to_string(codec.channels);
             text += "\r\n";
             if (!format.parameters.empty()) text += "a=fmtp:" + payload + ' ' + format.parameters + "\r\n";
-            for (std::string_view rest = format.feedback; !rest.empty();)
-                text += "a=rtcp-fb:" + payload + ' ' + std::string(cut(rest, ',')) + "\r\n";
+            if (!share_feedback) text += feedback_lines(payload, format.feedback);
         }
+        if (share_feedback) text += feedback_lines("*", media.formats.front().feedback);
         if (media.packet_time) text += "a=ptime:" + std::to_string(media.packet_time) + "\r\n";
         if (media.rtcp_port && media.rtcp_port != media.port + 1)
             text += "a=rtcp:" + std::to_string(media.rtcp_port) + "\r\n";
@@ -192,6 +247,7 @@ std::string Description::text() const {
                     (crypto.mki.empty() ? "" : "|2^31|" + crypto.mki) + "\r\n";
         if (!media.content.empty()) text += "a=content:" + media.content + "\r\n";
         if (!media.label.empty()) text += "a=label:" + media.label + "\r\n";
+        write_sources(media.sources, text);
         text += "a=" + std::string(direction_names[media.direction]) + "\r\n";
     }
     return text;

@@ -31,7 +31,8 @@ struct MediaLine {
     std::vector<CryptoLine> cryptos;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t packet_time = 0;
-    std::string content;  // main, slides
+    std::string content;            // main, slides
+    std::vector<uint32_t> sources;  // of several pictures beside each other, as their packets name them
     std::string label;
 
     bool is_rtp() const { return protocol.starts_with("RTP/"); }

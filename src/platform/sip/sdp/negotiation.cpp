@@ -15,18 +15,30 @@ namespace zan::sip {
 
 namespace {
 
-std::vector<Format> formats_of(const MediaState& state, size_t stream) {
-    std::vector<Format> formats = state.local->streams[stream].formats;
-    if (stream >= state.agreed.streams.size() || !state.agreed.streams[stream].agreed) return formats;
-    // In a running call a payload type goes on meaning the same codec.
-    const Format& running = state.agreed.streams[stream].ours;
+// 0: there is none.
+uint32_t free_payload_type(const std::vector<Format>& formats) {
+    constexpr uint32_t first = 96, last = 127;
+    for (uint32_t number = last; number >= first; --number)
+        if (std::ranges::none_of(formats, [&](const Format& format) {
+                return format.payload_type == number || format.resent_as == number;
+            }))
+            return number;
+    return 0;
+}
+
+// In a running call a payload type goes on meaning the same.
+void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     const auto same =
         std::ranges::find_if(formats, [&](const Format& format) { return is_same_codec(running, format); });
-    if (same == formats.end()) return formats;
+    if (same == formats.end()) return;
     const auto taken = std::ranges::find(formats, running.payload_type, &Format::payload_type);
     if (taken != formats.end()) taken->payload_type = same->payload_type;
+    same->codec = running.codec;
     same->payload_type = running.payload_type;
-    return formats;
+    if (!running.resent_as) return;
+    same->resent_as = running.resent_as;
+    const auto in_its_place = std::ranges::find(formats, running.resent_as, &Format::payload_type);
+    if (in_its_place != formats.end()) in_its_place->payload_type = free_payload_type(formats);
 }
 
 // Where this side receives a stream: call control's media session knows.
@@ -74,6 +86,16 @@ void drop_unused_lines(Agreement& offer) {
 
 }  // namespace
 
+std::vector<Format> own_formats(const MediaState& state, size_t stream) {
+    const StreamOffer& ours = state.local->streams[stream];
+    std::vector<Format> formats = ours.formats;
+    if (stream < state.agreed.streams.size() && state.agreed.streams[stream].agreed)
+        keep_payload_types(state.agreed.streams[stream].ours, formats);
+    for (Format& format : formats)
+        if (ours.resends && !format.resent_as) format.resent_as = free_payload_type(formats);
+    return formats;
+}
+
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
@@ -89,11 +111,12 @@ bool make_offer(MediaState& state) {
         MediaLine line;
         if (!ours.is_offered() || !place_stream(state, ours.kind, line)) continue;
         line.kind = ours.kind == media::audio ? "audio" : "video";
-        line.formats = formats_of(state, stream);
+        line.formats = own_formats(state, stream);
         line.direction = ours.direction;
         line.packet_time = ours.packet_time;
         if (ours.kind != media::audio) line.bandwidth = picture_bandwidth(ours.formats.front(), state.local->bandwidth);
         if (ours.kind == media::presentation) line.content = "slides";
+        line.sources = own_sources(state, ours);
         if (policy) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
@@ -113,6 +136,16 @@ bool make_offer(MediaState& state) {
     count_version(state, offer.own);
     state.offered = std::move(offer);
     return true;
+}
+
+std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit) {
+    constexpr uint32_t least = 1024;  // kbit/s
+    const bool has_room = (!far_limit || far_limit >= least) && picture.is_offered() &&
+                          picture_bandwidth(picture.formats.front(), state.local->bandwidth) >= least;
+    if (!picture.sizes || !has_room) return {};
+    while (state.own_sources.size() < picture.sizes)
+        if (const uint32_t source = random_number()) state.own_sources.push_back(source);
+    return {state.own_sources.begin(), state.own_sources.begin() + picture.sizes};
 }
 
 Result take_answer(MediaState& state, const Description& answer) {
@@ -162,6 +195,7 @@ void write_answer(MediaState& state, Agreement& answer) {
         line.packet_time = state.local->streams[stream].packet_time;
         if (chosen.kind != media::audio) line.bandwidth = chosen.bandwidth;
         if (chosen.own_key) line.cryptos = {*chosen.own_key};
+        line.sources = chosen.own_sources;
         answer.own.media[place] = std::move(line);
     }
     answer_floor(state, answer);

@@ -25,7 +25,8 @@ struct Stream {
     uint32_t our_copies = 0, their_copies = 0;  // of packets that repeat others
     uint32_t copies = 0;                        // in each of them
     uint32_t packet_time = 0;
-    std::string address = {};  // the far end's
+    std::vector<uint32_t> own_sources = {}, sources = {};  // of several pictures: both or none
+    std::string address = {};                              // the far end's
     uint16_t port = 0, rtcp_port = 0;
     std::optional<CryptoLine> own_key = {}, key = {};  // both or none
     bool operator==(const Stream&) const = default;
@@ -69,6 +70,7 @@ struct MediaState {
     uint64_t version = 0;
     std::string last_text;
     std::vector<std::string> own_keys;  // bytes, of each stream
+    std::vector<uint32_t> own_sources;  // of the sizes in which our picture is sent
     std::vector<OpenChannels> open;     // of each stream
     bool is_over = false;
 
@@ -94,6 +96,11 @@ bool is_same_codec(const Format& ours, const Format& theirs);
 
 // What a picture takes of the call's bandwidth, kbit/s.
 uint32_t picture_bandwidth(const Format& format, uint32_t total);
+
+// Our names for the sizes in which a picture is sent, when there is room for more than one; a call keeps them.
+std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit = 0);
+// Our formats, with the payload types that they have in this call.
+std::vector<Format> own_formats(const MediaState& state, size_t stream);
 
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);

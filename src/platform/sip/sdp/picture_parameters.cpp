@@ -91,7 +91,7 @@ std::optional<size_t> H263Parameters::largest() const {
 std::optional<std::string> common_parameters(const Codec& codec, std::string_view ours, std::string_view theirs) {
     if (&codec == &codec_named("H264"))
         return common(H264Parameters::parse(ours), H264Parameters::parse(theirs)).text();
-    if (&codec != &codec_named("H263")) return std::string(ours);
+    if (!is_h263(&codec)) return std::string(ours);
     const H263Parameters both = common(H263Parameters::parse(ours), H263Parameters::parse(theirs));
     return both.largest() ? std::optional(both.text()) : std::nullopt;
 }
