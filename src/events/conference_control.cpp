@@ -1,5 +1,6 @@
 #include "events/conference_control.h"
 
+#include "common/bytes_of.h"
 #include "common/call_type.h"
 #include "common/text.h"
 #include "events/client_names.h"

@@ -11,8 +11,8 @@
 #include <tuple>
 #include <type_traits>
 
+#include "common/bytes_of.h"
 #include "common/result.h"
-#include "messages/call_message.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/event_records.h"
 

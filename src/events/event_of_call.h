@@ -1,6 +1,8 @@
 // Events of a call also name its account, which nobody who sends them needs to know.
 #pragma once
 
+#include <concepts>
+
 #include "events/event.h"
 
 namespace zan {
@@ -21,7 +23,7 @@ template <typename Record>
 void tell(EventOfCall<Record> event, uint32_t call_id, const std::type_identity_t<Record>& record) {
     tell(event, call_id, account_of(call_id), record);
 }
-inline void tell(EventOfCall<> event, uint32_t call_id) { tell(event, call_id, account_of(call_id)); }
+void tell(EventOfCall<> event, uint32_t call_id);
 template <std::integral Number>
 void tell(EventOfCall<Number> event, uint32_t call_id, std::type_identity_t<Number> fact) {
     tell(event, call_id, fact, {account_of(call_id), call_id});
@@ -30,6 +32,6 @@ void tell(EventOfCall<Number> event, uint32_t call_id, std::type_identity_t<Numb
 // The call is in another state: all of it is told. The second number is always 1.
 struct StateOfCall : Event<events::CallId, events::Count, CALL_S_CALL_INFO> {};
 
-inline void tell(StateOfCall event, uint32_t call_id, const CALL_S_CALL_INFO& call) { tell(event, call_id, 1, call); }
+void tell(StateOfCall event, uint32_t call_id, const CALL_S_CALL_INFO& call);
 
 }  // namespace zan

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <memory>
 #include <span>
-#include <string_view>
 
 #include "common/result.h"
 
@@ -84,15 +83,5 @@ public:
 private:
     std::unique_ptr<Envelope, FreeMessage> envelope_;
 };
-
-template <typename T>
-std::span<const std::byte> bytes_of(const T& record) {
-    return std::as_bytes(std::span(&record, 1));
-}
-
-// With its closing NUL, as texts travel in a body.
-inline std::span<const std::byte> bytes_of_text(const char* text) {
-    return std::as_bytes(std::span(text, std::string_view(text).size() + 1));
-}
 
 }  // namespace zan

@@ -7,6 +7,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
+#include "common/bytes_of.h"
 #include "common/text.h"
 #include "conferences/linked.h"
 #include "config/config_readers.h"

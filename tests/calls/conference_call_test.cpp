@@ -2,6 +2,7 @@
 #include "calls/call_service_state.h"
 #include "calls/conference/conference_texts.h"
 #include "calls/exchange_test.h"
+#include "common/bytes_of.h"
 #include "common/text.h"
 #include "messages/message_sending.h"
 #include "zan_call/conferences.h"

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <thread>
 
+#include "common/bytes_of.h"
 #include "messages/message_names.h"
 #include "zan_call/event_ids.h"
 

@@ -1,5 +1,6 @@
 #include "calls/conference/conference_control_mode.h"
 #include "calls/call_record.h"
+#include "common/bytes_of.h"
 #include "common/during_run.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -200,8 +200,6 @@ void take(const DecodeBandwidthChanged& n) {
     tell_of(find_call_of_session(n.session), for_call<on_decoding_bandwidth>, 0U, n.bandwidth);
 }
 
-void take(const auto& notice) { on_device_notice(notice); }
-
 }  // namespace
 
 void on_quality_figures(uint32_t session, const media::QosFigures& figures) {
@@ -213,7 +211,14 @@ void on_quality_figures(uint32_t session, const media::QosFigures& figures) {
 }
 
 void on_media_notice(const media::Notice& notice) {
-    std::visit([](const auto& one) { take(one); }, notice);
+    std::visit(
+        [&](const auto& one) {
+            if constexpr (requires { take(one); })
+                take(one);
+            else
+                on_device_notice(notice);
+        },
+        notice);
 }
 
 }  // namespace zan
