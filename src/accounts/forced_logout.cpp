@@ -13,7 +13,9 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    account_runtime(account, Protocol::sip).forced_out = true;
+    AccountRuntime& runtime = account_runtime(account, Protocol::sip);
+    runtime.forced_out = true;
+    runtime.deregistering = true;  // whoever logs in from now on waits for the end of it
     call_thread::post([account] { logged(deregister_later(account, Protocol::sip, true)); });
 }
 

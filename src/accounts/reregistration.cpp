@@ -8,6 +8,7 @@
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "config/config_readers.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
@@ -67,7 +68,6 @@ static void register_all_sip(bool address_changed) {
 }
 
 static void register_h323_again(bool address_changed) {
-    constexpr uint32_t main_account = 0;
     AccountRuntime& runtime = account_runtime(main_account, Protocol::h323);
     RegistrationState state = unregistered;
     if (!runtime.wants_login || runtime.deregistering ||

@@ -13,11 +13,6 @@ using namespace zan;
 
 namespace {
 
-struct Devices {
-    uint32_t count;
-    std::array<CALL_S_DEVICE_INFO, 8> rows;
-};
-
 void look_for_new_devices() {
     if (!terminal_devices_changed()) return;
     constexpr uint32_t accounts = 24;
@@ -27,11 +22,12 @@ void look_for_new_devices() {
     set_terminal_devices_changed(false);
 }
 
-void list_devices(uint32_t kind, uint32_t account, Devices* devices) {
-    constexpr decltype(&config::get_microphones) lists[] = {config::get_microphones, config::get_loudspeakers,
-                                                            config::get_cameras};
+void list_devices(uint32_t kind, uint32_t account, DeviceList* devices) {
+    constexpr DeviceList MediaSettings::* lists[] = {&MediaSettings::microphones, &MediaSettings::speakers,
+                                                     &MediaSettings::cameras};
     look_for_new_devices();
-    if (kind < std::size(lists)) lists[kind](account, &devices->count, devices->rows.data());
+    const MediaSettings* media = config::media_settings_of(account);
+    if (media && kind < std::size(lists)) *devices = media->*lists[kind];
     constexpr uint32_t cameras = 2;
     if (kind < cameras && config::audio_scheme_changed()) call_thread::post([] { on_audio_scheme_changed(); });
 }
@@ -41,6 +37,11 @@ template <auto keep, auto use>
 uint32_t choose(uint32_t account, uint32_t device) {
     keep(account, device);
     return config::can_be_set_now(account) ? use(device) : 0;
+}
+
+template <auto chosen>
+void tell_choice(uint32_t account, uint32_t* device) {
+    *device = chosen(account);
 }
 
 }  // namespace
@@ -56,10 +57,10 @@ uint32_t zan_call_media_get_account_devices(uint32_t accountid, uint32_t* count,
                   static_cast<void*>(devices), device_type);
         return CALL_E_ERR_PARAM_ERROR;
     }
-    Devices found{};
+    DeviceList found;
     const uint32_t result = run<list_devices>(device_type, accountid, &found);
     if (result == 0) {
-        std::copy_n(found.rows.begin(), std::min<size_t>(*count, found.rows.size()), devices);
+        std::copy_n(found.devices.begin(), std::min<size_t>(*count, found.devices.size()), devices);
         *count = found.count;
     }
     return result;
@@ -86,15 +87,15 @@ uint32_t zan_call_media_get_speak_index(uint32_t* index) { return zan_call_media
 uint32_t zan_call_media_get_video_index(uint32_t* index) { return zan_call_media_get_account_video_index(0, index); }
 
 uint32_t zan_call_media_get_account_mic_index(uint32_t accountid, uint32_t* index) {
-    return run<config::get_microphone>(accountid, index);
+    return run<tell_choice<config::microphone>>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_speak_index(uint32_t accountid, uint32_t* index) {
-    return run<config::get_loudspeaker>(accountid, index);
+    return run<tell_choice<config::loudspeaker>>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_video_index(uint32_t accountid, uint32_t* index) {
-    return run<config::get_camera>(accountid, index);
+    return run<tell_choice<config::camera>>(accountid, index);
 }
 
 uint32_t zan_call_media_set_audio_indev(uint32_t route) { return run<engine::set_input_direction>(route); }

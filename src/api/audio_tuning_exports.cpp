@@ -50,8 +50,7 @@ uint32_t zan_call_get_hardware_params(call_s_hardware_params* params) {
 }
 
 static void get_acceleration(uint32_t account, CALL_S_HDACCELERATE* state) {
-    CALL_S_CFG_HD_ACCELERATE switches{};
-    config::get_hd_acceleration(account, &switches);
+    const CALL_S_CFG_HD_ACCELERATE switches = config::hd_acceleration(account);
     static_assert(sizeof *state == sizeof switches);
     *state = std::bit_cast<CALL_S_HDACCELERATE>(switches);
 }

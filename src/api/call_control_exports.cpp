@@ -32,13 +32,13 @@ Result hang_up(uint32_t call_id, uint32_t reason) {
 }
 
 Result divert(uint32_t call_id, const char* number) {
-    const uint32_t result = for_call<services::divert_call>(call_id, number);
+    const uint32_t result = for_call<services::divert>(call_id, number);
     if (result) tell(events::call_divert_failed, call_id, result);
     return result;
 }
 
 Result divert_to_voicemail(uint32_t call_id, const char* number) {
-    const uint32_t result = for_call<services::divert_call>(call_id, number);
+    const uint32_t result = for_call<services::divert>(call_id, number);
     if (result) tell(events::one_key_to_voicemail_refused, call_id, result);
     return result;
 }
@@ -52,7 +52,7 @@ uint32_t zan_call_accept_call(uint32_t callid, uint32_t is_video) {
 }
 
 uint32_t zan_call_accept_call_with_lineid(uint32_t callid, uint32_t lineid, uint32_t is_video) {
-    return run<for_call<services::accept_call>>(callid, lineid, is_video);
+    return run<for_call<services::answer>>(callid, lineid, is_video);
 }
 
 uint32_t zan_call_answer_intercom_call(uint32_t callid) { return run<for_call<services::pick_up_intercom>>(callid); }
@@ -69,27 +69,25 @@ uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t
 
 uint32_t zan_call_end_allcall() { return run<end_services_and_calls>(); }
 
-uint32_t zan_call_hold_call(uint32_t callid) {
-    return reported(run<for_call<services::hold_call>>(callid, HoldType::hold));
-}
+uint32_t zan_call_hold_call(uint32_t callid) { return reported(run<for_call<services::hold>>(callid, HoldType::hold)); }
 
 uint32_t zan_call_unhold_call(uint32_t callid) {
-    return reported(run<for_call<services::resume_call>>(callid, HoldType::resume));
+    return reported(run<for_call<services::resume>>(callid, HoldType::resume));
 }
 
 uint32_t zan_call_private_hold_call(uint32_t callid) {
-    return run<for_call<services::hold_call>>(callid, HoldType::hold_privately);
+    return run<for_call<services::hold>>(callid, HoldType::hold_privately);
 }
 
 uint32_t zan_call_pnotification_holdcall(uint32_t callid) {
-    return run<for_call<services::hold_call>>(callid, HoldType::hold_privately_notified);
+    return run<for_call<services::hold>>(callid, HoldType::hold_privately_notified);
 }
 
 uint32_t zan_call_pnotification_unholdcall(uint32_t callid) {
-    return run<for_call<services::resume_call>>(callid, HoldType::resume_notified);
+    return run<for_call<services::resume>>(callid, HoldType::resume_notified);
 }
 
-uint32_t zan_call_reinvite(uint32_t callid) { return run_later<for_call<services::on_modify_request>>(callid); }
+uint32_t zan_call_reinvite(uint32_t callid) { return run_later<for_call<services::modify>>(callid); }
 
 uint32_t zan_call_blind_transfer(uint32_t callid, const char* transto_number) {
     return run<for_call<services::blind_transfer>>(callid, transto_number, false);

@@ -21,7 +21,7 @@ Result create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t
 }
 
 Result create_call_by_protocol(WantedCall wanted, uint32_t* call_type, uint32_t* call_id) {
-    const FoundCall call = services::create_call(0, 0, 0, &wanted);
+    const FoundCall call = services::create_call(main_account, 0, 0, &wanted);
     if (!call) return call.error;
     *call_id = call->id;
     *call_type = as_number(call->type);

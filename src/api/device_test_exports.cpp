@@ -38,10 +38,7 @@ uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, 
 uint32_t zan_call_eqpt_test_stop_play() { return run<engine::stop_playing_test>(); }
 
 static uint32_t hear_own_microphone() {
-    uint32_t microphone = 0, loudspeaker = 0;
-    config::get_microphone(0, &microphone);
-    config::get_loudspeaker(0, &loudspeaker);
-    return engine::start_audio_preview(microphone, loudspeaker);
+    return engine::start_audio_preview(config::microphone(main_account), config::loudspeaker(main_account));
 }
 
 uint32_t zan_call_open_audio_preview() { return run<hear_own_microphone>(); }

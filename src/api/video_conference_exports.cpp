@@ -35,9 +35,11 @@ uint32_t zan_call_videoconf_change_wnd_size(uint32_t, uint32_t, const call_s_vid
 
 uint32_t zan_call_videoconf_change_wnd_zorder(uint32_t, uint32_t, uint32_t) { return not_built(); }
 
-uint32_t zan_call_videoconf_open_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 0U); }
-uint32_t zan_call_videoconf_close_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 1U); }
-uint32_t zan_call_videoconf_close_self_all_video(uint32_t confid) { return run<conferences::cover_camera>(confid, 1U); }
+uint32_t zan_call_videoconf_open_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, false); }
+uint32_t zan_call_videoconf_close_self_video(uint32_t confid) { return run<conferences::cover_camera>(confid, true); }
+uint32_t zan_call_videoconf_close_self_all_video(uint32_t confid) {
+    return run<conferences::cover_camera>(confid, true);
+}
 
 uint32_t zan_call_videoconf_open_preview(uint32_t, uint32_t, const call_s_videoconf_video_param* param) {
     return not_built_for(param);

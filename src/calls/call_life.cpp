@@ -51,24 +51,20 @@ Result take_over(Call& call, uint32_t replaced_call) {
 }
 
 void use_chosen_devices(const Call& call) {
-    uint32_t microphone = 0, speaker = 0;
-    config::get_microphone(0, &microphone);
-    config::get_loudspeaker(0, &speaker);
     media::AudioCaps devices;
     devices.session = call.media_session;
-    devices.input_device = microphone;
-    devices.output_device = speaker;
+    devices.input_device = config::microphone(main_account);
+    devices.output_device = config::loudspeaker(main_account);
     if (const uint32_t result = media::set_audio_capabilities(&devices))
         LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
 }
 
-void tell_connected(Call& call) {
+void tell_client_connected(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (is_hidden(call_id)) {
         forget_conference_access_call();
-        tell_conference_control_connected(*find_call(call_id),
-                                          info.stCallStateInfo.enCallType == as_number(CallType::video));
+        tell_conference_control_connected(call);
     } else {
         tell(events::call_connected, call_id, info);
     }
@@ -82,7 +78,7 @@ void tell_connected(Call& call) {
     use_chosen_devices(call);
 }
 
-void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
+void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
     if (const uint32_t conference = conferences::beside_call(call_id)) conferences::on_call_beside_ended(conference);
     if (conference_control_is_on() && is_call_to_conference(call_id)) {
         forget_call_to_conference();
@@ -96,10 +92,10 @@ void tell_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-void services::on_outgoing_call(Call& call) {
+void services::tell_outgoing(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    find_call(call_id)->client_is_unaware = false;
+    call.client_is_unaware = false;
     if (!is_hidden(call_id)) tell(events::call_outgoing, call_id, info);
     tell_services(CALL_E_EVT_CALL_OUTGOING, call_id);
 }
@@ -113,7 +109,7 @@ Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
-Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
+Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
     const uint32_t call_id = call.id;
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CALL_INFO info = info_of(call);
@@ -132,26 +128,26 @@ Result services::on_incoming_call(Call& call, const ConnectionInfo* caller) {
     return 0;
 }
 
-void services::on_ringback(Call& call, uint32_t parameter, const char* preset_message) {
+void services::tell_ringback(Call& call, uint32_t parameter, const char* preset_message) {
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
     tell(events::call_ringback, call.id, 1, parameter, info);
     tell_services(CALL_E_EVT_CALL_RINGBACK, call.id);
 }
 
-void services::on_connected(Call& call) {
+void services::tell_connected(Call& call) {
     const uint32_t call_id = call.id;
     if (const FeatureCode* feature = find_feature_code(call.feature)) {
         feature_accepted(call_id, *feature);
         return;
     }
-    if (!is_server_conference_call(call)) tell_connected(call);
+    if (!is_server_conference_call(call)) tell_client_connected(call);
     if (const Call* connected = find_call(call_id)) tell_media_address(*connected);
     tell_services(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }
 
-void services::on_ended(Call& call, const CallEndInfo* end) {
+void services::tell_ended(Call& call, const CallEndInfo* end) {
     const uint32_t call_id = call.id;
     if (!end) return;
     const CallEndInfo reason = *end;
@@ -162,19 +158,19 @@ void services::on_ended(Call& call, const CallEndInfo* end) {
     }
 
     // Nobody hears of an end without a beginning.
-    if (call.client_is_unaware) on_outgoing_call(call);
+    if (call.client_is_unaware) tell_outgoing(call);
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = reason.reason;
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.detail);
-    if (!is_server_conference_call(call)) tell_ended(call_id, info);
+    if (!is_server_conference_call(call)) tell_client_ended(call_id, info);
     tell_services(CALL_E_EVT_CALL_ENDED, call_id);
 }
 
-void services::on_destroyed(Call& call) {
+void services::tell_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    if (!find_feature_code(find_call(call_id)->feature)) tell(events::call_destroyed, call_id, info);
+    if (!find_feature_code(call.feature)) tell(events::call_destroyed, call_id, info);
     tell_services(CALL_E_EVT_CALL_DESTROY, call_id);
     if (*relogin_wanted && no_other_call(call_id)) {
         *relogin_wanted = false;
@@ -197,20 +193,20 @@ void connect(Call& call) {
     if (is_server_conference_call(call))
         conferences::on_connected(call);
     else
-        services::on_connected(call);
+        services::tell_connected(call);
 }
 
 void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
 
 const TakesPart in_stages{
-    {CallStage::started, conversations, in_stage<services::on_outgoing_call>, nothing, next},
+    {CallStage::started, conversations, in_stage<services::tell_outgoing>, nothing, next},
     {CallStage::connected, always, in_stage<connect>, nothing, next},
     {CallStage::connected, always, in_stage<follow_connected_call>, nothing, next},
-    {CallStage::ended, always, in_stage<services::on_ended>, nothing, next},
+    {CallStage::ended, always, in_stage<services::tell_ended>, nothing, next},
     {CallStage::ended, always, in_stage<follow_ended_call>, nothing, next},
     {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, nothing, next},
     {CallStage::ended, always, in_stage<tell_account>, nothing, next},
-    {CallStage::destroyed, always, in_stage<services::on_destroyed>, nothing, next},
+    {CallStage::destroyed, always, in_stage<services::tell_destroyed>, nothing, next},
 };
 
 }  // namespace

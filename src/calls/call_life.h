@@ -16,13 +16,13 @@ namespace services {
 // Rows of the stage table.
 Result check_incoming_call(Call& call,
                            const ConnectionInfo* caller);  // 1: dealt with already
-Result on_incoming_call(Call& call, const ConnectionInfo* caller);
-void on_outgoing_call(Call& call);
-void on_connected(Call& call);
-void on_ended(Call& call, const CallEndInfo* end);
-void on_destroyed(Call& call);
+Result tell_incoming(Call& call, const ConnectionInfo* caller);
+void tell_outgoing(Call& call);
+void tell_connected(Call& call);
+void tell_ended(Call& call, const CallEndInfo* end);
+void tell_destroyed(Call& call);
 
-void on_ringback(Call& call, uint32_t parameter, const char* preset_message);
+void tell_ringback(Call& call, uint32_t parameter, const char* preset_message);
 
 }  // namespace services
 

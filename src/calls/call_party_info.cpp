@@ -61,7 +61,7 @@ Result remember_callee(Call& call, CallType type, CallAim aim, const char* numbe
     }
     call.type = type;
     call.aim = aim;
-    logged(config::get_transport(call.account, &call.transport));
+    call.transport = config::transport_mode(call.account);
     call.remote.dialled_number = dialled.substr(0, longest_dialled_number);
     call.remote.number = std::move(dialled);
     return 0;
@@ -97,7 +97,6 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.alert_kind = info.alert_type;
     call.alert_text = text_of(info.other_alert);
     call.paging = info.is_paging || call.uri_type == UriType::paging;
-    call.virtual_incoming = info.on_paired_phone;
     call.remote_control = info.remote_control;
     call.emergency = info.is_emergency;
     call.auto_answer = info.auto_answer;

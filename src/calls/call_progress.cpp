@@ -10,13 +10,13 @@
 #include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
+#include "calls/media/session.h"
 #include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/conferences.h"
-#include "platform/media/media_api.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
@@ -34,14 +34,6 @@ void send_first_modification(Call& call) {
     send_waiting_modification(call, pause);
 }
 
-void close_preview_of_sound_call(Call& call) {
-    if (!call.media.preview_open || call.is_video()) return;
-    LOG_INFO("close sess video preview");
-    logged(media::stop_channel(call.media_session, media::main_video, media::send));
-    logged(media::close_channel(call.media_session, media::main_video, media::send));
-    call.media.preview_open = false;
-}
-
 }  // namespace
 
 void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
@@ -55,7 +47,7 @@ void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
         return;
     }
     call.auto_re_call = false;
-    services::on_ringback(call, info->ringback_kind, message);
+    services::tell_ringback(call, info->ringback_kind, message);
 }
 
 void on_connected(Call& call, const ConnectionInfo* info) {
@@ -85,14 +77,14 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     if (info->joins_ims_conference) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
-    close_preview_of_sound_call(call);
+    if (!call.is_video()) close_preview_in_session(call);
 }
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
     if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
-        if (Call* call = find_call(call_id)) services::on_modify_request(*call);
+        if (Call* call = find_call(call_id)) services::modify(*call);
     });
 }
 

@@ -87,7 +87,6 @@ struct ForwardedBy {
 
 struct HoldState {
     bool by_peer = false;
-    bool private_hold = false;
     bool only_local = false;  // in the media engine, without a word to the far end
     MediaDirections directions;
     bool back_to_video = false;  // the picture comes back with the sound
@@ -151,7 +150,6 @@ struct Call {
     uint32_t alert_kind = 0;  // 1 to 7
     std::string alert_text;
     bool paging = false;
-    bool virtual_incoming = false;  // rings on the paired phone
     bool remote_control = false;
     bool emergency = false;
     bool auto_answer = false;

@@ -24,8 +24,13 @@ enum ConferenceMedia : uint32_t {
     conference_desktop = 8,
 };
 
-constexpr uint32_t topology_in_words = 2;  // such a conference may get pictures later
-constexpr uint32_t unknown_topology = 3;
+// How a conference is built, as its server says. Clients know these numbers.
+enum ConferenceTopology : uint32_t {
+    simple_topology,
+    topology_of_one_picture,
+    topology_in_words,  // such a conference may get pictures later
+    unknown_topology,
+};
 
 struct CallServiceState {
     // Read by calls/basic.

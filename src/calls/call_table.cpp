@@ -67,7 +67,7 @@ void make_room_for_call() {
         if (call.is_strangers_ringing()) logged(end_call(call));
 }
 
-FoundCall create_call(uint32_t account) {
+FoundCall open_call(uint32_t account) {
     constexpr uint32_t refused = 0xFFFFFFFF;
     if (config::has_several_users() && !all_calls_free()) {
         LOG_ERROR("have a call already!");

@@ -36,6 +36,7 @@ void on_call_deadline(Call& call) {
             tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CallState::live:
+        case CallState::held:
             // The user never answered the offered picture.
             if (const uint32_t result = answer_video_request(call, false))
                 LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);

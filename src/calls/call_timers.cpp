@@ -28,13 +28,10 @@ void limit_remote_control(Call& call) {
 void stop_limiting_remote_control(Call& call) { call_thread::stop(call.timers.remote_control); }
 
 void judge_sound_later(Call& call) {
-    bool wanted = false;
-    uint32_t period = 0;
-    config::get_mos_report(call.account, &wanted, &period);
-    if (!wanted) return;
+    const auto time = config::time_to_judge_sound(call.account);
+    if (!time) return;
     call_thread::cancel(call.timers.qos_report);
-    call.timers.qos_report =
-        call_thread::after(milliseconds(period), [call_id = call.id] { for_call<on_qos_report_due>(call_id); });
+    call.timers.qos_report = call_thread::after(*time, [call_id = call.id] { for_call<on_qos_report_due>(call_id); });
 }
 
 void watch_for_silence(Call& call) {

@@ -1,4 +1,4 @@
-// The clocks of a call: how long it may ring, when to report, when silence is worth a word.
+// The clocks of a call: how long it may ring, when silence is worth a word.
 #pragma once
 
 #include "calls/call_record.h"
@@ -8,8 +8,6 @@ namespace zan {
 // Until then somebody has to answer: the call, or an offered picture.
 void set_deadline(Call& call, call_thread::milliseconds time);
 void clear_deadline(Call& call);
-
-// The client gets the figures of an account's streams again and again.
 
 void limit_remote_control(Call& call);
 void stop_limiting_remote_control(Call& call);

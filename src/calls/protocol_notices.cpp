@@ -55,7 +55,7 @@ Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
         LOG_ERROR("not find same content type in config");
         return 1;
     }
-    return try_to_tell(events::dialog_info, call.id, account_of(call.id), info);
+    return try_to_tell(events::dialog_info, call.id, call.account, info);
 }
 
 void on_check_sync(uint32_t account, bool need_reboot) {

@@ -75,14 +75,9 @@ void on_picked_up_party(Call& call, const char* number, const char* name) {
     if (!config::telephone_system(call.account).tells_picked_up_caller) return;
     if (!number || !name) return;
     if (call.feature != Feature::group_pickup && call.feature != Feature::directed_pickup) return;
-    std::string_view shown = name;
-    if (shown.size() >= 2 && shown.starts_with('"')) {
-        shown.remove_prefix(1);
-        if (shown.ends_with('"')) shown.remove_suffix(1);
-    }
     CALL_S_REMOTE_PARTY party{};
     copy_text(party.acNumber, number);
-    copy_text(party.acName, shown);
+    copy_text(party.acName, without_quotes(name));
     tell(events::pickup_remote_info, call.id, party);
 }
 

@@ -8,6 +8,7 @@
 namespace zan {
 
 constexpr uint32_t account_count = 24;
+constexpr uint32_t main_account = 0;  // the user's own; some settings of it hold for the whole service
 
 enum class Protocol : uint32_t { sip, h323 };
 

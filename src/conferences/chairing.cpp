@@ -139,15 +139,13 @@ const char* pass_code(uint32_t id) {
 // ---- Its call
 
 Result hold(uint32_t id) {
-    return with(id, [](const Conference& conference) {
-        return for_call<services::hold_call>(conference.call, HoldType::hold);
-    });
+    return with(id,
+                [](const Conference& conference) { return for_call<services::hold>(conference.call, HoldType::hold); });
 }
 
 Result resume(uint32_t id) {
-    return with(id, [](const Conference& conference) {
-        return for_call<services::resume_call>(conference.call, HoldType::resume);
-    });
+    return with(
+        id, [](const Conference& conference) { return for_call<services::resume>(conference.call, HoldType::resume); });
 }
 
 Result send_key(uint32_t id, uint32_t key) {

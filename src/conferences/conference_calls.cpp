@@ -136,14 +136,14 @@ bool is_awaited(const ConnectionInfo& caller, uint32_t* call) {
 }
 
 bool is_invitation(const Call& call, const ConnectionInfo& caller) {
-    constexpr uint32_t of_one_picture = 1, unknown = 3, without_pictures = 0;
+    constexpr uint32_t without_pictures = 0;
     if (config::uses_kobb_conference_control()) return false;
     if (call.service.server_conference != 0) return true;
     if (!caller.focus.is_focus) return false;
     const uint32_t topology = call.service.conference_topology;
-    const bool is_known =
-        topology == 0 || (topology == of_one_picture && config::conferences()->uc_mode == without_pictures);
-    if (!is_known && (!conference_control_is_on() || topology == unknown)) return false;
+    const bool is_known = topology == simple_topology ||
+                          (topology == topology_of_one_picture && config::conferences()->uc_mode == without_pictures);
+    if (!is_known && (!conference_control_is_on() || topology == unknown_topology)) return false;
     return !any_is_active();
 }
 
@@ -155,11 +155,11 @@ Result on_invitation(Call& call, const ConnectionInfo* caller) {
 
 Result accept(uint32_t id, uint32_t line, bool with_video) {
     return with(id, [=](Conference& conference) -> Result {
-        constexpr uint32_t of_one_picture = 1, of_several_pictures = 2, without_pictures = 0;
-        const bool has_picture = (conference.media & picture) != 0 &&
-                                 config::conferences()->uc_mode != without_pictures &&
-                                 (conference.topology == of_one_picture || conference.topology == of_several_pictures);
-        const uint32_t refused = for_call<services::accept_call>(conference.call, line, with_video && has_picture);
+        constexpr uint32_t without_pictures = 0;
+        const bool has_picture =
+            (conference.media & picture) != 0 && config::conferences()->uc_mode != without_pictures &&
+            (conference.topology == topology_of_one_picture || conference.topology == topology_in_words);
+        const uint32_t refused = for_call<services::answer>(conference.call, line, with_video && has_picture);
         if (refused == 0 && find(id)) conference.timer.stop();
         return refused;
     });
@@ -167,8 +167,8 @@ Result accept(uint32_t id, uint32_t line, bool with_video) {
 
 void on_connected(Call& call) {
     const uint32_t call_id = call.id;
-    if (is_steered_elsewhere(call)) return tell_conference_control_connected(call, call.is_video());
-    services::on_connected(call);
+    if (is_steered_elsewhere(call)) return tell_conference_control_connected(call);
+    services::tell_connected(call);
     if (!find_call(call_id)) return;
     if (call.aim == CallAim::one_key_conference)
         return tell(events::one_key_to_conference_result, call_id, 0,

@@ -50,7 +50,7 @@ Result send_key(uint32_t conference, uint32_t key);
 Result set_subject(uint32_t conference, const char* subject);
 Result set_media(uint32_t conference, uint32_t media);  // 1 sound, 2 video, 4 data
 Result add_pictures(uint32_t conference);               // to one of voices; the client hears how that went
-Result cover_camera(uint32_t conference, uint32_t on);  // the others don't see this user
+Result cover_camera(uint32_t conference, bool on);      // the others don't see this user
 const char* pass_code(uint32_t conference);             // null: there is none, or it isn't ours to know
 
 // ---- For clients: calls and data

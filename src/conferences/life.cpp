@@ -113,7 +113,7 @@ Opened reserve_for(Call& call) {
 
 Result reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
-    const FoundCall call = create_call(account);
+    const FoundCall call = open_call(account);
     if (!call) return call.error;
     const Opened opened = reserve_for(*call);
     if (!opened.conference) {

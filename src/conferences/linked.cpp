@@ -8,6 +8,7 @@
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/services.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/server.h"
 #include "config/config_readers.h"
@@ -26,7 +27,6 @@ namespace {
 using linkage::tell_client;
 using linkage::tell_partner;
 
-constexpr uint32_t main_account = 0;  // the only one on which a PC has a desk phone
 constexpr uint32_t failed = 1;
 constexpr std::chrono::seconds until_phone_expects_it{10}, until_server_calls{20};
 
@@ -144,10 +144,12 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
     conference->state = State::ringing;
     conference->name = message.conference_id;
     conference->was_booked = true;
-    CALL_S_CONF_PARAM entrance{};
-    copy_text(entrance.confid, message.conference_id);
-    copy_text(entrance.confpwd, message.pass_code);
-    logged(set_conference_parameters(*call, &entrance));
+    if (!message.pass_code.empty()) {
+        CALL_S_CONF_PARAM entrance{};
+        copy_text(entrance.confid, message.conference_id);
+        copy_text(entrance.confpwd, message.pass_code);
+        logged(set_conference_parameters(*call, &entrance));
+    }
     if (logged(services::start_call(*call, call_type(with_video), message.number.c_str(), ServiceAim::ordinary)))
         give_up_waiting(id);
     return true;

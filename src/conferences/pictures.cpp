@@ -40,7 +40,7 @@ Result add_pictures(uint32_t id) {
     });
 }
 
-Result cover_camera(uint32_t id, uint32_t on) {
+Result cover_camera(uint32_t id, bool on) {
     return with(id, [on](const Conference& conference) -> Result {
         Call* call = find_call(conference.call);
         if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;

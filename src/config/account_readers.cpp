@@ -57,12 +57,7 @@ Result config::get_h323_account_record(uint32_t account, H323AccountRecord* reco
     return 0;
 }
 
-Result config::get_transport(uint32_t account, uint32_t* mode) {
-    const SipAccountSettings* own = sip_account(account);
-    if (!own || !mode) return CALL_E_ERR_PARAM_ERROR;
-    *mode = own->sip.transport_mode;
-    return 0;
-}
+uint32_t config::transport_mode(uint32_t account) { return sip_setting<&SipSettings::transport_mode>(account); }
 
 Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
     const SipAccountSettings* own = sip_account(account);

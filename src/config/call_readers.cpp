@@ -89,12 +89,9 @@ const char* h323_site_name(uint32_t account) {
 
 const LocationSettings* emergency_location(uint32_t account) { return call_place<&CallSettings::location>(account); }
 
-Result get_preset_message(uint32_t account, const char** message) {
-    if (!message) return CALL_E_ERR_PARAM_ERROR;
+const char* preset_message(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
-    if (!call) return CALL_E_ERR_ERROR;
-    *message = call->preset_message;
-    return 0;
+    return call ? call->preset_message : "";
 }
 
 uint32_t max_local_conference_calls(uint32_t account) {

@@ -2,7 +2,9 @@
 // Only the call thread may ask; addresses stay valid until the store or the account's copy is released.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "common/result.h"
@@ -72,7 +74,7 @@ Result set_user_names(const AccountUserName* names, uint32_t count);
 Result get_sip_account_record(uint32_t account, SipAccountRecord* record);
 Result get_h323_account_record(uint32_t account, H323AccountRecord* record);
 Result set_conference_password(uint32_t account, const char* password);
-Result get_transport(uint32_t account, uint32_t* mode);
+uint32_t transport_mode(uint32_t account);
 
 // Rights and service numbers of an account.
 Result get_service_rights(uint32_t account, call_s_serviceright_cfg* record);
@@ -143,7 +145,7 @@ const CALL_S_CFG_MAX_CALL_NUM* max_calls(uint32_t account);
 const char* outgoing_code(uint32_t account);
 const char* conference_control_number(uint32_t account);  // that takes requests outside of calls; "": none
 const char* compatible_own_number(uint32_t account);
-Result get_preset_message(uint32_t account, const char** message);
+const char* preset_message(uint32_t account);
 
 Result get_local_conference_type(uint32_t* type);
 uint32_t max_local_conference_calls(uint32_t account);
@@ -151,28 +153,24 @@ bool local_conference_mixes_audio(uint32_t account);
 bool uses_kobb_conference_control();
 
 // Media.
-Result get_srtp_mode(uint32_t account, uint32_t* mode);
-bool supports_video();
+uint32_t srtp_mode(uint32_t account);  // 0 never, 1 when the far end can, 2 always
 uint32_t video_preview_type(uint32_t account);
 bool bfcp_enabled(uint32_t account);
 void get_bfcp_tls(uint32_t account, uint32_t* transport, uint32_t* tls_mode);
 uint32_t mos_threshold(uint32_t account);
 uint32_t mos_notice_type(uint32_t account);
-void get_mos_report(uint32_t account, bool* enable, uint32_t* milliseconds);
+std::optional<std::chrono::seconds> time_to_judge_sound(uint32_t account);
 
 // Devices.
 Result take_over_media_abilities(uint32_t account);
-void get_microphones(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
-void get_loudspeakers(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
-void get_cameras(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices);
 void set_microphone(uint32_t account, uint32_t index);
-void get_microphone(uint32_t account, uint32_t* index);
+uint32_t microphone(uint32_t account);  // the chosen one, by its number
 void set_loudspeaker(uint32_t account, uint32_t index);
-void get_loudspeaker(uint32_t account, uint32_t* index);
+uint32_t loudspeaker(uint32_t account);
 void set_camera(uint32_t account, uint32_t index);
-void get_camera(uint32_t account, uint32_t* index);
+uint32_t camera(uint32_t account);
 void set_audio_route(uint32_t account, uint32_t route);
-void get_hd_acceleration(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches);
+CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account);
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
 void set_audio_scheme_changed(bool changed);
 bool audio_scheme_changed();

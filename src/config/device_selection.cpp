@@ -18,45 +18,15 @@ void choose(uint32_t account, uint32_t value) {
     if (UserSettings* shared = shared_settings()) shared->media.*Member = value;
 }
 
-template <auto Member>
-void chosen(uint32_t account, uint32_t* value) {
-    const UserSettings* own = user_settings(account);
-    if (own && value) *value = own->media.*Member;
-}
-
-template <auto Member>
-void list(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
-    const UserSettings* own = user_settings(account);
-    if (!own || !count || !devices) {
-        LOG_ERROR("ERROR PARAM NULL");
-        return;
-    }
-    const DeviceList& known = own->media.*Member;
-    *count = known.count;
-    std::copy_n(known.devices.begin(), known.count, devices);
-}
-
 }  // namespace
-
-void get_microphones(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
-    list<&MediaSettings::microphones>(account, count, devices);
-}
-
-void get_loudspeakers(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
-    list<&MediaSettings::speakers>(account, count, devices);
-}
-
-void get_cameras(uint32_t account, uint32_t* count, CALL_S_DEVICE_INFO* devices) {
-    list<&MediaSettings::cameras>(account, count, devices);
-}
 
 void set_microphone(uint32_t account, uint32_t index) { choose<&MediaSettings::audio_input_index>(account, index); }
 
-void get_microphone(uint32_t account, uint32_t* index) { chosen<&MediaSettings::audio_input_index>(account, index); }
+uint32_t microphone(uint32_t account) { return media_setting<&MediaSettings::audio_input_index>(account); }
 
 void set_loudspeaker(uint32_t account, uint32_t index) { choose<&MediaSettings::audio_output_index>(account, index); }
 
-void get_loudspeaker(uint32_t account, uint32_t* index) { chosen<&MediaSettings::audio_output_index>(account, index); }
+uint32_t loudspeaker(uint32_t account) { return media_setting<&MediaSettings::audio_output_index>(account); }
 
 void set_camera(uint32_t account, uint32_t index) {
     choose<&MediaSettings::video_index>(account, index);
@@ -64,13 +34,13 @@ void set_camera(uint32_t account, uint32_t index) {
         if (settings) std::memset(settings->media.camera_name, 0, sizeof(settings->media.camera_name));
 }
 
-void get_camera(uint32_t account, uint32_t* index) { chosen<&MediaSettings::video_index>(account, index); }
+uint32_t camera(uint32_t account) { return media_setting<&MediaSettings::video_index>(account); }
 
 void set_audio_route(uint32_t account, uint32_t route) { choose<&MediaSettings::mobile_audio_route>(account, route); }
 
-void get_hd_acceleration(uint32_t account, CALL_S_CFG_HD_ACCELERATE* switches) {
+CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account) {
     const UserSettings* own = user_settings(account);
-    if (own && switches) *switches = own->media.video.hd_accelerate;
+    return own ? own->media.video.hd_accelerate : CALL_S_CFG_HD_ACCELERATE{};
 }
 
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
@@ -89,7 +59,7 @@ void set_audio_scheme_changed(bool changed) {
 
 bool audio_scheme_changed() {
     const UserSettings* shared = shared_settings();
-    return shared ? shared->media.audio_scheme_changed : false;
+    return shared && shared->media.audio_scheme_changed;
 }
 
 }  // namespace zan::config

@@ -17,14 +17,7 @@ const BfcpSettings* bfcp_settings_of(uint32_t account) {
     return settings ? &settings->bfcp : nullptr;
 }
 
-Result get_srtp_mode(uint32_t account, uint32_t* mode) {
-    const MediaSettings* media = media_settings_of(account);
-    if (!media || !mode) return 1;
-    *mode = media->srtp_mode;
-    return 0;
-}
-
-bool supports_video() { return true; }
+uint32_t srtp_mode(uint32_t account) { return media_setting<&MediaSettings::srtp_mode>(account); }
 
 uint32_t sip_dscp(uint32_t account) {
     const MediaSettings* media = media_settings_of(account);
@@ -49,10 +42,10 @@ uint32_t mos_threshold(uint32_t account) { return media_setting<&MediaSettings::
 
 uint32_t mos_notice_type(uint32_t account) { return media_setting<&MediaSettings::mos_notify_type>(account, 1); }
 
-void get_mos_report(uint32_t account, bool* enable, uint32_t* milliseconds) {
+std::optional<std::chrono::seconds> time_to_judge_sound(uint32_t account) {
     const MediaSettings* media = media_settings_of(account);
-    if (enable) *enable = media && media->mos_send_info;
-    if (milliseconds) *milliseconds = media ? std::min(media->mos_time, 10U) * 1000 : 0;
+    if (!media || !media->mos_send_info) return {};
+    return std::chrono::seconds(std::min(media->mos_time, 10U));
 }
 
 }  // namespace zan::config

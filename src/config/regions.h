@@ -195,7 +195,6 @@ struct MediaSettings {
     bool no_dtmf_events_with_h235 = false;
     CALL_S_CFG_VOICE_VALUE voice_value = {};
     CALL_S_CFG_SIGNAL_VALUE signal_value = {};
-    uint32_t audio_arq = 0;
     bool audio_fec = false;
     bool audio_fec2 = true;
     uint32_t open_sles_mode = 0;

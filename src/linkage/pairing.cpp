@@ -7,6 +7,7 @@
 #include "common/calls_of_account.h"
 #include "common/during_run.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -19,8 +20,6 @@
 namespace zan::linkage {
 
 namespace {
-
-constexpr uint32_t main_account = 0;  // the only one on which a PC has a desk phone
 
 DuringRun<bool> phone_is_awaited;
 

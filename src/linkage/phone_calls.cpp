@@ -13,6 +13,7 @@
 #include "calls/steps/services.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
 #include "conferences/linked.h"
@@ -25,8 +26,6 @@
 namespace zan::linkage {
 
 namespace {
-
-constexpr uint32_t main_account = 0;
 
 // A phone that has died would leave its calls here for ever.
 DuringRun<call_thread::TimerId> watch;
@@ -108,7 +107,7 @@ Call* call_of(uint32_t account, const PartnerMessage& message) {
     if (message.call == 0) return nullptr;
     Call* call =
         first_call([&](const Call& one) { return waits_for_phone(one) && one.remote.number == message.number; });
-    if (!call) call = create_call(account).call;
+    if (!call) call = open_call(account).call;
     if (!call) return nullptr;
     watch_phone();
     call->on_phone.id = message.call;

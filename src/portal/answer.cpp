@@ -4,6 +4,7 @@
 
 #include "accounts/registration.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
@@ -18,8 +19,6 @@
 #include "zan_call/errors.h"
 
 namespace zan::portal {
-
-static constexpr uint32_t main_account = 0;
 
 void fail(uint32_t account, uint32_t error) {
     LOG_ERROR("account %u can't log in at the portal: 0x%x", account, error);

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "common/protocol.h"
 #include "common/text.h"
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
@@ -11,8 +12,6 @@
 #include "zan_call/errors.h"
 
 namespace zan::portal {
-
-static constexpr uint32_t main_account = 0;
 
 Result ask_for_directory_account(const char* name, const char* password) {
     if (const uint32_t result = check_network(main_account)) return result;

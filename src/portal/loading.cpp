@@ -9,6 +9,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -27,8 +28,6 @@
 namespace zan::portal {
 
 namespace {
-
-constexpr uint32_t main_account = 0;
 
 // Since the login somebody else may have taken the account over.
 bool belongs_to(uint32_t account, const AccountReply& reply) {

@@ -5,6 +5,7 @@
 
 #include "accounts/registration.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -24,8 +25,6 @@ namespace zan::portal {
 State state;
 
 namespace {
-
-constexpr uint32_t main_account = 0;
 
 // ---- How an attempt begins
 

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -19,8 +20,6 @@
 namespace zan::portal {
 
 namespace {
-
-constexpr uint32_t main_account = 0;
 
 // Writes settings one after another, and remembers the first that failed: the others are saved all the same.
 class Settings {

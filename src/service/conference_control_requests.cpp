@@ -64,9 +64,9 @@ uint32_t control_calls(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return for_call<services::hold_call>(call_id, HoldType::hold);
+            return for_call<services::hold>(call_id, HoldType::hold);
         case unhold:
-            return for_call<services::resume_call>(call_id, HoldType::resume);
+            return for_call<services::resume>(call_id, HoldType::resume);
         case enter_booked:
             return enter_booked_conference(message);
         default:

@@ -36,9 +36,9 @@ void add_own_addresses(h323::StartRecord& start) {
 }  // namespace
 
 Result start_h323_stack() {
-    const H323AccountSettings* account = config::h323_account(0);
-    const CallSettings* calls = config::call_settings_of(0);
-    const CALL_S_CFG_H323_PRODUCT_INFO* product = config::h323_product(0);
+    const H323AccountSettings* account = config::h323_account(main_account);
+    const CallSettings* calls = config::call_settings_of(main_account);
+    const CALL_S_CFG_H323_PRODUCT_INFO* product = config::h323_product(main_account);
     if (!account || !calls || !product) return CALL_E_ERR_CONFIG_ERROR;
 
     signalling::set_stack_version(account->stack_version);

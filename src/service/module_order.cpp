@@ -39,7 +39,7 @@ void stop_stacks() {
 }
 
 Result start_media_settings() {
-    logged(config::take_over_media_abilities(0));
+    logged(config::take_over_media_abilities(main_account));
     hand_over_media_settings(0);
     return 0;
 }

@@ -5,6 +5,7 @@
 #include "common/as_number.h"
 #include "common/during_run.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "platform/call_thread/call_thread.h"
@@ -17,8 +18,6 @@
 namespace zan {
 
 namespace {
-
-constexpr uint32_t main_account = 0;
 
 DuringRun<LoginState> login_state;
 DuringRun<bool> expects_rights;

@@ -65,7 +65,7 @@ char* target_of(call_s_service_param& parameters, ServiceRight right) {
 
 Result on_right_changed(uint32_t account, ServiceRight right) {
     if (account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    if (!is_logged_in() && config::is_desk_phone(0)) return CALL_E_ERR_SYSTEM_ERROR;
+    if (!is_logged_in() && config::is_desk_phone(main_account)) return CALL_E_ERR_SYSTEM_ERROR;
     call_thread::post([=] { follow_right(account, right); });
     return 0;
 }

@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 
 namespace zan {

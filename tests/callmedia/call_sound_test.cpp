@@ -239,7 +239,7 @@ TEST_F(CallSound, NeverSharesItsPorts) {
         constexpr size_t calls_with_sound = 10;
         std::vector<Call*> calls(calls_with_sound + 1);
         std::set<uint16_t> ports;
-        for (Call*& call : calls) ASSERT_TRUE(call = create_call(0).call);
+        for (Call*& call : calls) ASSERT_TRUE(call = open_call(0).call);
         for (size_t i = 0; i < calls_with_sound; ++i) {
             IpAddress address;
             uint16_t rtp = 0;

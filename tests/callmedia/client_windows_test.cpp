@@ -24,7 +24,7 @@ protected:
 
     // A call whose far end shows us the picture of our own camera.
     const Call& call_with_picture() {
-        Call& call = *create_call(0);
+        Call& call = *open_call(0);
         const uint32_t shows = new_session();
         call.media_session = new_session();
         run(call.media_session, video_to(picture_port(shows), media::receive));

@@ -116,6 +116,11 @@ protected:
         uint32_t call = 0;
         EXPECT_EQ(zan_call_start_call(&call, with_picture, "1002"), 0U);
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+        see_each_other();
+        return call;
+    }
+
+    void see_each_other() {
         EXPECT_TRUE(sees(shows_stripes));
         bool sees_alice = false;
         for (int tries = 0; tries < 10 && !sees_alice; ++tries) {
@@ -123,7 +128,6 @@ protected:
             sees_alice = is_test_picture(read_png(bob_->snapshot()));
         }
         EXPECT_TRUE(sees_alice);
-        return call;
     }
 
     const std::string server_ = own_address(2);
@@ -148,6 +152,14 @@ TEST_F(ForeignPictures, ComeAndGoAsEitherSideWants) {
     ASSERT_EQ(zan_call_add_video(call), 0U);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
     EXPECT_TRUE(sees(shows_stripes));
+}
+
+TEST_F(ForeignPictures, ComeWithACallThatIsTaken) {
+    bob_->is_told("dial", "1001");
+    const auto call = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(call);
+    ASSERT_EQ(zan_call_accept_call(call->p1, with_picture), 0U);
+    see_each_other();
 }
 
 TEST_F(ForeignPictures, TravelAsOldTelephonesKnowThem) {

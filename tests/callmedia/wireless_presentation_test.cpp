@@ -17,7 +17,7 @@ protected:
         EXPECT_EQ(start_settings(), 0U);
         EXPECT_EQ(start_call_table(), 0U);
         set_frame_callbacks(nullptr, nullptr, take_frame);
-        call_ = &*create_call(0);
+        call_ = &*open_call(0);
         call_->state = CallState::live;
         call_->media_session = new_session();
         call_->media.negotiated.ulAuxSendMode = 4;

@@ -17,7 +17,7 @@ protected:
     void TearDown() override { stop_call_table(); }
 
     static uint32_t new_call(uint32_t account = 0) {
-        const FoundCall call = create_call(account);
+        const FoundCall call = open_call(account);
         EXPECT_TRUE(call);
         return call ? call->id : no_id;
     }

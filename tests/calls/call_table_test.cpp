@@ -29,7 +29,7 @@ TEST_F(CallTable, AnOldIdDoesNotLeadToTheNextCallInItsPlace) {
 
 TEST_F(CallTable, HoldsTwentyFourCalls) {
     for (uint32_t i = 0; i < max_call_count; ++i) new_call(i % 2);
-    EXPECT_FALSE(create_call(0));
+    EXPECT_FALSE(open_call(0));
 
     uint32_t ids[max_call_count], count = max_call_count;
     EXPECT_EQ(get_calls_of_account(1, ids, &count), 0u);

@@ -84,12 +84,22 @@ TEST_F(RunningCall, AHoldThatCannotBeAcceptedIsNotTold) {
 
 TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
-    leg.sends(leg.request("INVITE").with_body("application/sdp", with_video));
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
-    EXPECT_TRUE(bob.hears_nothing_of("200", 100ms));
-    timers::advance(26s);
-    EXPECT_TRUE(has(bob.expect("200"), "m=video 0"));
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
+    for (const bool is_held : {false, true}) {
+        if (is_held) {
+            // Not before Bob's confirmation has arrived.
+            while (zan_call_hold_call(call) != 0) std::this_thread::sleep_for(10ms);
+            leg.is_asked("recvonly");
+            ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        }
+        leg.sends(leg.request("INVITE").with_body("application/sdp", with_video));
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
+        EXPECT_TRUE(bob.hears_nothing_of("200", 100ms));
+        timers::advance(26s);
+        const SipText refusal = bob.expect("200");
+        EXPECT_TRUE(has(refusal, "m=video 0"));
+        leg.confirms(refusal);
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
+    }
 }
 
 TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {

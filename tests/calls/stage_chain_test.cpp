@@ -35,7 +35,7 @@ Result destroy_own_call(Call& call, const StageArgument&) {
 uint32_t next_call;
 Result replace_own_call(Call& call, const StageArgument&) {
     destroy_call(call);
-    next_call = create_call(0)->id;
+    next_call = open_call(0)->id;
     return 0;
 }
 

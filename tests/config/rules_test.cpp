@@ -12,7 +12,6 @@
 #include "config/store.h"
 #include "config/video_policy_tables.h"
 #include "platform/signalling/signalling_records.h"
-#include "settings/server_recovery.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/service_rights.h"
 
@@ -194,15 +193,6 @@ TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     config::set(CALL_D_CFG_VIDEO_CODEC, "34");
     config::take_over_media_abilities(0);
     EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 0U);
-}
-
-TEST_F(Rules, DnsAnswersBecomeProxies) {
-    const SrvAnswer answers[] = {{"a", 1, 1, 0, 0x0100007F, 5070}, {"b", 2, 1, 1, 0, 5071}};
-    SipAccountSettings& account = *config::sip_account(0);
-    set_recovery_servers(account, answers);
-    EXPECT_STREQ(account.proxy.address, "127.0.0.1");
-    EXPECT_EQ(account.proxy.port, 5070U);
-    EXPECT_STREQ(account.proxy_backup1.address, "") << "its address isn't known";
 }
 
 TEST_F(Rules, TheDumpFitsItsPage) {

@@ -1,7 +1,9 @@
 // Conferences that are there already: the PC knows how to get in, the phone speaks in them.
 #include <gtest/gtest.h>
 
+#include "common/bytes_of.h"
 #include "linkage/desk.h"
+#include "messages/message_sending.h"
 #include "support/sip_phone.h"
 
 namespace zan::test {
@@ -61,6 +63,20 @@ TEST_F(BookedConference, IsWhatThePhoneGetsWhenItWantsOne) {
     EXPECT_EQ(pc_->does("hears 86"), "yes");
     const SipLeg phone = lets_in("room8");
     EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_EQ(pc_->does("hears 92"), "yes");
+}
+
+// Another program on the PC steers the conferences.
+TEST_F(BookedConference, IsEnteredByThePhoneWhenAnotherProgramHasBookedIt) {
+    struct {
+        char id[16], access_number[128], pass_code[192];
+        uint32_t account, call_type, places_call, operation, asks_by_key, needs_hold;
+        char name[256];
+    } booked{"room9", "lunqorin", "1234", 0, 0, 1, 42, 0, 1, "Alice"};
+    constexpr uint32_t operation = 10500, enter_booked = 10, sound = 1;
+    send_message(CallMessage(operation, {enter_booked, 0, sound}, bytes_of(booked)), {"confctrl"}, {call_module});
+    EXPECT_EQ(phone_->does("hears 89"), "yes") << "there is a conference, should it have wanted one";
+    lets_in("room9");
     EXPECT_EQ(pc_->does("hears 92"), "yes");
 }
 

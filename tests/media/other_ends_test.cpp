@@ -158,7 +158,7 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
     }
 }
 
-TEST_F(PictureTest, LostPacketsComeAgainFromOtherEnds) {
+TEST_F(PictureTest, LostPacketsComeAgainToAndFromOtherEnds) {
     const uint32_t session = new_session();
     const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
     Line line(picture_port(session), far_port);
@@ -169,14 +169,17 @@ TEST_F(PictureTest, LostPacketsComeAgainFromOtherEnds) {
     const auto in = [&](int part) {
         return "udpsrc port=" + std::to_string(far_port + part) + " caps=application/x-rt";
     };
+    const std::string map = " payload-type-map=\"application/x-rtp-pt-map,106=(uint)107\" ! ";
     const std::string text =
-        "rtpsession name=both rtp-profile=avpf videotestsrc is-live=true pattern=ball background-color=0xff2040c0 "
+        "rtpsession name=both rtp-profile=avpf rtcp-min-interval=50000000 videotestsrc is-live=true pattern=ball "
+        "background-color=0xff2040c0 "
         "foreground-color=0xffffe000 ! video/x-raw,format=I420,framerate=25/1,width=640,height=360 ! "
-        "openh264enc gop-size=250 ! rtph264pay pt=106 config-interval=-1 ! rtprtxsend name=sent "
-        "payload-type-map=\"application/x-rtp-pt-map,106=(uint)107\" ! both.send_rtp_sink both.send_rtp_src" +
-        out(PortPair::rtp) + "both.send_rtcp_src" + out(PortPair::rtcp) + in(PortPair::rtp) +
-        "p,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! both.recv_rtp_sink " + in(PortPair::rtcp) +
-        "cp ! both.recv_rtcp_sink both.recv_rtp_src ! fakesink async=false sync=false";
+        "openh264enc gop-size=250 ! rtph264pay pt=106 config-interval=-1 ! rtprtxsend name=sent" +
+        map + "both.send_rtp_sink both.send_rtp_src" + out(PortPair::rtp) + "both.send_rtcp_src" + out(PortPair::rtcp) +
+        in(PortPair::rtp) + "p,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! both.recv_rtp_sink " +
+        in(PortPair::rtcp) + "cp ! both.recv_rtcp_sink both.recv_rtp_src ! rtprtxreceive name=received" + map +
+        "rtpssrcdemux name=each each. ! rtpjitterbuffer do-retransmission=true latency=200 ! fakesink async=false "
+        "sync=false";
     GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
     ASSERT_TRUE(pipeline);
     gst_element_set_state(pipeline, GST_STATE_PLAYING);
@@ -186,15 +189,19 @@ TEST_F(PictureTest, LostPacketsComeAgainFromOtherEnds) {
     EXPECT_TRUE(wait_for(shows_ball).width);
 
     line.loss = 10;
-    GstElement* sent = gst_bin_get_by_name(GST_BIN(pipeline), "sent");
-    guint again = 0;
-    for (int tries = 0; tries < 100 && again < 4; ++tries) {
-        std::this_thread::sleep_for(100ms);
-        g_object_get(sent, "num-rtx-packets", &again, nullptr);
-    }
-    EXPECT_GE(again, 4U) << "they don't understand what is asked for";
+    const auto understood = [&](const char* element, const char* counter) {
+        GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline), element);
+        guint count = 0;
+        for (int tries = 0; tries < 100 && count < 4; ++tries) {
+            std::this_thread::sleep_for(100ms);
+            g_object_get(found, counter, &count, nullptr);
+        }
+        gst_object_unref(found);
+        return count >= 4;
+    };
+    EXPECT_TRUE(understood("sent", "num-rtx-packets")) << "what we ask for";
+    EXPECT_TRUE(understood("received", "num-rtx-assoc-packets")) << "what we send again";
     EXPECT_TRUE(wait_for(shows_ball, 1s).width);
-    gst_object_unref(sent);
     gst_element_set_state(pipeline, GST_STATE_NULL);
     gst_object_unref(pipeline);
 }

@@ -150,6 +150,15 @@ TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
     EXPECT_NE(answer.body.find("RTP/AVP 99 106\r\n"), std::string::npos) << answer.body;
     EXPECT_NE(answer.body.find("a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"), std::string::npos) << answer.body;
     EXPECT_EQ(video().resent_payload_type, 106u);
+
+    // In several sizes it is sent by several sources: nothing would say whose packet comes again.
+    alice.offer.streams.back().sizes = 2;
+    const SipText sizes = answer_to(sdp(bob.host, 4000,
+                                        theirs + "a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"
+                                                 "a=ssrc-group:SIM 11 12\r\n"));
+    EXPECT_NE(sizes.body.find("a=ssrc-group:SIM "), std::string::npos) << sizes.body;
+    EXPECT_EQ(sizes.body.find("rtx"), std::string::npos) << sizes.body;
+    EXPECT_EQ(video().resent_payload_type, 0u);
 }
 
 TEST_F(Agreement, TakesH263HoweverItIsPacked) {

@@ -13,7 +13,6 @@
 
 struct CALL_S_VIDEO_CONTROL;
 struct call_s_audio_eq_config;
-struct call_s_hardware_params;
 struct call_s_video_orient;
 struct call_s_video_render_info;
 

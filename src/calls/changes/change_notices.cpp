@@ -45,14 +45,14 @@ void tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_
 
 }  // namespace
 
-void on_modify_request(Call& call) {
+void modify(Call& call) {
     if (const uint32_t result = modify_call(call)) {
         LOG_ERROR("ModifyCall failed!! lRet = %d", result);
         tell_changed_call_type(call, 1);
     }
 }
 
-void on_modify_result(Call& call, uint32_t result) {
+void tell_modified(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     info.stCallStateInfo.ulReasonCode = result;

@@ -11,8 +11,8 @@ struct Call;
 
 namespace services {
 
-void on_modify_request(Call& call);
-void on_modify_result(Call& call, uint32_t result);
+void modify(Call& call);
+void tell_modified(Call& call, uint32_t result);
 void on_session_modified(Call& call, uint32_t parameter);
 Result pick_up_intercom(Call& call);
 void on_intercom_picked_up(Call& call);

@@ -27,7 +27,7 @@ void finish_own_modification(Call& call, uint32_t result) {
     switch (request) {
         case Pending::hold:
             call.pending = Pending::none;
-            if (!result) stop_watching_for_silence(call);
+            if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
             logged(run_stage(call, CallStage::hold_result, result));
             return;
         case Pending::resume:
@@ -37,7 +37,7 @@ void finish_own_modification(Call& call, uint32_t result) {
             return;
         case Pending::modify:
             call.pending = Pending::none;
-            services::on_modify_result(call, result);
+            services::tell_modified(call, result);
             if (find_call(call_id)) tell_changed_call_type(call, result);
             return;
         case Pending::add_video:

@@ -57,7 +57,8 @@ PeerRequest request_of(CallChange change, PeerRequest before) {
 }
 
 Result accept_change(Call& call, CallChange change) {
-    if ((call.service.conference_media & conference_data) && call.service.conference_topology == 1 &&
+    if ((call.service.conference_media & conference_data) &&
+        call.service.conference_topology == topology_of_one_picture &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
     // A far end that resumes the call offers all that it has: only a picture that was there before comes back.

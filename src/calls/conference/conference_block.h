@@ -20,7 +20,7 @@ struct LocalConference {
     uint32_t creator_call = no_id;
     uint32_t creator_line = 0;
     uint32_t state = 0;  // CALL_E_LOCAL_CONF_STATE
-    std::vector<call_a_conferee_info> members;
+    std::vector<call_a_conferee_info> members{};
 
     bool replace_pending = false;  // its last member may leave: another takes the place
 

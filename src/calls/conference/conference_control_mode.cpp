@@ -42,9 +42,9 @@ static SvcLabels svc_labels(const Call& call) {
     return svc;
 }
 
-void tell_conference_control_connected(const Call& call, bool is_video) {
+void tell_conference_control_connected(const Call& call) {
     const bool has_data_conference = (call.service.conference_media & conference_data) != 0;
-    const ConnectedCall connected{is_video, has_data_conference, svc_labels(call)};
+    const ConnectedCall connected{call.is_video(), has_data_conference, svc_labels(call)};
     conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
 }
 
@@ -53,7 +53,7 @@ void tell_conference_control_of_data(const Call& call, const DataConferenceNotic
     conference.type = conference_sound;
     if (call.is_video()) conference.type |= conference_picture;
     if (notice.has_data) conference.type |= conference_data;
-    if (const auto* account = config::sip_account(0))
+    if (const auto* account = config::sip_account(main_account))
         copy_text(conference.number, text_of(account->account.auth.number));
     copy_text(conference.index, text_of(notice.conference_id));
     copy_text(conference.pass_code, text_of(notice.pass_code));

@@ -16,7 +16,7 @@ void remember_conference_access_call(uint32_t call_id);
 void forget_conference_access_call();
 bool is_conference_access_call(uint32_t call_id);
 
-void tell_conference_control_connected(const Call& call, bool is_video);
+void tell_conference_control_connected(const Call& call);
 void tell_conference_control_of_data(const Call& call, const DataConferenceNotice& notice);
 
 }  // namespace zan

@@ -53,7 +53,7 @@ bool read_conference_type(std::string_view digits, CallServiceState& conference)
         conference.conference_topology = unknown_topology;
         return false;
     }
-    conference.conference_topology = digits.starts_with("00000") ? 0 : 1;
+    conference.conference_topology = digits.starts_with("00000") ? simple_topology : topology_of_one_picture;
     conference.conference_media = conference_sound;
     if (digits[6] == '1') conference.conference_media |= conference_picture;
     if (digits[7] == '1') conference.conference_media |= conference_data;

@@ -11,35 +11,37 @@ namespace zan {
 
 namespace {
 
-enum Change : uint32_t {
-    call_ended = 0,
-    conference_reported = 1,
-    one_call_begins = 2,
-    first_call_to_conference = 3,
-    second_call = 4,
-    conference_here_ended = 6,
+using enum EndpointState;
+
+enum Change {
+    call_ended,
+    conference_reported,
+    one_call_begins,
+    first_call_to_conference,
+    second_call,
+    conference_here_ended,
 };
 
-constexpr uint32_t next_state[4][7] = {
-    {0, 0, 1, 2, 0, 3, 0},
-    {0, 2, 1, 1, 3, 1, 1},
-    {0, 2, 2, 2, 2, 2, 2},
-    {3, 3, 3, 3, 3, 3, 0},
+// By state and change.
+constexpr EndpointState next_state[4][6] = {
+    {no_call, no_call, one_call, conference_elsewhere, no_call, no_call},
+    {no_call, conference_elsewhere, one_call, one_call, conference_here, one_call},
+    {no_call, conference_elsewhere, conference_elsewhere, conference_elsewhere, conference_elsewhere,
+     conference_elsewhere},
+    {conference_here, conference_here, conference_here, conference_here, conference_here, no_call},
 };
 
-enum State : uint32_t { no_call = 0, one_call = 1, conference_elsewhere = 2, conference_here = 3 };
-
-DuringRun<uint32_t> state;
+DuringRun<EndpointState> state;
 DuringRun<bool> far_end_is_conference;
 
-void tell_state(uint32_t next) {
+void tell_state(EndpointState next) {
     if (next == *state) return;
-    const uint32_t before = *state;
+    const EndpointState before = *state;
     *state = next;
-    tell(events::terminal_call_state, before, next);
+    tell(events::terminal_call_state, as_number(before), as_number(next));
 }
 
-Result change_media_conference(const Call& call, uint32_t before, uint32_t after) {
+Result change_media_conference(const Call& call, EndpointState before, EndpointState after) {
     constexpr uint32_t local_form = 0, one_call_form = 1;
     const bool joins_now = after == conference_here && before != conference_here;
     if (before != no_call && (after == no_call || joins_now)) end_vantor_mode(call);
@@ -49,14 +51,14 @@ Result change_media_conference(const Call& call, uint32_t before, uint32_t after
 }
 
 void apply(Call& call, Change change) {
-    const uint32_t before = *state;
-    tell_state(next_state[*state][change]);
+    const EndpointState before = *state;
+    tell_state(next_state[as_number(before)][change]);
     logged("the media engine refuses its conference,", change_media_conference(call, before, *state));
 }
 
 }  // namespace
 
-uint32_t endpoint_call_state() { return *state; }
+EndpointState endpoint_call_state() { return *state; }
 
 void follow_connected_call(Call& call) {
     const size_t connected = connected_calls();

@@ -10,8 +10,9 @@ namespace zan {
 
 struct Call;
 
-// 0 no call, 1 one call, 2 in a conference elsewhere, 3 joining two calls.
-uint32_t endpoint_call_state();
+// Clients know these numbers.
+enum class EndpointState : uint32_t { no_call, one_call, conference_elsewhere, conference_here };
+EndpointState endpoint_call_state();
 
 // Rows of the stage table.
 void follow_connected_call(Call& call);

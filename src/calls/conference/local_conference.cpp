@@ -147,19 +147,19 @@ Result create_local_conference(Call& call) {
         LOG_ERROR("Local conf has been created !");
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
-    conference = {};
-    conference.created = true;
-    conference.state = CALL_E_LOCAL_CONF_STATE_CREATED;
-    constexpr uint32_t by_desk_phone = 2;
-    if (const uint32_t result = config::get_local_conference_type(&conference.type)) return result;
-    if (conference.type == by_desk_phone) conference.type = 0;
-    conference.creator_call = call.id;
-    conference.creator_line = call.line.id;
     if (!config::sip_account(call.account)) {
         LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
-    conference.account = call.account;
+    uint32_t type = 0;
+    if (const uint32_t result = config::get_local_conference_type(&type)) return result;
+    constexpr uint32_t by_desk_phone = 2;
+    conference = {.created = true,
+                  .type = type == by_desk_phone ? 0 : type,
+                  .account = call.account,
+                  .creator_call = call.id,
+                  .creator_line = call.line.id,
+                  .state = CALL_E_LOCAL_CONF_STATE_CREATED};
     return conference.add(call.id);
 }
 

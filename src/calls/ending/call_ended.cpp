@@ -42,7 +42,7 @@ bool start_again(Call& call) {
         LOG_ERROR("call number equal to local account");
         return false;
     }
-    return start_call(call) == 0;
+    return call_out(call) == 0;
 }
 
 }  // namespace

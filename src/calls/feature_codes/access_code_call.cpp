@@ -17,7 +17,7 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
         LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
         return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
     }
-    const FoundCall call = create_call(account);
+    const FoundCall call = open_call(account);
     if (!call) {
         LOG_ERROR("Service Create Basic Call ID Error=0x%x", call.error);
         return call.error;
@@ -25,7 +25,7 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     *call_id = call->id;
     dedicate(*call, request);
     uint32_t result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str());
-    if (!result) result = start_call(*call);
+    if (!result) result = call_out(*call);
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
         logged(for_call<end_call>(*call_id));

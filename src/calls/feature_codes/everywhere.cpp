@@ -104,7 +104,8 @@ Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     const bool is_call_waiting = feature == Feature::call_waiting_on || feature == Feature::call_waiting_off;
-    if (is_call_waiting && !config::telephone_system(0).switches_call_waiting) return switch_call_waiting_here(request);
+    if (is_call_waiting && !config::telephone_system(main_account).switches_call_waiting)
+        return switch_call_waiting_here(request);
 
     CodeSeries series;
     series.code_of = code_of;

@@ -61,13 +61,13 @@ constinit const ServiceKind resuming{.number = 3,
                                      .give_up = tell_unhold_failed,
                                      .rows = unheld_call_rows};
 
-Result services::hold_call(Call& call, HoldType type) {
+Result services::hold(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (call.state != CallState::live) return 0;
     return run_service(holding, {.main_call = call.id, .hold_type = type});
 }
 
-Result services::resume_call(Call& asked, HoldType type) {
+Result services::resume(Call& asked, HoldType type) {
     const uint32_t call_id = asked.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     end_idle_calls();

@@ -11,8 +11,8 @@ extern const ServiceKind holding, resuming;
 
 namespace services {
 
-Result hold_call(Call& call, HoldType type);
-Result resume_call(Call& call, HoldType type);
+Result hold(Call& call, HoldType type);
+Result resume(Call& call, HoldType type);
 
 }  // namespace services
 

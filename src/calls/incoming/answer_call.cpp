@@ -107,7 +107,7 @@ static Result accept_ordinary_call(Call& call) {
     return result;
 }
 
-Result services::accept_call(Call& ringing, uint32_t line, bool with_video) {
+Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;

@@ -12,7 +12,7 @@ extern const ServiceKind answering;
 namespace services {
 
 // Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
-Result accept_call(Call& call, uint32_t line, bool with_video);
+Result answer(Call& call, uint32_t line, bool with_video);
 
 }  // namespace services
 

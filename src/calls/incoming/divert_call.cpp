@@ -19,7 +19,7 @@ namespace {
 
 bool is_own_address(const char* text) {
     LocalAddress own;
-    config::get_local_address(0, &own);
+    config::get_local_address(main_account, &own);
     in_addr v4;
     if (inet_pton(AF_INET, text, &v4) == 1) return own.has_ipv4 && own.ipv4 == v4.s_addr;
     in6_addr v6;
@@ -94,16 +94,18 @@ bool is_own_number(const char* number, Protocol protocol) {
     }
     if (protocol == Protocol::sip) {
         SipAccountRecord account{};
-        if (!config::get_sip_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
+        if (!config::get_sip_account_record(main_account, &account) && !strcmp(number, account.auth.number))
+            return true;
     }
     if (protocol == Protocol::h323 && *number) {
         H323AccountRecord account{};
-        if (!config::get_h323_account_record(0, &account) && !strcmp(number, account.auth.number)) return true;
+        if (!config::get_h323_account_record(main_account, &account) && !strcmp(number, account.auth.number))
+            return true;
     }
     return false;
 }
 
-Result services::divert_call(Call& call, const char* number) {
+Result services::divert(Call& call, const char* number) {
     constexpr size_t longest = 32;
     if (!number || std::string_view(number).size() > longest) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");

@@ -9,7 +9,7 @@ namespace zan {
 
 namespace services {
 
-Result divert_call(Call& call, const char* number);
+Result divert(Call& call, const char* number);
 
 }  // namespace services
 

@@ -57,7 +57,7 @@ FoundCall record_for(const ConnectionInfo& info) {
     uint32_t waiting = no_id;
     if (conferences::is_awaited(info, &waiting))
         if (Call* call = find_call(waiting)) return {call};
-    const FoundCall call = create_call(info.account);
+    const FoundCall call = open_call(info.account);
     if (call)
         call->protocol = info.protocol;
     else
@@ -151,12 +151,10 @@ Result alert_caller(Call& call) {
         LOG_ERROR("Call State(%u) Error!", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    const char* message = nullptr;
-    logged(config::get_preset_message(call.account, &message));
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
-    if (const uint32_t result =
-            signalling::alert_connection(call.connection, call.protocol, call.id, queued, message ? message : "")) {
+    if (const uint32_t result = signalling::alert_connection(call.connection, call.protocol, call.id, queued,
+                                                             config::preset_message(call.account))) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
@@ -166,7 +164,7 @@ Result alert_caller(Call& call) {
 
 static uint32_t ring_or_invite(Call& call, const ConnectionInfo* caller) {
     return caller && conferences::is_invitation(call, *caller) ? conferences::on_invitation(call, caller)
-                                                               : services::on_incoming_call(call, caller);
+                                                               : services::tell_incoming(call, caller);
 }
 
 using namespace stage_rows;

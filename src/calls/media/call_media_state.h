@@ -99,11 +99,8 @@ struct CallMediaState {
     bool recording = false;  // into a file
     bool video_muted = false;
     MediaLoop loop = MediaLoop::none;
-    std::optional<media::CryptoRecord> audio_key;
 
     CALL_S_STREAM_MOS mos{};
-    uint32_t remote_window_width = 0;
-    uint32_t remote_window_height = 0;
 
     PresentationState presentation;
 

@@ -71,18 +71,15 @@ bool is_open(const Call& call, media::MediaType media_type) {
     return call.media.is_open(media_type, media::send) || call.media.is_open(media_type, media::receive);
 }
 
-void add_pictures(Call& call, CALL_S_STREAM_INFO& info) {
+void add_pictures(const Call& call, CALL_S_STREAM_INFO& info) {
     if (is_open(call, media::main_video) && call.media.uses_svc) {
         media::VideoStatistics pictures;
         if (media::get_video_statistics(call.media_session, &pictures) == 0)
             for (size_t i = 0; i < pictures.size(); ++i) copy_video(pictures[i], info.astSvcVideoStreamInfo[i]);
     } else if (is_open(call, media::main_video)) {
         media::VideoStatistic video;
-        if (media::get_video_statistic(call.media_session, media::main_video, &video) == 0) {
+        if (media::get_video_statistic(call.media_session, media::main_video, &video) == 0)
             copy_video(video, info.stVideoStreamInfo);
-            call.media.remote_window_width = video.width;
-            call.media.remote_window_height = video.height;
-        }
     }
     if (is_open(call, media::presentation)) {
         media::VideoStatistic data;
@@ -91,13 +88,13 @@ void add_pictures(Call& call, CALL_S_STREAM_INFO& info) {
     }
 }
 
-Call* live_call_of(uint32_t account) {
+const Call* live_call_of(uint32_t account) {
     return first_call([=](const Call& call) { return call.account == account && call.state == CallState::live; });
 }
 
 }  // namespace
 
-CALL_S_STREAM_INFO streams_of(Call& call) {
+CALL_S_STREAM_INFO streams_of(const Call& call) {
     CALL_S_STREAM_INFO info{};
     info.bIsCalling = 1;
     info.bIsIn = call.is_incoming;
@@ -124,7 +121,7 @@ CALL_S_STREAM_INFO streams_of(Call& call) {
 
 Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
-    Call* call = live_call_of(account);
+    const Call* call = live_call_of(account);
     *info = call ? streams_of(*call) : CALL_S_STREAM_INFO{};
     return 0;
 }

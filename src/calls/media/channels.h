@@ -24,6 +24,6 @@ void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelE
 bool close_channel(Call& call, media::MediaType media_type, media::Direction direction);
 
 // How well this call's sound and picture travel.
-CALL_S_STREAM_INFO streams_of(Call& call);
+CALL_S_STREAM_INFO streams_of(const Call& call);
 
 }  // namespace zan

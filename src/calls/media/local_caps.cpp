@@ -97,7 +97,7 @@ void copy_global_capabilities(Call& call) {
     capabilities.slide_priorities = picture_priorities(*settings, call.account, media::presentation);
     const call_s_video_orient& held = settings->orientation;
     call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
-    config::get_camera(call.account, &call.media.camera_index);
+    call.media.camera_index = config::camera(call.account);
     capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }

@@ -26,10 +26,9 @@ bool is_video(const media::ChannelRecord& channel) { return channel.media_type !
 
 // Neither a new channel nor a changed one may carry in the clear what must be encrypted.
 bool may_open(const Call& call, bool encrypted) {
-    uint32_t srtp_mode = 0;
-    logged(config::get_srtp_mode(call.account, &srtp_mode));
     const H323AccountSettings* h323 = config::h323_account(call.account);
-    return !encryption_forbids_channel(encrypted, call.protocol, srtp_mode, h323 ? h323->h235_policy : 0);
+    return !encryption_forbids_channel(encrypted, call.protocol, config::srtp_mode(call.account),
+                                       h323 ? h323->h235_policy : 0);
 }
 
 void open_channel(Call& call, const media::ChannelRecord& channel) {

@@ -66,7 +66,7 @@ Result get_local_media_address(uint32_t address_type, media::MediaType media_typ
     if (!address) return CALL_E_ERR_PARAM_ERROR;
 
     // Behind a router the far end must be told the address in front of it.
-    const MediaSettings* settings = config::media_settings_of(0);
+    const MediaSettings* settings = config::media_settings_of(main_account);
     const bool configured = settings && take_address(media_type == media::audio ? text_of(settings->audio_address)
                                                                                 : text_of(settings->video_address),
                                                      *address);

@@ -180,7 +180,7 @@ Result get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info) {
 Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     if (!info) return CALL_E_ERR_PARAM_ERROR;
     *info = {};
-    info->call_class = endpoint_call_state();
+    info->call_class = as_number(endpoint_call_state());
     info->call_type = as_number(call.type);
     info->call_state = as_number(call.state);
     return 0;

@@ -37,12 +37,6 @@ void open_preview(Call& call) {
         call.media.preview_open = true;
 }
 
-void close_preview(Call& call) {
-    logged(media::stop_channel(call.media_session, media::main_video, media::send));
-    logged(media::close_channel(call.media_session, media::main_video, media::send));
-    call.media.preview_open = false;
-}
-
 }  // namespace
 
 Result create_media_session(Call& call) {
@@ -60,11 +54,18 @@ Result create_media_session(Call& call) {
     return 0;
 }
 
+void close_preview_in_session(Call& call) {
+    if (!call.media.preview_open) return;
+    logged(media::stop_channel(call.media_session, media::main_video, media::send));
+    logged(media::close_channel(call.media_session, media::main_video, media::send));
+    call.media.preview_open = false;
+}
+
 void close_session(Call& call) { delete_media_session(call); }
 
 void delete_media_session(Call& call) {
     if (call.media_session == no_id) return;
-    if (call.media.preview_open) close_preview(call);
+    close_preview_in_session(call);
     if (const uint32_t result = media::delete_session(call.media_session))
         LOG_ERROR("MEDIA_DeleteSession Error=0x%x", result);
     call.media_session = no_id;

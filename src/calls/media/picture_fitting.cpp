@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "calls/policy/resolution_steps.h"
+#include "common/protocol.h"
 #include "config/config_readers.h"
 #include "config/video_policy_tables.h"
 
 namespace zan {
 
 namespace {
-
-constexpr uint32_t first_account = 0;  // some wishes hold for the whole service
 
 const MediaSettings& settings_of(uint32_t account) {
     static const MediaSettings usual;
@@ -141,7 +140,7 @@ void obey_far_end(const Call& call, media::ChannelRecord& channel) {
 
 void keep_reserve(const Call& call, media::ChannelRecord& channel) {
     constexpr uint32_t percent = 85;
-    if (!settings_of(first_account).bit_rate_limited || channel.direction != media::send) return;
+    if (!settings_of(main_account).bit_rate_limited || channel.direction != media::send) return;
     channel.bandwidth = part_of(channel.bandwidth, percent);
     media::VideoParams& video = channel.video_parameters;
     video.max_data_rate = channel.bandwidth;
@@ -158,7 +157,7 @@ void keep_reserve(const Call& call, media::ChannelRecord& channel) {
 
 void leave_room_for_encryption(const Call& call, media::ChannelRecord& channel) {
     channel.encrypt_bandwidth = 0;
-    if (!settings_of(first_account).reduced_bandwidth_when_encrypted) return;
+    if (!settings_of(main_account).reduced_bandwidth_when_encrypted) return;
     if (!channel.encrypted && !channel.srtp_encrypted) return;
     const uint32_t sound = call.media.bandwidth.rates[media::audio][media::send];
     const bool has_sound = call.media.is_started(media::audio, media::send);

@@ -11,6 +11,7 @@ namespace zan {
 Result create_media_session(Call& call);
 void delete_media_session(Call& call);
 void close_session(Call& call);  // undoes its creation
+void close_preview_in_session(Call& call);
 
 // Address type: 0 IPv4, 1 IPv6.
 Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress* address);

@@ -19,7 +19,6 @@ void on_key_updated(Call& call, media::MediaType media_type, media::Direction di
     }
     if (const uint32_t result = media::set_keys(call.media_session, media_type, direction, word, crypto))
         LOG_ERROR("MEDIA_SetCryptoInfo FAIL: 0x%x", result);
-    if (media_type == media::audio && crypto->crypto_type == media::srtp) call.media.audio_key = *crypto;
 }
 
 Result renew_local_srtp_key(Call& call) {

@@ -14,7 +14,7 @@ namespace {
 
 using namespace service_rows;
 
-Result place_call(const ServiceTarget& target) { return for_call<start_call>(target.main_call); }
+Result place_call(const ServiceTarget& target) { return for_call<call_out>(target.main_call); }
 
 void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.main_call); }
 

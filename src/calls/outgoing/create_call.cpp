@@ -45,7 +45,7 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         if (const uint32_t refused = refuse_without_room(account, &type)) return refuse(refused);
 
     make_room_for_call();
-    const FoundCall call = zan::create_call(account);
+    const FoundCall call = open_call(account);
     if (!call) {
         LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
         return call;

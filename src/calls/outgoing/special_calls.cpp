@@ -30,7 +30,7 @@ Result services::call_shared_line(Call& call) {
         return result;
     }
     const std::string number(text_of(settings.auth.number));
-    return start_call(call, call_type(config::supports_video()), number.c_str(), ServiceAim::ordinary);
+    return start_call(call, CallType::video, number.c_str(), ServiceAim::ordinary);
 }
 
 Result services::join_shared_line(Call& call) {

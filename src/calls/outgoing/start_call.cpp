@@ -96,6 +96,7 @@ Result set_up_connection(Call& call) {
     }
     if (result) {
         logged(signalling::end_connection(call.connection, call.protocol));
+        call.connection = no_id;
         LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;
@@ -133,7 +134,7 @@ Result refuse_call_state(const Call& call) {
 
 Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
-    if (*aim == CallAim::ip_address && !config::ip_calls_enabled(0)) {
+    if (*aim == CallAim::ip_address && !config::ip_calls_enabled(main_account)) {
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -170,19 +171,19 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
              sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), as_number(type));
-    const bool filter_hyphens = config::strips_hyphens(0);
+    const bool filter_hyphens = config::strips_hyphens(main_account);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
     if (call.state == CallState::outgoing) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     RegistrationState registration{};
-    if (const uint32_t result = get_registration_state(0, call.protocol, &registration)) {
+    if (const uint32_t result = get_registration_state(main_account, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
     call.service.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
-    if (const uint32_t refused = refuse_number(0, call.protocol, dialled.c_str())) return refused;
+    if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 
     end_idle_calls_except(call_id);
@@ -197,10 +198,10 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
     }
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
-    return others_wait_first ? start_call_after_hold(call) : zan::start_call(call);
+    return others_wait_first ? start_call_after_hold(call) : call_out(call);
 }
 
-Result start_call(Call& call) {
+Result call_out(Call& call) {
     const uint32_t call_id = call.id;
     if (call.state == CallState::outgoing) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);

@@ -7,6 +7,6 @@
 namespace zan {
 
 Result remember_callee(Call& call, CallType type, CallAim aim, const char* number);
-Result start_call(Call& call);
+Result call_out(Call& call);
 
 }  // namespace zan

@@ -28,9 +28,9 @@ bool wants_channel_first(const Call& call) {
 
 uint32_t bandwidth_for_presentation(const Call& call) {
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
-    constexpr uint32_t in_conference_elsewhere = 2, least_for_picture = 32, least_for_sound = 64;
+    constexpr uint32_t least_for_picture = 32, least_for_sound = 64;
     // A conference server passes on more than the call's own picture leaves.
-    const bool server_takes_more = endpoint_call_state() == in_conference_elsewhere &&
+    const bool server_takes_more = endpoint_call_state() == EndpointState::conference_elsewhere &&
                                    agreed.aux_comm_bandwidth < agreed.totalbandwidth &&
                                    agreed.totalbandwidth <= agreed.video_comm + least_for_sound;
     const uint32_t wanted =

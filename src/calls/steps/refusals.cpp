@@ -31,9 +31,8 @@ Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
 
 Result refuse_without_room(uint32_t account, CallType* type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
-    uint32_t reason = 0, encryption = 0;
-    logged(config::get_srtp_mode(account, &encryption));
-    if (check_call_resources(*type, false, encryption == always, &reason, account)) {
+    uint32_t reason = 0;
+    if (check_call_resources(*type, false, config::srtp_mode(account) == always, &reason, account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail, callType:%u", as_number(*type));
         return reason ? reason : unknown_shortage;
     }

@@ -77,7 +77,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     const FoundCall next = prepare_call(call, *request);
     if (!next) return refuse(connection, protocol, next.error);
     const uint32_t new_call = next->id;
-    if (config::refer_ends_call(0)) {
+    if (config::refer_ends_call(main_account)) {
         LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
         logged(end_call(call));

@@ -18,7 +18,7 @@ namespace {
 
 using namespace service_rows;
 
-Result place(const ServiceTarget& target) { return for_call<start_call>(target.second_call); }
+Result place(const ServiceTarget& target) { return for_call<call_out>(target.second_call); }
 Result answer(const ServiceTarget& target) { return for_call<accept_call>(target.second_call); }
 void drop_replacing_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.second_call); }
 
@@ -65,7 +65,7 @@ constinit const ServiceKind accepting_replacement{.number = 7,
 
 Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
-    if (!config::refer_ends_call(0))
+    if (!config::refer_ends_call(main_account))
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
     if (const FoundCall replacing = look_up(replacing_call); !replacing) return replacing.error;
     if (const uint32_t refused = refuse_while_service_runs()) return refused;

@@ -204,7 +204,11 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         read_stream(theirs, ours.direction, agreed);
         agree_on_companions(ours, theirs, we_answer, agreed);
         if (!theirs.sources.empty()) agreed.own_sources = own_sources(state, ours, theirs.bandwidth);
-        if (!agreed.own_sources.empty()) agreed.sources = theirs.sources;
+        if (!agreed.own_sources.empty()) {
+            agreed.sources = theirs.sources;
+            // In a stream of its own nothing would say from which of the sources a lost packet was.
+            for (Match& match : matches[i]) match.ours.resent_as = match.theirs.resent_as = 0;
+        }
         result.common[i] = common_part(ours, matches[i], agreed);
         const auto& key = agreed.key;
         result.is_encrypted |= key.has_value();

@@ -112,7 +112,6 @@ private:
 }  // namespace
 
 std::unique_ptr<FloorLink> listen_for_datagrams(const std::string& address, PortRange ports, uint32_t dscp) {
-    constexpr int tries = 200;
     sa local{};
     if (sa_set_str(&local, address.c_str(), 0) != 0) return nullptr;
     const auto socket = std::make_shared<Socket>();
@@ -121,13 +120,13 @@ std::unique_ptr<FloorLink> listen_for_datagrams(const std::string& address, Port
     const bool is_ipv6 = sa_af(&local) == AF_INET6;
     setsockopt(socket->descriptor, is_ipv6 ? int{IPPROTO_IPV6} : int{IPPROTO_IP}, is_ipv6 ? IPV6_TCLASS : IP_TOS,
                &type_of_service, sizeof type_of_service);
-    const int last = ports.last ? ports.last : std::min(ports.first + tries, 0xFFFF);
-    for (int port = ports.first; port <= last; ++port) {
-        sa_set_port(&local, static_cast<uint16_t>(port));
-        if (bind(socket->descriptor, &local.u.sa, local.len) != 0) continue;
+    const uint16_t port = ports.search([&](uint16_t candidate) -> uint16_t {
+        sa_set_port(&local, candidate);
+        if (bind(socket->descriptor, &local.u.sa, local.len) != 0) return 0;
         getsockname(socket->descriptor, &local.u.sa, &local.len);
-        return std::make_unique<DatagramLink>(socket, sa_port(&local));
-    }
+        return sa_port(&local);
+    });
+    if (port) return std::make_unique<DatagramLink>(socket, port);
     LOG_ERROR("no port from %u on is free for the right to present", ports.first);
     return nullptr;
 }

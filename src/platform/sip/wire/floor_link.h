@@ -1,6 +1,7 @@
 // The connection on which the two sides of a call pass the right to present. For the call thread.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -35,6 +36,16 @@ public:
 
 struct PortRange {
     uint16_t first = 0, last = 0;  // 0: as far as it takes
+
+    // Tries one after the other until `take` answers the port that it has got. 0: none is free.
+    template <typename Take>
+    uint16_t search(Take take) const {
+        constexpr int tries = 200;
+        const int end = last ? last : std::min(first + tries, 0xFFFF);
+        for (int port = first; port <= end; ++port)
+            if (const uint16_t taken = take(static_cast<uint16_t>(port))) return taken;
+        return 0;
+    }
 };
 
 // Null: no port is free.

@@ -231,24 +231,19 @@ private:
 }  // namespace
 
 std::unique_ptr<FloorLink> listen_for_stream(const std::string& address, PortRange ports, bool encrypted) {
-    constexpr int tries = 200;
     const auto stream = std::make_shared<Stream>();
     if (encrypted) {
         stream->certificate = Ref<::tls>::also(floor_certificate());
         if (!stream->certificate) return nullptr;
     }
-    const int last = ports.last ? ports.last : std::min(ports.first + tries, 0xFFFF);
-    for (int port = ports.first; port <= last; ++port) {
-        const auto candidate = static_cast<uint16_t>(port);
-        const uint16_t found = port == 0                                ? free_port(address, true)
-                               : is_port_free(address, candidate, true) ? candidate
-                                                                        : uint16_t{0};
-        sa local{};
-        if (!found || sa_set_str(&local, address.c_str(), found) != 0) continue;
-        engine::post([stream, local] { stream->listen(local); });
-        return std::make_unique<StreamLink>(stream, found);
-    }
-    return nullptr;
+    const uint16_t port = ports.search([&](uint16_t candidate) -> uint16_t {
+        if (candidate == 0) return free_port(address, true);
+        return is_port_free(address, candidate, true) ? candidate : 0;
+    });
+    sa local{};
+    if (!port || sa_set_str(&local, address.c_str(), port) != 0) return nullptr;
+    engine::post([stream, local] { stream->listen(local); });
+    return std::make_unique<StreamLink>(stream, port);
 }
 
 }  // namespace zan::sip
