@@ -33,11 +33,6 @@ Pipeline::Pipeline(GstElement* pipeline, Listener listener)
     GstBus* bus = gst_element_get_bus(pipeline_);
     gst_bus_set_sync_handler(bus, on_message, this, nullptr);
     gst_object_unref(bus);
-    if (in_ && listener_.damaged) {
-        GstPad* pad = gst_element_get_static_pad(in_, "src");
-        gst_pad_add_probe(pad, GST_PAD_PROBE_TYPE_EVENT_UPSTREAM, on_request, this, nullptr);
-        gst_object_unref(pad);
-    }
     if (!out_) return;
     GstAppSinkCallbacks callbacks{};
     callbacks.new_sample = [](GstAppSink* sink, gpointer self) { return on_sample(GST_ELEMENT(sink), self); };
@@ -117,7 +112,6 @@ void Pipeline::rewind() {
 }
 
 void Pipeline::put(GstSample* sample) { gst_app_src_push_sample(GST_APP_SRC(in_), sample); }
-void Pipeline::put(GstBuffer* buffer) { gst_app_src_push_buffer(GST_APP_SRC(in_), buffer); }
 
 void Pipeline::put(const char* element, GstBuffer* buffer) {
     GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
@@ -152,12 +146,6 @@ GstFlowReturn Pipeline::on_sample(GstElement* sink, gpointer self) {
     if (listener.out) listener.out(sample);
     gst_sample_unref(sample);
     return GST_FLOW_OK;
-}
-
-GstPadProbeReturn Pipeline::on_request(GstPad*, GstPadProbeInfo* info, gpointer self) {
-    if (gst_video_event_is_force_key_unit(GST_PAD_PROBE_INFO_EVENT(info)))
-        static_cast<Pipeline*>(self)->listener_.damaged();
-    return GST_PAD_PROBE_OK;
 }
 
 GstBusSyncReply Pipeline::on_message(GstBus*, GstMessage* message, gpointer pointer) {

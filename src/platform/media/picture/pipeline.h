@@ -16,9 +16,8 @@ public:
     // Both are called on the pipeline's threads.
     struct Listener {
         std::function<void(GstSample* sample)> out{};
-        std::function<void()> failed{};   // once; nothing comes out any more
-        std::function<void()> ended{};    // a file has been played
-        std::function<void()> damaged{};  // a decoder needs a picture that stands alone
+        std::function<void()> failed{};  // once; nothing comes out any more
+        std::function<void()> ended{};   // a file has been played
     };
 
     // `elements` as gst-launch takes them, with "appsrc name=in" and "appsink name=out". Nothing when one is missing.
@@ -39,10 +38,9 @@ public:
 
     // Hands in the next piece; the oldest is dropped when it doesn't keep up.
     void put(GstSample* sample);
-    void put(GstBuffer* buffer);  // takes it over
-    void put(const char* element, GstBuffer* buffer);
-    void end(const char* element);  // nothing more comes to it
-    uint64_t waiting() const;       // pieces that were handed in and not used yet
+    void put(const char* element, GstBuffer* buffer);  // takes it over
+    void end(const char* element);                     // nothing more comes to it
+    uint64_t waiting() const;                          // pieces that were handed in and not used yet
     // What comes out next stands alone.
     void ask_for_key_frame();
 
@@ -60,7 +58,6 @@ public:
 private:
     Pipeline(GstElement* pipeline, Listener listener);
     static GstFlowReturn on_sample(GstElement* sink, gpointer self);
-    static GstPadProbeReturn on_request(GstPad* pad, GstPadProbeInfo* info, gpointer self);
     static GstBusSyncReply on_message(GstBus* bus, GstMessage* message, gpointer self);
 
     GstElement* const pipeline_;
