@@ -56,6 +56,16 @@ TEST_F(RunningCall, AChangeWantedWhileBobIsHeldWaitsForHisReturn) {
     leg.is_asked();
 }
 
+TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
+    zan_call_hold_call(call);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    zan_call_unhold_call(call);
+    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
+    EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+}
+
 TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     EXPECT_TRUE(has(leg.holds(), "a=recvonly"));
     EXPECT_FALSE(has(leg.resumes(), "a=recvonly"));
