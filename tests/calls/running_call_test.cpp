@@ -56,6 +56,24 @@ TEST_F(RunningCall, AChangeWantedWhileBobIsHeldWaitsForHisReturn) {
     leg.is_asked();
 }
 
+TEST_F(RunningCall, AChangeWantedWhileItRingsGivesWayToAHold) {
+    alice.set(CALL_D_CFG_ENV_SOLUTION, 8u);  // such a system loses changes that come too early
+    leg.hangs_up();
+    alice.next(CALL_E_EVT_CALL_DESTROY);
+    call = alice_calls();
+    leg = bob.rings();
+    zan_call_reinvite(call);
+    bob.answers(leg);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_FALSE(alice.next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 700ms)) << "nobody has asked for a picture";
+    leg.is_asked("inactive");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    zan_call_unhold_call(call);
+    leg.is_asked();
+    leg.is_asked();
+}
+
 TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     zan_call_hold_call(call);
     leg.is_asked("recvonly");
