@@ -74,6 +74,17 @@ TEST_F(RunningCall, AChangeWantedWhileItRingsGivesWayToAHold) {
     leg.is_asked();
 }
 
+// Two changes can't be under way at once.
+TEST_F(RunningCall, AHoldFollowsBobsChange) {
+    leg.sends(leg.request("INVITE").with_body("application/sdp", bob.description()));
+    const SipText answer = bob.expect("200");
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 100ms));
+    leg.confirms(answer);
+    EXPECT_TRUE(has(leg.is_asked("recvonly"), "a=sendonly"));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
 TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     zan_call_hold_call(call);
     leg.is_asked("recvonly");
@@ -114,8 +125,7 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
     for (const bool is_held : {false, true}) {
         if (is_held) {
-            // Not before Bob's confirmation has arrived.
-            while (zan_call_hold_call(call) != 0) std::this_thread::sleep_for(10ms);
+            EXPECT_EQ(zan_call_hold_call(call), 0u);
             leg.is_asked("recvonly");
             ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
         }

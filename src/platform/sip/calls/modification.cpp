@@ -46,6 +46,17 @@ void on_answer(Call& call, const Answer& answer) {
     if (!call.is_over()) tell_result(call, 0);
 }
 
+Result send_change(Call& call) {
+    if (!make_offer(call.media)) return no_common_media;
+    Headers headers = abilities(call);
+    add_session_timer(call, headers);
+    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
+                                        [weak = call.weak_from_this()](const Answer& answer) {
+                                            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+                                        });
+    return done;
+}
+
 // ---- What the far end wants
 
 bool wants_no_sound_from_us(const Description& description) {
@@ -86,6 +97,7 @@ void finish_peer_change(Call& call) {
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);
+    send_waiting_change(call);
 }
 
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
@@ -102,6 +114,12 @@ void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited)
 }
 
 }  // namespace
+
+void send_waiting_change(Call& call) {
+    if (!call.change_waits || call.is_over() || call.own_change || call.peer_change) return;
+    call.change_waits = false;
+    if (logged(send_change(call))) tell_result(call, 488);
+}
 
 void ask_again_later(uint64_t id) {
     answer_request(id, 500, "Server Internal Error", {{"Retry-After", std::to_string(1 + random_number() % 10)}});
@@ -157,7 +175,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
         call.repeat.stop();
         release_request(call.peer_change->request);
         call.peer_change.reset();
-        return;
+        return send_waiting_change(call);
     }
     if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
         const auto answer = description_in(ack);
@@ -175,14 +193,10 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
 Result modify_connection(uint32_t connection, CallChange) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
-    if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
-    if (!make_offer(call->media)) return no_common_media;
-    Headers headers = abilities(*call);
-    add_session_timer(*call, headers);
-    call->own_change = call->dialog->send("INVITE", headers, sdp_body(call->media.offered->own),
-                                          [weak = std::weak_ptr(call)](const Answer& answer) {
-                                              if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-                                          });
+    if (call->state != CallState::talking) return wrong_state;
+    if (call->peer_change && !call->peer_change->was_accepted) return wrong_state;  // the user has to answer it first
+    if (!call->own_change && !call->peer_change) return send_change(*call);
+    call->change_waits = true;
     return done;
 }
 
