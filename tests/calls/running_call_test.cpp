@@ -104,6 +104,15 @@ TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
 }
 
+// Some telephones offer a picture whenever they say something.
+TEST_F(RunningCall, AHoldIsNoWishForAPicture) {
+    for (const char* port : {"5002", "5004"}) {
+        bob.picture = std::string("m=video ") + port + " RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
+        EXPECT_EQ(leg.holds().status(), 200);
+    }
+    EXPECT_FALSE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO, 100ms));
+}
+
 TEST_F(RunningCall, AHoldThatCannotBeAcceptedIsNotTold) {
     const auto told_held = [&] {
         for (const Event& event : alice.all_until(CALL_E_EVT_SESSION_MODIFIED, 300ms))

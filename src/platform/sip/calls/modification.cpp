@@ -72,7 +72,8 @@ CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
     if (held && !held_before) return CallChange::held_by_peer;
     if (!held && held_before) return CallChange::resumed_by_peer;
     const bool picture_before = call.media.agreed.has(media::main_video);
-    if (offer->has_picture() && !picture_before) return CallChange::add_video;
+    // Some offer a picture whenever they say something, also while they hold the call.
+    if (offer->has_picture() && !picture_before) return held ? CallChange::of_media : CallChange::add_video;
     if (!offer->has_picture() && picture_before) return CallChange::remove_video;
     return CallChange::of_media;
 }
