@@ -38,7 +38,7 @@ CallChange change_without_offer(Call& call) {
     return CallChange::of_media;
 }
 
-PeerRequest request_of(CallChange change, PeerRequest before) {
+PeerRequest request_of(CallChange change) {
     switch (change) {
         case CallChange::add_video:
             return PeerRequest::add_video;
@@ -52,7 +52,7 @@ PeerRequest request_of(CallChange change, PeerRequest before) {
         case CallChange::picked_up_by_peer:
             return PeerRequest::pickup;
         default:
-            return before;
+            return PeerRequest::none;
     }
 }
 
@@ -130,7 +130,7 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
         remember_conference(call, *from);
     const CallChange change = asked == CallChange::unknown ? change_without_offer(call) : asked;
     LOG_DEBUG("remote modify aim is %u", as_number(change));
-    call.pending_of_peer = request_of(change, call.pending_of_peer);
+    call.pending_of_peer = request_of(change);
     if (change == CallChange::add_video) call.hold.by_peer = false;
     if (const uint32_t result = carry_out(call, change)) {
         if (Call* refused = find_call(call_id)) refused->pending_of_peer = PeerRequest::none;
