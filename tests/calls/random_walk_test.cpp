@@ -25,6 +25,9 @@ protected:
         Exchange::SetUp();
         alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
         alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
+        constexpr uint32_t telephone_systems = 12, held_in_the_mixer = 2;
+        alice.set(CALL_D_CFG_ENV_SOLUTION, uint32_t(dice() % telephone_systems));
+        if (dice() % 2) alice.set(CALL_D_CFG_CONF_TYPE, held_in_the_mixer);
         // Whoever wants to shows a picture, and slides beside it.
         alice.set(CALL_D_CFG_MEDIA_ENABLE_BFCP, 1u);
         alice.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
