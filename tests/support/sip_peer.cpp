@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -54,6 +55,14 @@ void SipPeer::drop_connections() {
     std::lock_guard lock(guard_);
     for (const auto& [id, way] : ways_)
         if (way.is_stream) shutdown(way.socket, SHUT_RDWR);  // the reading thread closes it
+}
+
+void SipPeer::forget_connections() {
+    sock_filter take_nothing{BPF_RET | BPF_K, 0, 0, 0};
+    const sock_fprog filter{1, &take_nothing};
+    std::lock_guard lock(guard_);
+    for (const auto& [id, way] : ways_)
+        if (way.is_stream) setsockopt(way.socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
 }
 
 SipPeer::Binding SipPeer::binding(const std::string& name) const {
@@ -296,6 +305,7 @@ void SipPeer::send_raw(std::string_view bytes, const std::string& to_host, uint1
 void SipPeer::write(const Way& way, std::string_view bytes) {
     if (way.is_stream) {
         ::send(way.socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (hangs_up_by_tcp) shutdown(way.socket, SHUT_RDWR);
         return;
     }
     const sockaddr_in address = address_of(way.host, way.port);

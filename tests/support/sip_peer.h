@@ -41,7 +41,9 @@ public:
     std::atomic<int> register_status = 200;  // what a right REGISTER gets
     std::atomic<bool> silent = false;        // dead, as far as others can see
     std::atomic<bool> deaf_by_tcp = false;
-    void drop_connections();  // as a server does that starts again
+    std::atomic<bool> hangs_up_by_tcp = false;  // as soon as it has answered
+    void drop_connections();                    // as a server does that starts again
+    void forget_connections();                  // without a word, as a translator of addresses does
 
     // ---- By hand
     // The next message with this method ("INVITE") or status ("200"); others that came before it are dropped. The test

@@ -12,6 +12,7 @@
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -158,6 +159,14 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     }
 }
 
+// The server may have started again, and know nobody. But some end each connection with their answer.
+void on_connection_lost(Line& line, milliseconds since) {
+    constexpr seconds lasting{10}, pause{30};
+    if (!line.is_registered()) return;
+    if (timers::now() - since >= lasting) return begin(line);
+    line.registration.next.start(pause, [&line] { begin(line); });
+}
+
 void send_register(Line& line, const Target& hop, uint32_t expires) {
     Registration& registration = line.registration;
     if (!registration.dialog) registration.dialog = std::make_shared<Dialog>(line.id);
@@ -194,9 +203,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             registration.failure_text = text;
             try_next(line);
         },
-        [&line] {
-            if (line.is_registered()) begin(line);
-        });
+        [&line, since = timers::now()] { on_connection_lost(line, since); });
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);

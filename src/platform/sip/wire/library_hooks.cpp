@@ -43,11 +43,25 @@ bool is_quick_to_parse(std::string_view head) {
     return true;
 }
 
+void set(int descriptor, int level, int option, int value) {
+    setsockopt(descriptor, level, option, &value, sizeof value);
+}
+
+// A far end, or a translator of addresses on the way, that has forgotten the connection says nothing: it is asked now
+// and then, and who doesn't answer in time is gone.
+void notice_silent_end(int descriptor) {
+    set(descriptor, SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 60);         // s
+    set(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 5);         // s
+    set(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 10000);  // ms
+}
+
 void prepare(int descriptor, bool is_stream) {
-    const int on = 1, type_of_service = options.type_of_service;
-    if (is_stream) setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    setsockopt(descriptor, IPPROTO_IP, IP_TOS, &type_of_service, sizeof type_of_service);
-    setsockopt(descriptor, IPPROTO_IPV6, IPV6_TCLASS, &type_of_service, sizeof type_of_service);
+    set(descriptor, IPPROTO_IP, IP_TOS, options.type_of_service);
+    set(descriptor, IPPROTO_IPV6, IPV6_TCLASS, options.type_of_service);
+    if (!is_stream) return;
+    set(descriptor, IPPROTO_TCP, TCP_NODELAY, 1);
+    notice_silent_end(descriptor);
 }
 
 }  // namespace
@@ -94,8 +108,8 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
     if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
-    const int descriptor = udp_sock_fd(*socket, sa_af(local)), room_for_bursts = 1 << 20;
-    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &room_for_bursts, sizeof room_for_bursts);
+    const int descriptor = udp_sock_fd(*socket, sa_af(local));
+    set(descriptor, SOL_SOCKET, SO_RCVBUF, 1 << 20);  // room for bursts
     prepare(descriptor, false);
     return 0;
 }
