@@ -158,11 +158,11 @@ TEST_F(Tls, RefusesCertificatesThatCantBeUsed) {
 // Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
-    SipPhone bob;
     const std::string long_text(1500, 'x');
     const SipExtraBody body{"text", "plain", nullptr, long_text.c_str()};
-    for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
-        bob.deaf_by_tcp = deaf;
+    for (const auto& [swallowed, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
+        SipPhone bob(own_address(swallowed ? 4 : 3));
+        if (swallowed) bob.swallow_connections();
         sip::create_connection(++alice.last_call, 0, &alice.connection);
         sip::set_offered_capabilities(alice.connection, alice.offer, false);
         sip::set_extra_body(alice.connection, &body);

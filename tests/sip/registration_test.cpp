@@ -199,6 +199,9 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     EXPECT_EQ(contacts(request), outside + "61234 300 " + inside + " 0 ");
     seen_at(request, 61234);
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
+    phone.pass(20s);
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 50ms));
+    EXPECT_EQ(server.reminders, 1);  // or the translator would let no call in
 
     phone.pass(300s);
     request = server.expect("REGISTER");

@@ -24,6 +24,13 @@ int bound_socket(int type, const std::string& host, uint16_t port) {
     return socket;
 }
 
+// Not even the system answers.
+void ignore_all(int socket) {
+    sock_filter take_nothing{BPF_RET | BPF_K, 0, 0, 0};
+    const sock_fprog filter{1, &take_nothing};
+    setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
+}
+
 bool is(const SipText& message, const std::string& wanted) {
     return message.is_request() ? message.method() == wanted : std::to_string(message.status()) == wanted;
 }
@@ -58,12 +65,12 @@ void SipPeer::drop_connections() {
 }
 
 void SipPeer::forget_connections() {
-    sock_filter take_nothing{BPF_RET | BPF_K, 0, 0, 0};
-    const sock_fprog filter{1, &take_nothing};
     std::lock_guard lock(guard_);
     for (const auto& [id, way] : ways_)
-        if (way.is_stream) setsockopt(way.socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
+        if (way.is_stream) ignore_all(way.socket);
 }
+
+void SipPeer::swallow_connections() { ignore_all(listener_); }
 
 SipPeer::Binding SipPeer::binding(const std::string& name) const {
     std::lock_guard lock(guard_);
@@ -113,6 +120,7 @@ void SipPeer::read_datagram() {
     sockaddr_in from{};
     socklen_t size = sizeof from;
     const ssize_t length = recvfrom(datagrams_, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
+    if (length == 4) ++reminders;
     if (length <= 4 || silent) return;
     SipText message = SipText::parse({buffer, static_cast<size_t>(length)});
     message.from_host = inet_ntoa(from.sin_addr);
@@ -153,7 +161,7 @@ bool SipPeer::read_stream(Way& way) {
             for (const auto& [id, other] : ways_)
                 if (&other == &way) message.path = id;
         }
-        if (!silent && !deaf_by_tcp) arrived(std::move(message));
+        if (!silent) arrived(std::move(message));
     }
 }
 

@@ -112,6 +112,16 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     return true;
 }
 
+// Calls come by the way that the translator of addresses remembers.
+void keep_way_in_open(Line& line) {
+    constexpr seconds pause{20};
+    line.registration.way_in.start(pause, [&line] {
+        if (!line.outside) return;
+        keep_way_open(line.registration.dialog->hop);
+        keep_way_in_open(line);
+    });
+}
+
 void use_server(Line& line, const Target& hop) {
     line.server = hop;
     const SipServer& proxy = line.account.proxies[line.registration.server];
@@ -137,6 +147,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
+    if (line.outside) keep_way_in_open(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;

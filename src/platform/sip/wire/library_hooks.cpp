@@ -15,6 +15,7 @@ constexpr size_t longest_searched_line = 1024;
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
+thread_local bool is_in_a_hurry = false;
 std::string cancel_reason;
 SocketOptions options;
 
@@ -51,9 +52,13 @@ void set(int descriptor, int level, int option, int value) {
 // and then, and who doesn't answer in time is gone.
 void notice_silent_end(int descriptor) {
     set(descriptor, SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 60);         // s
-    set(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 5);         // s
-    set(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 10000);  // ms
+    set(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 60);  // s
+    set(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 5);  // s
+    set(descriptor, IPPROTO_TCP, TCP_KEEPCNT, 2);
+    if (is_in_a_hurry)
+        set(descriptor, IPPROTO_TCP, TCP_SYNCNT, 1);  // holds only without the next one
+    else
+        set(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 10000);  // ms
 }
 
 void prepare(int descriptor, bool is_stream) {
@@ -69,6 +74,9 @@ void prepare(int descriptor, bool is_stream) {
 ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
+
+HurriedConnection::HurriedConnection(bool is_hurried) { is_in_a_hurry = is_hurried; }
+HurriedConnection::~HurriedConnection() { is_in_a_hurry = false; }
 
 std::string reason_of_last_cancel() { return cancel_reason; }
 
