@@ -18,8 +18,8 @@ inline constexpr std::array<H263Size, 5> h263_sizes{
     {{"SQCIF", 128, 96}, {"QCIF", 176, 144}, {"CIF", 352, 288}, {"CIF4", 704, 576}, {"CIF16", 1408, 1152}}};
 
 constexpr bool has_h263_name(uint32_t width, uint32_t height) {
-    return std::ranges::any_of(
-        h263_sizes, [&](const H263Size& size) { return size.width == width && size.height == height; });
+    const auto is_it = [&](const H263Size& size) { return size.width == width && size.height == height; };
+    return std::ranges::any_of(h263_sizes, is_it);
 }
 
 constexpr bool can_be_h263(uint32_t width, uint32_t height) {

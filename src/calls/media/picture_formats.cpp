@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
 
 #include "platform/sip/sdp/picture_parameters.h"
 
@@ -92,7 +93,7 @@ void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set) {
     auto& largest = is_main ? set.video_comm : set.aux_comm_bandwidth;
     auto& h264_count = is_main ? set.ucH264Num : set.ucAuxH264Num;
     auto& h264_rows = is_main ? set.astH264 : set.astAuxH264;
-    auto* next_custom = is_main ? set.astH263Custom : set.astAuxH263Custom;
+    std::span<CALL_S_H263_CUSTOM_CAP> custom_rows = is_main ? set.astH263Custom : set.astAuxH263Custom;
     for (const Format& format : picture.formats) {
         for (const PictureFormat shown : formats_of(format)) {
             is_there[static_cast<size_t>(shown)] = 1;
@@ -101,9 +102,12 @@ void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set) {
         largest = std::max(largest, format.bit_rate);
         if (format.codec == &h264 && h264_count < std::size(h264_rows))
             h264_rows[h264_count++] = shown(H264Parameters::parse(format.parameters));
-        if (is_h263(format.codec) && next_custom->FrameRate == 0)
-            for (const H263Picture& one : H263Parameters::parse(format.parameters).pictures)
-                if (!one.has_name()) *next_custom++ = shown(one);
+        if (!is_h263(format.codec)) continue;
+        for (const H263Picture& one : H263Parameters::parse(format.parameters).pictures) {
+            if (one.has_name() || custom_rows.empty()) continue;
+            custom_rows.front() = shown(one);
+            custom_rows = custom_rows.subspan(1);
+        }
     }
 }
 
