@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "callmedia/two_telephones.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -184,6 +185,25 @@ TEST_F(CallPictures, AreAskedForWhenTheyCantBeRead) {
     const uint16_t port = static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=video ") + 8)));
     bobs_screen_.talk_to(alice_->address, port, 99, RtpCounter::piece_of_a_picture);
     EXPECT_NE(bob_.expect("INFO").body.find("picture_fast_update"), std::string::npos);
+}
+
+// Whoever has covered the camera must be able to rely on it.
+TEST_F(CallPictures, StayCoveredWhateverBecomesOfOtherCalls) {
+    media::set_frame_callbacks(media::take_frame, nullptr, nullptr);  // what the camera sees
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t call = talks_to_bob(with_picture);
+    ASSERT_TRUE(sees(is_test_picture));
+    ASSERT_EQ(zan_call_media_mute_video(call, 1), 0U);
+    const auto is_black = [](const Shown& shown) { return is_all(shown, {16, 128, 128}); };
+    ASSERT_TRUE(sees(is_black));
+
+    bob_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    bob_.expect("486");
+    std::this_thread::sleep_for(300ms);
+    sees_nothing();
+    EXPECT_TRUE(sees(is_black, 2s));
+    ASSERT_EQ(zan_call_media_mute_video(call, 0), 0U);
+    EXPECT_TRUE(sees(is_test_picture));
 }
 
 TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
