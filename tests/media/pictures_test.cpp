@@ -378,8 +378,8 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
     run(sees, channel_to(port_of(shows)));
     ASSERT_TRUE(wait_for(shows_ball).width);
 
-    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.mp4")},
-        user{.kind = record_local_video, .file_name = file("user.mkv")};
+    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.avi")},
+        user{.kind = record_local_video, .file_name = file("user.avi")};
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
     std::this_thread::sleep_for(2s);
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);
