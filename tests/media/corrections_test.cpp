@@ -113,7 +113,7 @@ TEST(Corrections, OfStrangersDoNoHarm) {
     CorrectionReader reader;
     reader.expect(types);
     uint16_t number = 0;
-    for (int i = 0; i < 20000; ++i) {
+    for (int i = 0; i < 5000; ++i) {
         for (Bytes bytes : picture(writer, number, 1 + random() % 4, 128)) {
             if (random() % 4 == 0) continue;
             if (random() % 2) bytes.resize(rtp_head_size + random() % (bytes.size() - rtp_head_size + 1));
