@@ -84,7 +84,13 @@ void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
     if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {
-        if (Call* call = find_call(call_id)) services::modify(*call);
+        Call* call = find_call(call_id);
+        if (!call) return;
+        // The user may have been faster: this one follows when his wish is fulfilled.
+        if (call->pending != Pending::none)
+            call->modification_wanted = true;
+        else
+            services::modify(*call);
     });
 }
 

@@ -1,6 +1,7 @@
 // One call from its beginning to its end: the client hears of each step once, and the far end gets one last word.
 #include "calls/exchange_test.h"
 #include "zan_call/config.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -85,6 +86,15 @@ TEST_F(CallLife, BobCallsAndAliceAnswers) {
     ASSERT_TRUE(alice.next(connected));
     leg.hangs_up();
     EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+}
+
+TEST_F(CallLife, NobodyAnswersBobAlsoWhenAnAnswerToSomethingElseWasGiven) {
+    bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    zan_call_reply_add_video(call, 1);
+    timers::advance(91s);
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+    EXPECT_EQ(end.bIsTimeout, 1u);
 }
 
 TEST_F(CallLife, AliceRefusesBob) {

@@ -56,6 +56,45 @@ TEST_F(RunningCall, AChangeWantedWhileBobIsHeldWaitsForHisReturn) {
     leg.is_asked();
 }
 
+TEST_F(RunningCall, AChangeWantedWhileItRingsGivesWayToAHold) {
+    alice.set(CALL_D_CFG_ENV_SOLUTION, 8u);  // such a system loses changes that come too early
+    leg.hangs_up();
+    alice.next(CALL_E_EVT_CALL_DESTROY);
+    call = alice_calls();
+    leg = bob.rings();
+    zan_call_reinvite(call);
+    bob.answers(leg);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_FALSE(alice.next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 700ms)) << "nobody has asked for a picture";
+    leg.is_asked("inactive");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    zan_call_unhold_call(call);
+    leg.is_asked();
+    leg.is_asked();
+}
+
+// Two changes can't be under way at once.
+TEST_F(RunningCall, AHoldFollowsBobsChange) {
+    leg.sends(leg.request("INVITE").with_body("application/sdp", bob.description()));
+    const SipText answer = bob.expect("200");
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 100ms));
+    leg.confirms(answer);
+    EXPECT_TRUE(has(leg.is_asked("recvonly"), "a=sendonly"));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
+TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
+    zan_call_hold_call(call);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    zan_call_unhold_call(call);
+    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
+    EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+}
+
 TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     EXPECT_TRUE(has(leg.holds(), "a=recvonly"));
     EXPECT_FALSE(has(leg.resumes(), "a=recvonly"));
@@ -63,6 +102,15 @@ TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     zan_call_end_call(call);
     leg.is_hung_up_on();
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
+}
+
+// Some telephones offer a picture whenever they say something.
+TEST_F(RunningCall, AHoldIsNoWishForAPicture) {
+    for (const char* port : {"5002", "5004"}) {
+        bob.picture = std::string("m=video ") + port + " RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
+        EXPECT_EQ(leg.holds().status(), 200);
+    }
+    EXPECT_FALSE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO, 100ms));
 }
 
 TEST_F(RunningCall, AHoldThatCannotBeAcceptedIsNotTold) {
@@ -86,8 +134,7 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
     for (const bool is_held : {false, true}) {
         if (is_held) {
-            // Not before Bob's confirmation has arrived.
-            while (zan_call_hold_call(call) != 0) std::this_thread::sleep_for(10ms);
+            EXPECT_EQ(zan_call_hold_call(call), 0u);
             leg.is_asked("recvonly");
             ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
         }

@@ -88,8 +88,8 @@ Result remove_video(Call& call) {
 }
 
 Result answer_video_request(Call& call, bool accept) {
+    if (!call.connected()) return refuse_in_state(call);  // it may ring: its time goes on
     clear_deadline(call);
-    if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
     if (!accept && config::sip_reject_video_type(call.account) != 0) {

@@ -73,7 +73,6 @@ Result accept_change(Call& call, CallChange change) {
 }
 
 Result ask_for_video(Call& call) {
-    if (call.hold.by_peer) return 0;
     uint32_t reason = 0;
     if (const uint32_t full = check_call_resources(CallType::video, true, false, &reason, call.account)) {
         LOG_ERROR("CallBasicCheckCallResouce fail");

@@ -90,8 +90,8 @@ Result unhold_call(Call& call, HoldType type) {
 }
 
 static Result hold_ordinary_call(Call& call, HoldType type) {
-    if (!hold_needs_signalling(call)) {
-        call.hold.only_local = true;
+    call.hold.only_local = !hold_needs_signalling(call);
+    if (call.hold.only_local) {
         mix(call, false);
         return 0;
     }
@@ -131,12 +131,16 @@ static void on_hold_result(Call& call, uint32_t result) {
         return;
     }
     call.state = CallState::held;
-    if (hold_needs_signalling(call) && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
+    if (!call.hold.only_local && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
 }
 
 static void on_unhold_result(Call& call, uint32_t result) {
-    if (result) return;
+    if (result) {
+        // It still waits: whatever the far end offers now, it hears nothing.
+        call.hold.directions = directions_on_hold(call);
+        return;
+    }
     call.state = CallState::live;
     call.hold.only_local = false;
     stop_limiting_remote_control(call);

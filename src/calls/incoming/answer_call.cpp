@@ -80,7 +80,6 @@ Result accept_call(Call& call) {
     }
     if (call.accepted) return 0;
     stop_call_tone(call);
-    clear_deadline(call);
     if (const uint32_t result = run_stage(call, CallStage::accept)) {
         LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
@@ -93,6 +92,7 @@ Result accept_call(Call& call) {
     }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.accepted = true;
+    clear_deadline(call);
     return 0;
 }
 

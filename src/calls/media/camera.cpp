@@ -17,8 +17,13 @@ namespace zan {
 
 namespace {
 
-// The engine has one switch for all pictures that leave.
+// The engine has one switch for all pictures that leave: a call that hides this user hides him from everybody.
 DuringRun<bool> pictures_stopped;
+
+bool hides_user(const Call& call) {
+    return call.media.video_muted && (call.media.is_open(media::main_video, media::send) ||
+                                      call.media.is_open(media::main_video, media::receive));
+}
 
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
@@ -32,9 +37,7 @@ Result in_session(uint32_t call_id, Operation operation) {
 
 Result mute_video(bool mute, Call& call) {
     call.media.video_muted = mute;  // holds as soon as there is a picture
-    const bool has_video =
-        call.media.is_open(media::main_video, media::send) || call.media.is_open(media::main_video, media::receive);
-    const bool wanted = has_video && mute;
+    const bool wanted = first_call(hides_user) != nullptr;
     if (wanted == *pictures_stopped) return 0;
     const uint32_t result = media::set_video_mute(wanted);
     if (result == 0) *pictures_stopped = wanted;

@@ -12,6 +12,7 @@
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -117,6 +118,16 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     return true;
 }
 
+// Calls come by the way that the translator of addresses remembers.
+void keep_way_in_open(Line& line) {
+    constexpr seconds pause{20};
+    line.registration.way_in.start(pause, [&line] {
+        if (!line.outside) return;
+        keep_way_open(line.registration.dialog->hop);
+        keep_way_in_open(line);
+    });
+}
+
 void use_server(Line& line, const Target& hop) {
     line.server = hop;
     const SipServer& proxy = line.account.proxies[line.registration.server];
@@ -142,6 +153,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
+    if (line.outside) keep_way_in_open(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
@@ -162,6 +174,14 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
     }
+}
+
+// The server may have started again, and know nobody. But some end each connection with their answer.
+void on_connection_lost(Line& line, milliseconds since) {
+    constexpr seconds lasting{10}, pause{30};
+    if (!line.is_registered()) return;
+    if (timers::now() - since >= lasting) return begin(line);
+    line.registration.next.start(pause, [&line] { begin(line); });
 }
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {
@@ -200,9 +220,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             registration.failure_text = text;
             try_next(line);
         },
-        [&line] {
-            if (line.is_registered()) begin(line);
-        });
+        [&line, since = timers::now()] { on_connection_lost(line, since); });
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);

@@ -87,7 +87,8 @@ struct Call : std::enable_shared_from_this<Call> {
 
     MediaState media;
     std::optional<PeerChange> peer_change;
-    SentPtr own_change;  // our INVITE in the call, while it has no answer
+    SentPtr own_change;         // our INVITE in the call, while it has no answer
+    bool change_waits = false;  // one that call control wants, for the end of the change that is under way
     SessionTimer timer;
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
@@ -113,6 +114,9 @@ void forget_all_calls();
 
 // Channels and the right to present go by what was agreed last.
 void follow_agreement(Call& call);
+
+// When the call ends nobody waits any more for an answer to what was asked in it.
+void drop_questions(Call& call);
 
 // Call control hears no more of it. It goes when its last request is answered.
 void let_go(Call& call);

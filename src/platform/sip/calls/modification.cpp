@@ -46,6 +46,17 @@ void on_answer(Call& call, const Answer& answer) {
     if (!call.is_over()) tell_result(call, 0);
 }
 
+Result send_change(Call& call) {
+    if (!make_offer(call.media)) return no_common_media;
+    Headers headers = abilities(call);
+    add_session_timer(call, headers);
+    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
+                                        [weak = call.weak_from_this()](const Answer& answer) {
+                                            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
+                                        });
+    return done;
+}
+
 // ---- What the far end wants
 
 bool wants_no_sound_from_us(const Description& description) {
@@ -61,7 +72,8 @@ CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
     if (held && !held_before) return CallChange::held_by_peer;
     if (!held && held_before) return CallChange::resumed_by_peer;
     const bool picture_before = call.media.agreed.has(media::main_video);
-    if (offer->has_picture() && !picture_before) return CallChange::add_video;
+    // Some offer a picture whenever they say something, also while they hold the call.
+    if (offer->has_picture() && !picture_before) return held ? CallChange::of_media : CallChange::add_video;
     if (!offer->has_picture() && picture_before) return CallChange::remove_video;
     return CallChange::of_media;
 }
@@ -86,6 +98,7 @@ void finish_peer_change(Call& call) {
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);
+    send_waiting_change(call);
 }
 
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
@@ -102,6 +115,12 @@ void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited)
 }
 
 }  // namespace
+
+void send_waiting_change(Call& call) {
+    if (!call.change_waits || call.is_over() || call.own_change || call.peer_change) return;
+    call.change_waits = false;
+    if (logged(send_change(call))) tell_result(call, 488);
+}
 
 void ask_again_later(uint64_t id) {
     answer_request(id, 500, "Server Internal Error", {{"Retry-After", std::to_string(1 + random_number() % 10)}});
@@ -157,7 +176,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
         call.repeat.stop();
         release_request(call.peer_change->request);
         call.peer_change.reset();
-        return;
+        return send_waiting_change(call);
     }
     if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
         const auto answer = description_in(ack);
@@ -175,14 +194,10 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
 Result modify_connection(uint32_t connection, CallChange) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
-    if (call->state != CallState::talking || call->own_change || call->peer_change) return wrong_state;
-    if (!make_offer(call->media)) return no_common_media;
-    Headers headers = abilities(*call);
-    add_session_timer(*call, headers);
-    call->own_change = call->dialog->send("INVITE", headers, sdp_body(call->media.offered->own),
-                                          [weak = std::weak_ptr(call)](const Answer& answer) {
-                                              if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-                                          });
+    if (call->state != CallState::talking) return wrong_state;
+    if (call->peer_change && !call->peer_change->was_accepted) return wrong_state;  // the user has to answer it first
+    if (!call->own_change && !call->peer_change) return send_change(*call);
+    call->change_waits = true;
     return done;
 }
 

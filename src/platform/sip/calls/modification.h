@@ -1,4 +1,4 @@
-// Changes of a running call that the far end wants.
+// Changes of a running call.
 #pragma once
 
 #include "platform/sip/calls/call.h"
@@ -9,5 +9,8 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message);  // an 
 void on_peer_change_confirmed(Call& call, const Message& ack);
 void on_early_update(Call& call, uint64_t id, const Message& request, const std::optional<Description>& offer);
 void ask_again_later(uint64_t id);  // something else has to be over first
+
+// Whoever ends a change calls this: what call control wanted meanwhile follows.
+void send_waiting_change(Call& call);
 
 }  // namespace zan::sip

@@ -1,6 +1,7 @@
 #include "platform/sip/calls/session_timer.h"
 
 #include "common/log.h"
+#include "platform/sip/calls/modification.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/timers/timers.h"
@@ -91,6 +92,7 @@ void refresh(Call& call) {
                                                 take_news(*call, *answer.message);
                                             call->media.offered.reset();
                                             on_refreshed(*call, answer);
+                                            send_waiting_change(*call);
                                         });
 }
 

@@ -24,7 +24,7 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
     match.ours.codec = theirs.codec;
-    const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
+    const auto common = common_parameters(*theirs.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
     match.ours.feedback = match.theirs.feedback = common_feedback(ours.feedback, theirs.feedback);
