@@ -121,6 +121,22 @@ TEST_F(Agreement, FailsWithoutACommonCodec) {
     bob.expect("486");  // what call control was told made it refuse
 }
 
+// They count time as the codec does, or some telephones don't understand them.
+TEST_F(Agreement, HasDigitsThatSuitTheCodec) {
+    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, {&codec_named("G711A"), 8}, digit_events(97)};
+    const std::string names = "a=rtpmap:96 opus/48000/2\r\na=rtpmap:99 telephone-event/48000\r\n";
+    for (const auto& [formats, digits] : {std::pair{"96 99 101", "99 telephone-event/48000"},
+                                          {"8 99 101", "101 telephone-event/8000"},
+                                          {"96 101", "101 telephone-event/8000"}}) {
+        const SipText answer = answer_to(sdp(bob.host, 4000, names, formats));
+        EXPECT_NE(answer.body.find(std::string("a=rtpmap:") + digits), std::string::npos) << answer.body;
+        const media::AudioParams& sound = alice.channels.back().audio_parameters;
+        EXPECT_EQ(std::to_string(sound.telephone_event_payload_type) + " telephone-event/" +
+                      std::to_string(sound.telephone_event_clock),
+                  digits);
+    }
+}
+
 TEST_F(Agreement, IncludesAPictureThatBothHave) {
     const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
     alice.offer.streams.push_back(

@@ -29,6 +29,7 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     params.codec = stream.ours.codec;
     params.payload_type = sending ? stream.theirs.payload_type : stream.ours.payload_type;
     params.telephone_event_payload_type = sending ? stream.their_events : stream.our_events;
+    params.telephone_event_clock = stream.events->clock_rate;
     // Both count time as most codecs do, and go along with these only.
     if (params.codec->clock_rate == codec_named("CN").clock_rate) {
         params.pause_payload_type = sending ? stream.their_pauses : stream.our_pauses;

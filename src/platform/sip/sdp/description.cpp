@@ -55,11 +55,11 @@ bool read_media(std::string_view value, Description& session) {
 void read_codec_name(std::string_view value, MediaLine& media) {
     Format* format = find(media, number(word(value), 128u));
     if (!format) return;
-    const std::string_view name = cut(value, '/');
-    const auto clock_rate = number(cut(value, '/'), 8000u);
+    const std::string name = lower(cut(value, '/'));
+    const uint32_t clock_rate = number(cut(value, '/'), 8000u);
     format->codec = find_codec(name, clock_rate);
-    for (const Codec* helper : {&resent, &wrapped, &correction})
-        if (lower(name) == helper->name && clock_rate == helper->clock_rate) format->codec = helper;
+    for (const Codec* helper : {&resent, &wrapped, &correction, &fast_digits})
+        if (name == helper->name && clock_rate == helper->clock_rate) format->codec = helper;
 }
 
 void join_resent(MediaLine& media) {
