@@ -150,6 +150,47 @@ TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
     EXPECT_LT(missing(pairs[3]), missing(pairs[1]) / 2);
 }
 
+// Over a long way lost packets come again, but late.
+TEST_F(PictureTest, MoveOnWhereCorrectionsMakeUpForLostPackets) {
+    Config config;
+    config.video.mtu = 250;  // the test picture is small, others fill several packets
+    ASSERT_EQ(configure(&config), done);
+    const auto missed_in_time = [&](const CorrectionTypes& corrections) {
+        const uint32_t shows = new_session(), sees = new_session();
+        Line line(picture_port(shows), picture_port(sees));
+        line.delay = 150;
+        for (const auto& [session, direction] : {std::pair{sees, media::receive}, {shows, media::send}}) {
+            ChannelRecord channel =
+                video_to(direction == media::send ? line.left_door() : line.right_door(), direction);
+            channel.video_parameters.resent_payload_type = 107;
+            channel.video_parameters.corrections = corrections;
+            run(session, channel);
+        }
+        EXPECT_TRUE(wait_for(shows_ball).width);
+        line.loss = 5;
+        std::this_thread::sleep_for(3s);
+
+        constexpr std::chrono::duration<double, std::milli> usual = 40ms;
+        double missed = 0;
+        uint32_t shown = pictures_shown();
+        const auto begin = std::chrono::steady_clock::now();
+        for (auto last = begin, now = begin; now - begin < 6s; now = std::chrono::steady_clock::now()) {
+            std::this_thread::sleep_for(2ms);
+            if (std::exchange(shown, pictures_shown()) == shown) continue;
+            const auto gap = std::exchange(last, now);
+            if (now - gap > 3 * usual) missed += (now - gap) / usual - 1;
+        }
+        VideoStatistic sent;
+        EXPECT_EQ(get_video_statistic(shows, main_video, &sent), done);
+        std::printf("%.0f of 150 pictures weren't there in time, %u kbit/s\n", missed, sent.send.bit_rate);
+        delete_session(shows);
+        delete_session(sees);
+        return missed;
+    };
+    const double without = missed_in_time({});
+    EXPECT_LT(missed_in_time({120, 121, 122}), without / 2);
+}
+
 TEST_F(PictureTest, SurviveBrokenPackets) {
     const uint32_t shows = new_session(), sees = new_session();
     Line line(picture_port(shows), picture_port(sees));
@@ -244,16 +285,25 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
 }
 
 TEST_F(PictureTest, KeepTheirRateInH263) {
-    const uint32_t shows = new_session(), sees = new_session();
-    ChannelRecord out = video_to(picture_port(sees, presentation), media::send, presentation);
-    ChannelRecord in = video_to(picture_port(shows, presentation), media::receive, presentation);
-    for (ChannelRecord* channel : {&out, &in}) {
-        channel->video_parameters.codec = &codec_named("H263");
-        channel->video_parameters.payload_type = 34;
-    }
+    struct Pair {
+        const Codec& codec;
+        uint32_t sees = 0, shows = 0;
+        ChannelRecord out{};
+    };
+    Pair pairs[] = {{codec_named("H263")}, {codec_named("H263_1998")}};
     set_frame_callbacks(nullptr, nullptr, take_frame);
-    run(sees, in);
-    run(shows, out);
+    for (Pair& pair : pairs) {
+        pair.shows = new_session();
+        pair.sees = new_session();
+        pair.out = video_to(picture_port(pair.sees, presentation), media::send, presentation);
+        ChannelRecord in = video_to(picture_port(pair.shows, presentation), media::receive, presentation);
+        for (ChannelRecord* channel : {&pair.out, &in}) {
+            channel->video_parameters.codec = &pair.codec;
+            channel->video_parameters.payload_type = pair.codec.payload_type;
+        }
+        run(pair.sees, in);
+        run(pair.shows, pair.out);
+    }
     const Shown shown = wait_for([](const Shown& any) { return any.is(176, 144, ball); });
     ASSERT_TRUE(shown.width);
     EXPECT_EQ(std::pair(shown.width, shown.height), std::pair(352u, 288u)) << "the next smaller of its five sizes";
@@ -269,14 +319,19 @@ TEST_F(PictureTest, KeepTheirRateInH263) {
             return size;
         });
     ASSERT_EQ(set_second_video_capabilities(&noise), done);
-    out.bandwidth = 300;
-    ASSERT_EQ(update_channel(shows, &out), done);
+    for (Pair& pair : pairs) {
+        pair.out.bandwidth = 300;
+        ASSERT_EQ(update_channel(pair.shows, &pair.out), done);
+    }
     std::this_thread::sleep_for(8s);
-    VideoStatistic statistic;
-    ASSERT_EQ(get_video_statistic(sees, presentation, &statistic), done);
-    EXPECT_STREQ(statistic.decode_name.data(), "H263");
-    EXPECT_GT(statistic.receive.bit_rate, 100);
-    EXPECT_LT(statistic.receive.bit_rate, 450);
+    for (const Pair& pair : pairs) {
+        SCOPED_TRACE(pair.codec.name);
+        VideoStatistic statistic;
+        ASSERT_EQ(get_video_statistic(pair.sees, presentation, &statistic), done);
+        EXPECT_EQ(statistic.decode_name.data(), pair.codec.name);
+        EXPECT_GT(statistic.receive.bit_rate, 100);
+        EXPECT_LT(statistic.receive.bit_rate, 450);
+    }
 }
 
 TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
@@ -364,8 +419,8 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
     run(sees, channel_to(port_of(shows)));
     ASSERT_TRUE(wait_for(shows_ball).width);
 
-    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.mp4")},
-        user{.kind = record_local_video, .file_name = file("user.mkv")};
+    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.avi")},
+        user{.kind = record_local_video, .file_name = file("user.avi")};
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
     std::this_thread::sleep_for(2s);
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);

@@ -341,6 +341,16 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
     EXPECT_EQ(sip::connection_exists(first), 1u);
 }
 
+TEST_F(Call, LeavesNoQuestionOpenWhenItEnds) {
+    SipLeg call = alice_calls_bob();
+    alice.on_transfer = [](uint32_t) { return 0u; };  // the answer comes later
+    bob.send(call.request("REFER").add("Refer-To", "<sip:carol@" + own_address(4) + '>').set("CSeq", "50 REFER"),
+             alice.address);
+    ASSERT_TRUE(alice.hears("15 7001 1"));
+    sip::hang_up(alice.connection);
+    EXPECT_EQ(bob.expect("487").header("CSeq"), "50 REFER");
+}
+
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     SipStackSettings stack;
     stack.uses_session_timer = true;

@@ -36,6 +36,13 @@ TEST_F(Events, TellOfWaitingMessages) {
     server.expect("200");
     ASSERT_TRUE(phone.hears("35 0 2 8"));
 
+    // An older one, which was lost on its way and comes again.
+    notify.set("CSeq", "0 NOTIFY").set("Via", server.request("NOTIFY", line).header("Via"));
+    server.send(notify, phone.address);
+    server.expect("200");
+    phone.work();
+    EXPECT_FALSE(phone.heard("35 0 2 8"));
+
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
     sip::unsubscribe(0, 4, false, nullptr);
@@ -86,8 +93,18 @@ TEST_F(Events, ReachWhoeverTheyAreFor) {
         {"NOTIFY", "dialog", "application/dialog-info+xml",
          "<dialog-info entity=\"sip:8@x\"><dialog id=\"1\"><state>confirmed</state></dialog></dialog-info>",
          "26 0 8 2"},
+        {"NOTIFY", "dialog", "application/dialog-info+xml",
+         "<i:dialog-info entity='sip:8@x'><i:dialog><i:state>terminated</i:state></i:dialog></i:dialog-info>",
+         "26 0 8 1"},
         {"NOTIFY", "presence", "application/pidf+xml",
          "<presence entity=\"sip:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>", "26 0 9 0"},
+        {"NOTIFY", "presence", "application/pidf+xml",
+         "<p:presence entity='sip:9@x'><p:tuple><p:status><p:basic>closed</p:basic></p:status></p:tuple>"
+         "<p:tuple><p:status><p:basic>open</p:basic></p:status></p:tuple></p:presence>",
+         "26 0 9 1"},
+        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: yes\r\n", "35 0 1 0"},
+        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: no\r\n", "35 0 0 0"},
+        {"MESSAGE", "", "text/plain", "<relogin/>", "80 0"},
     };
     for (const auto& event : events) {
         SipText message = server.request(event.method, line).with_body(event.type, event.body);

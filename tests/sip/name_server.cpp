@@ -10,7 +10,7 @@ namespace zan::test {
 
 namespace {
 
-constexpr uint16_t type_a = 1, type_srv = 33, type_naptr = 35;
+constexpr uint16_t type_a = 1, type_aaaa = 28, type_srv = 33, type_naptr = 35;
 
 std::string number(uint16_t value) { return {static_cast<char>(value >> 8), static_cast<char>(value)}; }
 std::string counted(const std::string& text) { return static_cast<char>(text.size()) + text; }
@@ -44,9 +44,11 @@ NameServer::~NameServer() {
 }
 
 void NameServer::add_address(const std::string& name, const std::string& address) {
-    in_addr bytes{};
-    inet_pton(AF_INET, address.c_str(), &bytes);
-    add(name, type_a, {reinterpret_cast<const char*>(&bytes), 4});
+    char bytes[16];
+    if (inet_pton(AF_INET, address.c_str(), bytes) == 1)
+        add(name, type_a, {bytes, 4});
+    else if (inet_pton(AF_INET6, address.c_str(), bytes) == 1)
+        add(name, type_aaaa, {bytes, 16});
 }
 
 void NameServer::add_server(const std::string& service, uint16_t priority, const std::string& target, uint16_t port) {
@@ -73,6 +75,7 @@ void NameServer::run() {
         const ssize_t length = recvfrom(socket_, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
         if (length < 17) continue;
         ++questions;
+        if (silent) continue;
         std::string name;
         size_t place = 12;
         while (buffer[place]) {

@@ -21,6 +21,7 @@ public:
     void add_service(const std::string& domain, const std::string& kind, const std::string& replacement);
 
     std::atomic<int> questions = 0;
+    std::atomic<bool> silent = false;
 
 private:
     void run();

@@ -42,6 +42,44 @@ TEST(Network, FindsTheServersOfADomain) {
     EXPECT_EQ(names.questions, questions);  // remembered
 }
 
+TEST(Network, NeedsNoNameServerForABackupWithAnAddress) {
+    NameServer names(own_address(8));
+    names.silent = true;
+    SipPeer backup;
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    phone.register_line(0, "1001", {"example.test", backup.host});
+    phone.pass(8s);
+    backup.expect("REGISTER");
+}
+
+TEST(Network, FindsAddressesThatItCanTalkTo) {
+    NameServer names(own_address(8));
+    names.add_address("both.test", "192.0.2.1");
+    names.add_address("both.test", "2001:db8::1");
+    const struct {
+        bool has_ipv4, has_ipv6;
+        std::string addresses;
+    } telephones[] = {
+        {true, false, "192.0.2.1 "}, {false, true, "2001:db8::1 "}, {true, true, "192.0.2.1 2001:db8::1 "}};
+    for (const auto& [has_ipv4, has_ipv6, addresses] : telephones) {
+        Telephone phone(own_address(1), [&](SipStartSettings& config) {
+            config.local_address.has_ipv4 = has_ipv4;
+            config.local_address.has_ipv6 = has_ipv6;
+            config.local_address.ipv6[15] = 1;
+            config.local_address.port_adaptive = true;
+        });
+        sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+        std::string found;
+        sip::resolve("both.test", 5060, sip_udp, [&](const std::vector<sip::Target>& targets) {
+            for (const sip::Target& target : targets) found += target.address + ' ';
+            phone.write_down("resolved");
+        });
+        EXPECT_TRUE(phone.hears("resolved"));
+        EXPECT_EQ(found, addresses);
+    }
+}
+
 struct Tls : testing::Test {
     SipPeer server;
     Telephone phone;
@@ -103,6 +141,18 @@ TEST_F(Tls, ShowsACertificateOfItsOwn) {
     EXPECT_EQ(name, "phone.example");
 }
 
+// Nobody can open a TLS connection to a phone without a certificate: it is called over the one that it has opened.
+TEST_F(Tls, NamesTheConnectionOverWhichItIsCalled) {
+    const Certificates certificates(server.host);
+    TlsDoor door(server.host, certificates.server);
+    register_by_tls(certificates.authority);
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    phone.call("1002");
+    const SipText invite = server.expect("INVITE");
+    EXPECT_EQ(uri_in(invite.header("Contact")),
+              "sips:1001@" + invite.from_host + ':' + std::to_string(invite.from_port));
+}
+
 // The host, and the service's own web requests, check certificates as they like.
 TEST_F(Tls, LeavesOthersConnectionsAlone) {
     SSL_CTX* context = SSL_CTX_new(TLS_client_method());
@@ -120,11 +170,11 @@ TEST_F(Tls, RefusesCertificatesThatCantBeUsed) {
 // Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
-    SipPhone bob;
     const std::string long_text(1500, 'x');
     const SipExtraBody body{"text", "plain", nullptr, long_text.c_str()};
-    for (const auto& [deaf, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
-        bob.deaf_by_tcp = deaf;
+    for (const auto& [swallowed, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
+        SipPhone bob(own_address(swallowed ? 4 : 3));
+        if (swallowed) bob.swallow_connections();
         sip::create_connection(++alice.last_call, 0, &alice.connection);
         sip::set_offered_capabilities(alice.connection, alice.offer, false);
         sip::set_extra_body(alice.connection, &body);

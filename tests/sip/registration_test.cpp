@@ -131,9 +131,43 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     ASSERT_TRUE(phone.hears("0 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
 
+    phone.pass(10s);
     server.drop_connections();
     for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
+}
+
+TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    SipServerChoice service;
+    service.transport = sip_tcp;
+    sip::set_server_choice(0, &service);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    server.forget_connections();
+    phone.pass(150s);
+    for (int i = 0; i < 2000 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    EXPECT_EQ(server.binding("1001").accepted, 2);
+}
+
+// Some servers end each connection with their answer.
+TEST(Registration, IsntRenewedForEveryConnectionThatEnds) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    server.hangs_up_by_tcp = true;
+    Telephone phone;
+    SipServerChoice service;
+    service.transport = sip_tcp;
+    sip::set_server_choice(0, &service);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    EXPECT_FALSE(server.next(200ms));
+    EXPECT_EQ(server.binding("1001").accepted, 1);
+    phone.pass(30s);  // it may have started again all the same
+    EXPECT_FALSE(server.next(200ms));
+    EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 
 // Behind a translator of addresses the server sees another address than the phone has, and now and then a new one:
@@ -165,6 +199,9 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     EXPECT_EQ(contacts(request), outside + "61234 300 " + inside + " 0 ");
     seen_at(request, 61234);
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
+    phone.pass(20s);
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 50ms));
+    EXPECT_EQ(server.reminders, 1);  // or the translator would let no call in
 
     phone.pass(300s);
     request = server.expect("REGISTER");

@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -21,6 +22,13 @@ int bound_socket(int type, const std::string& host, uint16_t port) {
     if (bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
         ADD_FAILURE() << "port " << port << " of " << host << " is taken";
     return socket;
+}
+
+// Not even the system answers.
+void ignore_all(int socket) {
+    sock_filter take_nothing{BPF_RET | BPF_K, 0, 0, 0};
+    const sock_fprog filter{1, &take_nothing};
+    setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter);
 }
 
 bool is(const SipText& message, const std::string& wanted) {
@@ -55,6 +63,14 @@ void SipPeer::drop_connections() {
     for (const auto& [id, way] : ways_)
         if (way.is_stream) shutdown(way.socket, SHUT_RDWR);  // the reading thread closes it
 }
+
+void SipPeer::forget_connections() {
+    std::lock_guard lock(guard_);
+    for (const auto& [id, way] : ways_)
+        if (way.is_stream) ignore_all(way.socket);
+}
+
+void SipPeer::swallow_connections() { ignore_all(listener_); }
 
 SipPeer::Binding SipPeer::binding(const std::string& name) const {
     std::lock_guard lock(guard_);
@@ -104,6 +120,7 @@ void SipPeer::read_datagram() {
     sockaddr_in from{};
     socklen_t size = sizeof from;
     const ssize_t length = recvfrom(datagrams_, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
+    if (length == 4) ++reminders;
     if (length <= 4 || silent) return;
     SipText message = SipText::parse({buffer, static_cast<size_t>(length)});
     message.from_host = inet_ntoa(from.sin_addr);
@@ -144,7 +161,7 @@ bool SipPeer::read_stream(Way& way) {
             for (const auto& [id, other] : ways_)
                 if (&other == &way) message.path = id;
         }
-        if (!silent && !deaf_by_tcp) arrived(std::move(message));
+        if (!silent) arrived(std::move(message));
     }
 }
 
@@ -296,6 +313,7 @@ void SipPeer::send_raw(std::string_view bytes, const std::string& to_host, uint1
 void SipPeer::write(const Way& way, std::string_view bytes) {
     if (way.is_stream) {
         ::send(way.socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (hangs_up_by_tcp) shutdown(way.socket, SHUT_RDWR);
         return;
     }
     const sockaddr_in address = address_of(way.host, way.port);

@@ -38,10 +38,13 @@ public:
     };
     Binding binding(const std::string& name) const;
     std::atomic<int> seconds_granted = 300;
-    std::atomic<int> register_status = 200;  // what a right REGISTER gets
-    std::atomic<bool> silent = false;        // dead, as far as others can see
-    std::atomic<bool> deaf_by_tcp = false;
-    void drop_connections();  // as a server does that starts again
+    std::atomic<int> register_status = 200;     // what a right REGISTER gets
+    std::atomic<int> reminders = 0;             // of the way to the phone: datagrams without a message
+    std::atomic<bool> silent = false;           // dead, as far as others can see
+    std::atomic<bool> hangs_up_by_tcp = false;  // as soon as it has answered
+    void drop_connections();                    // as a server does that starts again
+    void forget_connections();                  // without a word, as a translator of addresses does
+    void swallow_connections();                 // those to come, as some firewalls do
 
     // ---- By hand
     // The next message with this method ("INVITE") or status ("200"); others that came before it are dropped. The test

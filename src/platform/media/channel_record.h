@@ -78,12 +78,14 @@ struct VideoParams {
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
     uint32_t resent_payload_type = 0;  // of packets that are sent again, 0: as they were
+    CorrectionTypes corrections{};
     bool is_video_preview = false;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc
     uint32_t frame_width = 0;
     uint32_t frame_height = 0;
-    uint32_t min_data_rate = 0;  // kbit/s
+    bool has_custom_sizes = false;  // of H.263: not only the five that have names
+    uint32_t min_data_rate = 0;     // kbit/s
     uint32_t max_data_rate = 0;
     uint32_t frame_rate = 0;
     uint32_t min_frame_rate = 0;

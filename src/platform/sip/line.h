@@ -32,7 +32,7 @@ struct Registration {
     bool corrects_contact = false;  // the server has just seen us at another address
     uint32_t failure = 0;
     std::string failure_text;
-    Timer no_answer, next;
+    Timer no_answer, next, way_in;
 };
 
 struct Line {

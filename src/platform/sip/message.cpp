@@ -4,6 +4,18 @@
 
 namespace zan::sip {
 
+static Body part_from(std::string_view text) {
+    constexpr std::string_view empty_line = "\r\n\r\n";
+    const size_t end = text.find(empty_line);
+    if (end == text.npos) return {};
+    Body part{{}, std::string(text.substr(end + empty_line.size()))};
+    for (std::string_view head = text.substr(0, end); !head.empty();) {
+        std::string_view value = next_line(head);
+        if (same(trimmed(cut(value, ':')), "Content-Type")) part.type = lower(trimmed(cut(value, ';')));
+    }
+    return part;
+}
+
 Headers& Headers::add(std::string_view name, std::string_view value) {
     list_.push_back({printable(name), printable(value)});
     return *this;
@@ -48,6 +60,19 @@ bool Message::lists(std::string_view name, std::string_view token) const {
         while (!value.empty())
             if (same(trimmed(cut(value, ',')), token)) return true;
     return false;
+}
+
+std::vector<Body> Message::parts() const {
+    if (!body.type.starts_with("multipart/")) return {body};
+    const std::string border = "--" + parameter(header("Content-Type"), "boundary");
+    const std::string_view text = body.text;
+    std::vector<Body> parts;
+    for (size_t begin = text.find(border); begin != text.npos;) {
+        const size_t end = text.find(border, begin + border.size());
+        if (Body part = part_from(text.substr(begin, end - begin))) parts.push_back(std::move(part));
+        begin = end;
+    }
+    return parts;
 }
 
 }  // namespace zan::sip

@@ -71,6 +71,7 @@ struct Message {
     std::string_view header(std::string_view name) const;
     std::vector<std::string_view> all(std::string_view name) const;
     bool lists(std::string_view name, std::string_view token) const;  // Supported: 100rel
+    std::vector<Body> parts() const;                                  // the body, or all of a multipart one
 };
 
 using MessagePtr = std::shared_ptr<const Message>;

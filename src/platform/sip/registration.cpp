@@ -12,6 +12,7 @@
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -97,18 +98,34 @@ void refresh_later(Line& line, uint32_t granted) {
     });
 }
 
+// The server reaches us where we listen. Over TLS that takes a certificate: without one there is only the connection
+// that we have opened.
+bool takes_connections(const Target& hop) { return hop.transport == sip_tcp || !settings.tls.certificate.empty(); }
+
 // Behind a translator of addresses the server sees another one than we do: others must be told that.
 bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
     const std::string_view via = answer.header("Via");
     const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
     const std::string received = parameter(parameters, "received");
     const auto port = number<uint16_t>(parameter(parameters, "rport"));
-    if (hop.transport != sip_udp || (received.empty() && !port)) return false;
+    if (received.empty() && !port) return false;
     const Uri ours = Uri::parse(contact);
+    const bool is_translated = !received.empty() && received != ours.host;
+    if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
     const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
     if (seen.address == ours.host && seen.port == ours.port) return false;
     line.outside = seen;
     return true;
+}
+
+// Calls come by the way that the translator of addresses remembers.
+void keep_way_in_open(Line& line) {
+    constexpr seconds pause{20};
+    line.registration.way_in.start(pause, [&line] {
+        if (!line.outside) return;
+        keep_way_open(line.registration.dialog->hop);
+        keep_way_in_open(line);
+    });
 }
 
 void use_server(Line& line, const Target& hop) {
@@ -136,6 +153,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
+    if (line.outside) keep_way_in_open(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
@@ -156,6 +174,14 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
     }
+}
+
+// The server may have started again, and know nobody. But some end each connection with their answer.
+void on_connection_lost(Line& line, milliseconds since) {
+    constexpr seconds lasting{10}, pause{30};
+    if (!line.is_registered()) return;
+    if (timers::now() - since >= lasting) return begin(line);
+    line.registration.next.start(pause, [&line] { begin(line); });
 }
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {
@@ -194,9 +220,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             registration.failure_text = text;
             try_next(line);
         },
-        [&line] {
-            if (line.is_registered()) begin(line);
-        });
+        [&line, since = timers::now()] { on_connection_lost(line, since); });
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);

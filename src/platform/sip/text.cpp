@@ -62,6 +62,13 @@ std::string_view cut(std::string_view& text, char separator) {
     return part;
 }
 
+std::string_view next_line(std::string_view& text) {
+    const size_t end = text.find('\n');
+    const std::string_view line = trimmed(text.substr(0, end));
+    text = end == text.npos ? std::string_view() : text.substr(end + 1);
+    return line;
+}
+
 std::string printable(std::string_view text) {
     std::string result;
     for (const char c : text)

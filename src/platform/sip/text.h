@@ -14,6 +14,7 @@ std::string lower(std::string_view text);
 
 // Takes what stands before the separator off the text; all of it when there is none.
 std::string_view cut(std::string_view& text, char separator);
+std::string_view next_line(std::string_view& text);  // the same for lines, trimmed
 
 // The text without control characters: what may stand in a header.
 std::string printable(std::string_view text);

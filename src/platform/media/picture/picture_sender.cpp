@@ -10,8 +10,8 @@ namespace {
 constexpr size_t packets_to_repeat = 256;  // a second or so
 
 std::string caps_of(const PictureCodec& codec, PictureSize size) {
-    return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape) + ",width=" + std::to_string(size.width) +
-           ",height=" + std::to_string(size.height);
+    return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape(size)) +
+           ",width=" + std::to_string(size.width) + ",height=" + std::to_string(size.height);
 }
 
 }  // namespace
@@ -29,9 +29,9 @@ void PictureSender::follow(const Order& order) {
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
-    const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
-                         before.form.key_frame_gap == order.form.key_frame_gap &&
-                         (order.codec->follows_changes || before.form == order.form);
+    stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
+    const bool goes_on =
+        encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == order.form);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
     if (before.form.size != order.form.size) fit_size();
@@ -41,7 +41,7 @@ void PictureSender::follow(const Order& order) {
 // Upright pictures take as many pixels as others: with bars beside them they would be a third as large.
 PictureSize PictureSender::size() const {
     const auto [width, height] = order_.form.size;
-    const bool is_turned = order_.codec->follows_changes && is_upright_ != (width < height);
+    const bool is_turned = order_.codec->can_stand_upright && is_upright_ != (width < height);
     return is_turned ? PictureSize{height, width} : order_.form.size;
 }
 
@@ -60,10 +60,10 @@ void PictureSender::begin() {
     if (look_) source_.look_away(std::exchange(look_, 0));
     encoder_.reset();
     const PictureCodec& codec = *order_.codec;
+    coder_ = codec.make_coder ? codec.make_coder() : nullptr;
+    if (coder_) coder_->set(order_.form);
     PictureForm form = order_.form;
     form.coarseness = coarseness_;
-    coder_ = codec.make_coder ? codec.make_coder() : nullptr;
-    if (coder_) coder_->set(form);
     encoder_ = Pipeline::make(
         "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
         "videoscale add-borders=true ! capsfilter name=size ! " +
@@ -81,9 +81,10 @@ void PictureSender::keep_rate(uint32_t kbits) {
     constexpr uint32_t fewest_pictures = 3;
     const uint32_t rate = order_.form.frame_rate;
     // The picture at the beginning is large, and says nothing about those behind it.
-    if (!encoder_ || order_.codec->follows_changes || pictures_ - first_picture_ < 2 * frame_rate_) return;
+    if (!encoder_ || coder_ || pictures_ - first_picture_ < 2 * frame_rate_) return;
     // Twice as coarse a picture has a little more than half the bits.
-    const double needed = coarseness_ * 1.1 * kbits / order_.form.bit_rate * rate / frame_rate_;
+    const uint32_t of_pictures = left_for_pictures(kbits, order_.corrections);
+    const double needed = coarseness_ * 1.1 * of_pictures / order_.form.bit_rate * rate / frame_rate_;
     frame_rate_ = needed > coarsest ? std::max(static_cast<uint32_t>(rate * coarsest / needed), fewest_pictures) : rate;
     const auto wanted = static_cast<uint32_t>(std::clamp(needed, finest, coarsest));
     // Small changes aren't worth a new beginning.
@@ -124,8 +125,13 @@ void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
-        stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload);
-        pictures_ += ends_picture;
+        CodedPicture piece;
+        codec.join(payload, piece);
+        is_key_frame_ |= piece.stands_alone;
+        stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload, is_key_frame_);
+        if (!ends_picture) return;
+        ++pictures_;
+        is_key_frame_ = false;
     };
     if (coder_) return coder_->code(sample, taker);
     GstMapInfo map;

@@ -1,6 +1,7 @@
 #include "platform/sip/calls/call.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
@@ -131,7 +132,17 @@ size_t live_calls() {
 
 void forget_all_calls() { calls.clear(); }
 
+void drop_questions(Call& call) {
+    if (const SentPtr change = std::exchange(call.own_change, nullptr)) change->abandon();
+    if (const auto change = std::exchange(call.peer_change, std::nullopt))
+        change->was_accepted ? release_request(change->request)
+                             : answer_request(change->request, 487, "Request Terminated");
+    if (const uint64_t transfer = std::exchange(call.transfer.asked, 0))
+        answer_request(transfer, 487, "Request Terminated");
+}
+
 void let_go(Call& call) {
+    drop_questions(call);
     leave_floor(call);
     call.media.is_over = true;
     call.timer.next.stop();
@@ -241,13 +252,9 @@ Headers abilities(const Call& call) {
 }
 
 std::optional<Description> description_in(const Message& message) {
-    if (message.body.type == "application/sdp") return Description::parse(message.body.text);
-    if (!message.body.type.starts_with("multipart/")) return std::nullopt;
-    const size_t part = message.body.text.find("application/sdp");
-    const size_t begin = part == std::string::npos ? part : message.body.text.find("\r\n\r\n", part);
-    if (begin == std::string::npos) return std::nullopt;
-    const size_t end = message.body.text.find("\r\n--", begin);
-    return Description::parse(std::string_view(message.body.text).substr(begin + 4, end - begin - 4));
+    for (const Body& part : message.parts())
+        if (part.type == "application/sdp") return Description::parse(part.text);
+    return std::nullopt;
 }
 
 Body sdp_body(const Description& description) { return {"application/sdp", description.text()}; }

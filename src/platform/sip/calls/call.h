@@ -116,6 +116,9 @@ void forget_all_calls();
 // Channels and the right to present go by what was agreed last.
 void follow_agreement(Call& call);
 
+// When the call ends nobody waits any more for an answer to what was asked in it.
+void drop_questions(Call& call);
+
 // Call control hears no more of it. It goes when its last request is answered.
 void let_go(Call& call);
 void forget(const Call& call);

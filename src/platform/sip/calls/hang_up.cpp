@@ -25,15 +25,6 @@ void refuse(Call& call, const Refusal& refusal) {
     refuse(call, refusal.status, known == std::end(phrases) ? "Refused" : known->reason, headers);
 }
 
-void say_goodbye(Call& call) {
-    if (call.own_change) call.own_change->abandon();
-    call.own_change.reset();
-    if (call.peer_change && !call.peer_change->was_accepted)
-        answer_request(call.peer_change->request, 487, "Request Terminated");
-    call.peer_change.reset();
-    call.dialog->send("BYE");
-}
-
 }  // namespace
 
 void hang_up(Call& call, const Refusal& refusal) {
@@ -51,7 +42,8 @@ void hang_up(Call& call, const Refusal& refusal) {
             call.owes_bye = true;
             return;
         case CallState::talking:
-            return say_goodbye(call);
+            call.dialog->send("BYE");
+            return;
     }
 }
 
@@ -59,7 +51,7 @@ void send_owed_bye(Call& call) {
     if (!call.owes_bye) return;
     call.owes_bye = false;
     release_request(call.request);
-    say_goodbye(call);
+    call.dialog->send("BYE");
     let_go(call);
 }
 

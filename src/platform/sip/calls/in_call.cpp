@@ -17,10 +17,7 @@ namespace {
 
 void on_bye(Call& call, uint64_t id) {
     answer_request(id, 200, "OK");
-    if (call.own_change) call.own_change->abandon();
-    if (call.peer_change && !call.peer_change->was_accepted)
-        answer_request(call.peer_change->request, 487, "Request Terminated");
-    call.peer_change.reset();
+    drop_questions(call);
     if (call.state == CallState::offered) refuse(call, 487, "Request Terminated");
     target_leaves(call);
     if (!leaves_in_transfer(call)) report_end(call, 0);

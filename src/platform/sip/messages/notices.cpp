@@ -1,5 +1,8 @@
 #include "platform/sip/messages/notices.h"
 
+#include <pugixml.hpp>
+
+#include <algorithm>
 #include <array>
 
 #include "common/text.h"
@@ -11,37 +14,36 @@ namespace zan::sip {
 
 namespace {
 
-std::string_view next_line(std::string_view& text) {
-    const size_t end = text.find('\n');
-    const std::string_view line = trimmed(text.substr(0, end));
-    text = end == text.npos ? std::string_view() : text.substr(end + 1);
-    return line;
+// "2/8 (0/2)": new and old ones, in brackets the urgent ones among them.
+MessageSummary summary_of(size_t kind, std::string_view counts) {
+    MessageSummary summary;
+    summary.kind = static_cast<uint32_t>(kind);
+    std::string_view urgent = counts;
+    std::string_view all = cut(urgent, '(');
+    summary.new_messages = number(cut(all, '/'));
+    summary.old_messages = number(all);
+    urgent = urgent.substr(0, urgent.find(')'));
+    summary.urgent_new_messages = number(cut(urgent, '/'));
+    summary.urgent_old_messages = number(urgent);
+    return summary;
 }
 
-// Voice-Message: 2/8 (0/2): new and old ones, in brackets the urgent ones among them.
 void tell_waiting_messages(Line& line, const Message& message) {
     constexpr std::array<std::string_view, 7> kinds{
         "Voice-Message", "Fax-Message", "Pager-Message", "Multimedia-Message", "Text-Message", "None", "Video-Message"};
     std::vector<MessageSummary> entries;
     std::string account;
+    std::string_view some_wait;
     for (std::string_view text = message.body.text; !text.empty();) {
-        std::string_view counts = next_line(text);
-        const std::string_view name = trimmed(cut(counts, ':'));
-        if (same(name, "Message-Account")) account = trimmed(counts);
-        for (size_t kind = 0; kind < kinds.size(); ++kind) {
-            if (!same(name, kinds[kind])) continue;
-            MessageSummary entry;
-            entry.kind = static_cast<uint32_t>(kind);
-            std::string_view urgent = counts;
-            std::string_view all = cut(urgent, '(');
-            entry.new_messages = number(cut(all, '/'));
-            entry.old_messages = number(all);
-            urgent = urgent.substr(0, urgent.find(')'));
-            entry.urgent_new_messages = number(cut(urgent, '/'));
-            entry.urgent_old_messages = number(urgent);
-            entries.push_back(entry);
-        }
+        std::string_view value = next_line(text);
+        const std::string_view name = trimmed(cut(value, ':'));
+        if (same(name, "Message-Account")) account = trimmed(value);
+        if (same(name, "Messages-Waiting")) some_wait = trimmed(value);
+        for (size_t kind = 0; kind < kinds.size(); ++kind)
+            if (same(name, kinds[kind])) entries.push_back(summary_of(kind, value));
     }
+    // Some servers don't count.
+    if (entries.empty() && !some_wait.empty()) entries.push_back(summary_of(0, same(some_wait, "yes") ? "1/0" : "0/0"));
     for (MessageSummary& entry : entries) {
         copy_text(entry.mailbox_uri, account.empty() ? line.uri() : account);
         copy_text(entry.subscriber_uri, line.uri());
@@ -49,23 +51,32 @@ void tell_waiting_messages(Line& line, const Message& message) {
     if (!entries.empty()) call_control.messages_waiting(line.id, static_cast<uint32_t>(entries.size()), entries.data());
 }
 
-// The text between <name ...> and </name>, from `from` on; nothing when there is none.
-std::string_view element(std::string_view xml, std::string_view name, size_t from = 0) {
-    const size_t open = xml.find('<' + std::string(name), from);
-    const size_t begin = open == xml.npos ? open : xml.find('>', open);
-    const size_t end = begin == xml.npos ? begin : xml.find("</" + std::string(name) + '>', begin);
-    return end == xml.npos ? std::string_view() : xml.substr(begin + 1, end - begin - 1);
+// ---- XML. Each server has prefixes of its own for the names in it.
+
+pugi::xml_document read(const Body& body) {
+    pugi::xml_document xml;
+    xml.load_string(body.text.c_str());  // as far as it goes
+    return xml;
 }
 
-std::string attribute(std::string_view xml, std::string_view tag, std::string_view name) {
-    const size_t open = xml.find('<' + std::string(tag));
-    if (open == xml.npos) return {};
-    const std::string_view head = xml.substr(open, xml.find('>', open) - open);
-    const size_t place = head.find(' ' + std::string(name) + "=\"");
-    if (place == head.npos) return {};
-    const size_t begin = place + name.size() + 3;
-    return std::string(head.substr(begin, head.find('"', begin) - begin));
+std::vector<pugi::xml_node> all(const pugi::xml_node& in, std::string_view name) {
+    std::vector<pugi::xml_node> found;
+    in.find_node([&](const pugi::xml_node& node) {
+        const std::string_view full_name = node.name();
+        if (full_name.substr(full_name.find(':') + 1) == name) found.push_back(node);
+        return false;
+    });
+    return found;
 }
+
+pugi::xml_node first(const pugi::xml_node& in, std::string_view name) {
+    const auto found = all(in, name);
+    return found.empty() ? pugi::xml_node() : found.front();
+}
+
+std::string_view text_in(const pugi::xml_node& node) { return trimmed(node.text().get()); }
+
+// ---- Other people
 
 PresenceEntry state_of(const std::string& uri, uint8_t state) {
     PresenceEntry entry;
@@ -81,32 +92,31 @@ void tell_presence(const Line& line, const std::vector<PresenceEntry>& people) {
 
 bool tell_online_state(Line& line, const Message& message) {
     constexpr uint8_t offline = 0, online = 1, busy = 2, away = 3;
-    const std::string_view xml = message.body.text;
-    const std::string_view basic = trimmed(element(xml, "basic"));
-    if (basic.empty()) return false;
-    const auto does = [xml](std::string_view activity) { return xml.find(activity) != xml.npos; };
-    const uint8_t state = basic != "open"                                           ? offline
+    const pugi::xml_document xml = read(message.body);
+    const auto telephones = all(xml, "basic");
+    if (telephones.empty()) return false;
+    const bool is_there = std::ranges::count(telephones, "open", text_in) != 0;
+    const auto does = [&](std::string_view activity) { return !all(xml, activity).empty(); };
+    const uint8_t state = !is_there                                                 ? offline
                           : does("busy") || does("on-the-phone") || does("meeting") ? busy
                           : does("away")                                            ? away
                                                                                     : online;
-    tell_presence(line, {state_of(attribute(xml, "presence", "entity"), state)});
+    tell_presence(line, {state_of(first(xml, "presence").attribute("entity").value(), state)});
     return true;
 }
 
-// Other people's calls, as the lamps of a desk telephone show them.
+// Other people's calls, as the lamps of a desk telephone show them. A list has a part for each of them.
 bool tell_busy_lamp(Line& line, const Message& message) {
     constexpr uint8_t online = 1, busy = 2;
     constexpr size_t most_people = 1000;
     std::vector<PresenceEntry> people;
-    std::string_view rest = message.body.text;
-    for (size_t begin; (begin = rest.find("<dialog-info")) != rest.npos && people.size() < most_people;) {
-        rest.remove_prefix(begin);
-        const std::string_view xml = rest.substr(0, rest.find("</dialog-info>"));
-        rest.remove_prefix(1);
-        bool talks = false;
-        for (size_t place = xml.find("<state"); place != xml.npos; place = xml.find("<state", place + 1))
-            talks |= trimmed(element(xml, "state", place)) != "terminated";
-        people.push_back(state_of(attribute(xml, "dialog-info", "entity"), talks ? busy : online));
+    for (const Body& part : message.parts()) {
+        const pugi::xml_document xml = read(part);
+        const pugi::xml_node calls = first(xml, "dialog-info");
+        if (!calls || people.size() == most_people) continue;
+        const bool talks = std::ranges::any_of(
+            all(calls, "state"), [](const pugi::xml_node& state) { return text_in(state) != "terminated"; });
+        people.push_back(state_of(calls.attribute("entity").value(), talks ? busy : online));
     }
     // A list without news about anybody is fine.
     if (people.empty()) return message.body.type.starts_with("multipart/");
@@ -138,19 +148,18 @@ void tell_shared_lines(Line& line, const Message& message) {
 
 // The registrar has taken our binding away: somebody logged in elsewhere, or it wants us to come again.
 bool tell_lost_registration(Line& line, const Message& message) {
-    const std::string_view xml = message.body.text;
+    const pugi::xml_document xml = read(message.body);
     const std::string own = Uri::parse(line.contact(line.server)).host_port();
-    for (size_t place = xml.find("<contact"); place != xml.npos; place = xml.find("<contact", place + 1)) {
-        const std::string_view contact = xml.substr(place);
-        if (element(contact, "uri").find(own) == xml.npos || attribute(contact, "contact", "state") != "terminated")
-            continue;
-        const std::string reason = attribute(contact, "contact", "event");
+    for (const pugi::xml_node& contact : all(xml, "contact")) {
+        const bool is_ours = text_in(first(contact, "uri")).find(own) != std::string_view::npos;
+        if (!is_ours || std::string_view(contact.attribute("state").value()) != "terminated") continue;
+        const std::string_view reason = contact.attribute("event").value();
         if (reason == "rejected" || reason == "unregistered")
             call_control.logged_out(line.id);
         else
             call_control.may_return_to_first_server(line.id, false, false);
     }
-    return xml.find("<reginfo") != xml.npos;
+    return !all(xml, "reginfo").empty();
 }
 
 void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
@@ -198,17 +207,18 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
 }
 
 void tell_message(Line& line, const Message& message) {
-    const std::string_view xml = message.body.text;
     const char* text = message.body.text.c_str();
-    if (xml.find("<inf>") != xml.npos || xml.find("<inf ") != xml.npos) {
+    // What somebody writes to the user isn't for the telephone, whatever it looks like.
+    const pugi::xml_document xml = message.body.type == "text/plain" ? pugi::xml_document() : read(message.body);
+    const pugi::xml_node order = xml.document_element();
+    const std::string_view name = order.name();
+    if (name == "inf") {
         call_control.service_rights_message(line.id, text);
-    } else if (xml.find("<relogin") != xml.npos) {
+    } else if (name == "relogin") {
         call_control.must_register_again(line.id);
-    } else if (xml.find("<group-pickup") != xml.npos) {  // a colleague's telephone rings, or has stopped
-        const std::string caller = attribute(xml, "group-pickup", "caller");
-        const std::string ringing = attribute(xml, "group-pickup", "ringing");
-        const uint32_t type = number(attribute(xml, "group-pickup", "type"));
-        call_control.group_rings(line.id, caller.c_str(), ringing.c_str(), type);
+    } else if (name == "group-pickup") {  // a colleague's telephone rings, or has stopped
+        call_control.group_rings(line.id, order.attribute("caller").value(), order.attribute("ringing").value(),
+                                 order.attribute("type").as_uint());
     } else {
         call_control.text_message(line.id, message.from.uri.user.c_str(), text);
     }

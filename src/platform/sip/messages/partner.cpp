@@ -101,9 +101,7 @@ std::string text_of(const PartnerMessage& message) {
 
 std::string value_in(std::string_view text, std::string_view name) {
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        const std::string_view line = trimmed(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view line = next_line(text);
         if (line.starts_with(name) && line.substr(name.size()).starts_with('='))
             return std::string(line.substr(name.size() + 1));
     }

@@ -129,6 +129,7 @@ void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
     if (answer.accepted()) {
         if (subscription->dialog->remote_tag.empty()) subscription->dialog->learn_from_answer(*answer.message);
         subscription->state = registered;
+        subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
         const uint32_t granted = std::max(number(answer.message->header("Expires"), wanted_time(*subscription)), 2u);
         refresh_after(subscription, seconds(granted > 60 ? granted - 30 : granted / 2));
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
@@ -224,6 +225,8 @@ bool on_notify(uint64_t id, const Message& message) {
             dialog->remote_tag = message.from_tag;
             dialog->learn_target(message);
         }
+        if (message.cseq < dialog->remote_cseq && !settings.lenient_numbers) return true;  // newer ones overtook it
+        dialog->remote_cseq = message.cseq;
         tell_notice(*subscription->line, message.header("Event"), message, subscription.get());
         const std::string_view state = message.header("Subscription-State");
         if (!state.starts_with("terminated") || subscription->state == deregistering) return true;

@@ -10,6 +10,9 @@
 
 namespace zan::sip {
 
+// Digits beside Opus: they count time as it does.
+inline constexpr Codec fast_digits{codec_named("DTMF"), {"telephone-event", 48000, 97, 1, "0-15"}, {}, {}};
+
 struct CryptoLine {
     uint32_t tag = 1;
     std::string suite;
@@ -26,6 +29,7 @@ struct MediaLine {
     uint16_t rtcp_port = 0;
     MediaDirection direction = send_and_receive;
     std::vector<Format> formats;
+    CorrectionTypes corrections = {};
     std::string other_formats;            // of what isn't RTP ...
     std::vector<std::string> attributes;  // ... and all that is said of it
     std::vector<CryptoLine> cryptos;

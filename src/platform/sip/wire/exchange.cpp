@@ -44,11 +44,6 @@ struct OpenRequest {
     struct sip_request* handle = nullptr;
     bool by_tcp_for_its_size = false;
     bool heard_from = false;
-    tmr patience{};  // with a connection that nobody takes
-
-    OpenRequest() = default;
-    OpenRequest(const OpenRequest&) = delete;
-    ~OpenRequest() { tmr_cancel(&patience); }
 };
 
 struct OpenAnswer {
@@ -97,23 +92,15 @@ void report(RequestId id, Answer answer) {
 
 void watch_connection(const Request& request, const sip_msg* message) {
     constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
+    const std::string call_id(request.headers.get("Call-ID"));
+    watched.erase(call_id);
     if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
-    auto& connection = watched[std::string(request.headers.get("Call-ID"))];
-    connection = std::make_unique<WatchedConnection>();
+    auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
     connection->on_lost = request.on_connection_lost;
     sip_keepalive_start(
         connection->keepalive.out(), engine::stack(), message, no_pings,
         [](int, void* context) { call_thread::post(static_cast<WatchedConnection*>(context)->on_lost); },
         connection.get());
-}
-
-void use_datagrams(void* context) {
-    auto& open = *static_cast<OpenRequest*>(context);
-    if (open.heard_from) return;
-    open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
-    without_tcp.insert(open.request.target.address);
-    open.by_tcp_for_its_size = false;
-    transmit(open);
 }
 
 void on_answer(int error, const sip_msg* message, void* context) {
@@ -126,7 +113,10 @@ void on_answer(int error, const sip_msg* message, void* context) {
         if (message->scode >= 200) open_requests.erase(id);
         return;
     }
-    if (open.by_tcp_for_its_size && !open.heard_from) return use_datagrams(context);
+    if (open.by_tcp_for_its_size && !open.heard_from) {
+        without_tcp.insert(open.request.target.address);
+        return transmit(open);
+    }
     LOG_INFO("%s to %s: %s", open.request.method.c_str(), open.request.target.address.c_str(), strerror(error));
     report(id, {error == ETIMEDOUT ? 408u : 503u, nullptr});
     open_requests.erase(id);
@@ -160,14 +150,11 @@ int hand_over(struct sip_request** handle, const Request& request, uint32_t tran
 
 void transmit(OpenRequest& open) {
     const Request& request = open.request;
-    uint32_t transport = request.target.transport;
     const size_t size = request.uri.size() + request.headers.text().size() + request.body.text.size() + 200;
-    if (transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address)) {
-        constexpr uint64_t milliseconds_to_connect = 2000;  // some networks swallow connections without a word
-        open.by_tcp_for_its_size = true;
-        transport = sip_tcp;
-        tmr_start(&open.patience, milliseconds_to_connect, use_datagrams, &open);
-    }
+    open.by_tcp_for_its_size =
+        request.target.transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address);
+    const HurriedConnection hurried(open.by_tcp_for_its_size);
+    const uint32_t transport = open.by_tcp_for_its_size ? uint32_t{sip_tcp} : request.target.transport;
     const int error = hand_over(&open.handle, request, transport, on_answer, &open);
     if (error) on_answer(error, nullptr, &open);
 }
@@ -241,6 +228,17 @@ bool waits_for_answers() { return !waiting_for_answers.empty(); }
 void send_unanswered(Request request) {
     engine::post(
         [request = std::move(request)] { hand_over(nullptr, request, request.target.transport, nullptr, nullptr); });
+}
+
+void keep_way_open(const Target& target) {
+    engine::post([target] {
+        sa destination{};
+        const Ref<mbuf> line_ends(mbuf_alloc(4));
+        mbuf_write_str(line_ends.get(), "\r\n\r\n");
+        mbuf_set_pos(line_ends.get(), 0);
+        if (sa_set_str(&destination, target.address.c_str(), target.port) == 0)
+            sip_send(engine::stack(), nullptr, SIP_TRANSP_UDP, &destination, line_ends.get());
+    });
 }
 
 void answer_request(uint64_t id, uint32_t status, std::string_view reason, const Headers& headers, const Body& body) {

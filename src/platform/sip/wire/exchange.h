@@ -36,6 +36,7 @@ RequestId send_request(Request request, OnAnswer on_answer);
 void cancel_request(RequestId id);   // an INVITE: it ends with 487, or with 200 when the two crossed
 void abandon_request(RequestId id);  // its answers don't matter any more
 void send_unanswered(Request request);
+void keep_way_open(const Target& target);  // for datagrams: translators of addresses forget who may answer
 bool waits_for_answers();
 
 // A request that came. It gets exactly one final answer; what the far end must confirm is repeated until then.

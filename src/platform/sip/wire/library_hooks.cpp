@@ -15,6 +15,7 @@ constexpr size_t longest_searched_line = 1024;
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
+thread_local bool is_in_a_hurry = false;
 std::string cancel_reason;
 SocketOptions options;
 
@@ -43,11 +44,29 @@ bool is_quick_to_parse(std::string_view head) {
     return true;
 }
 
+void set(int descriptor, int level, int option, int value) {
+    setsockopt(descriptor, level, option, &value, sizeof value);
+}
+
+// A far end, or a translator of addresses on the way, that has forgotten the connection says nothing: it is asked now
+// and then, and who doesn't answer in time is gone.
+void notice_silent_end(int descriptor) {
+    set(descriptor, SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 60);  // s
+    set(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 5);  // s
+    set(descriptor, IPPROTO_TCP, TCP_KEEPCNT, 2);
+    if (is_in_a_hurry)
+        set(descriptor, IPPROTO_TCP, TCP_SYNCNT, 1);  // holds only without the next one
+    else
+        set(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 10000);  // ms
+}
+
 void prepare(int descriptor, bool is_stream) {
-    const int on = 1, type_of_service = options.type_of_service;
-    if (is_stream) setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    setsockopt(descriptor, IPPROTO_IP, IP_TOS, &type_of_service, sizeof type_of_service);
-    setsockopt(descriptor, IPPROTO_IPV6, IPV6_TCLASS, &type_of_service, sizeof type_of_service);
+    set(descriptor, IPPROTO_IP, IP_TOS, options.type_of_service);
+    set(descriptor, IPPROTO_IPV6, IPV6_TCLASS, options.type_of_service);
+    if (!is_stream) return;
+    set(descriptor, IPPROTO_TCP, TCP_NODELAY, 1);
+    notice_silent_end(descriptor);
 }
 
 }  // namespace
@@ -55,6 +74,9 @@ void prepare(int descriptor, bool is_stream) {
 ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
+
+HurriedConnection::HurriedConnection(bool is_hurried) { is_in_a_hurry = is_hurried; }
+HurriedConnection::~HurriedConnection() { is_in_a_hurry = false; }
 
 std::string reason_of_last_cancel() { return cancel_reason; }
 
@@ -94,8 +116,8 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
     if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
-    const int descriptor = udp_sock_fd(*socket, sa_af(local)), room_for_bursts = 1 << 20;
-    setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &room_for_bursts, sizeof room_for_bursts);
+    const int descriptor = udp_sock_fd(*socket, sa_af(local));
+    set(descriptor, SOL_SOCKET, SO_RCVBUF, 1 << 20);  // room for bursts
     prepare(descriptor, false);
     return 0;
 }

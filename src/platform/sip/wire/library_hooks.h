@@ -14,6 +14,15 @@ public:
 };
 const std::string* expected_server();
 
+// While one lives, a connection that this thread opens is given up when nobody has taken it after 3 seconds: some
+// networks swallow them without a word, and there is another way.
+class HurriedConnection {
+public:
+    explicit HurriedConnection(bool is_hurried);
+    ~HurriedConnection();
+    HurriedConnection(const HurriedConnection&) = delete;
+};
+
 // What the CANCEL said that the library is dealing with; its handler isn't given the message.
 std::string reason_of_last_cancel();
 

@@ -1,12 +1,15 @@
 #include "platform/sip/wire/resolver.h"
 
+#include <algorithm>
 #include <fstream>
+#include <functional>
 #include <map>
 #include <memory>
 #include <sstream>
 #include <unordered_map>
 
 #include "platform/call_thread/call_thread.h"
+#include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
@@ -107,16 +110,17 @@ void ask(const std::string& name, uint16_t type, OnRecords then) {
         query->then({});
 }
 
-std::string from_hosts_file(const std::string& name) {
+std::vector<std::string> from_hosts_file(const std::string& name) {
+    std::vector<std::string> addresses;
     std::ifstream file("/etc/hosts");
     for (std::string line; std::getline(file, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
         std::string address, alias;
         words >> address;
         while (words >> alias)
-            if (same(alias, name) && !is_ipv6(address)) return address;
+            if (same(alias, name)) addresses.push_back(address);
     }
-    return {};
+    return addresses;
 }
 
 // One search; it lives as long as a question is open.
@@ -124,18 +128,19 @@ struct Search : std::enable_shared_from_this<Search> {
     std::string host;
     uint16_t port = 0;
     uint32_t transport = sip_udp;
-    std::function<void(std::vector<Target>)> done;
+    bool by_ipv4 = true, by_ipv6 = true;  // as this telephone can talk
+    OnResolved done;                      // until it has been told
     std::vector<Target> found;
 
     void begin() {
-        if (const std::string listed = from_hosts_file(host); !listed.empty()) {
-            add(listed, port);
-            done(found);
-        } else if (port) {
-            find_addresses(host, port, [self = shared_from_this()] { self->done(self->found); });
-        } else {
-            find_service();
-        }
+        for (const std::string& listed : from_hosts_file(host)) add(listed, port);
+        if (!found.empty()) return finish();
+        if (port) return find_addresses(host, port, [self = shared_from_this()] { self->finish(); });
+        find_service();
+    }
+
+    void finish() {
+        if (done) call_thread::post([tell = std::exchange(done, nullptr), found = found] { tell(found); });
     }
 
     void find_service() {
@@ -160,23 +165,31 @@ struct Search : std::enable_shared_from_this<Search> {
         if (next < servers.size())
             return find_addresses(servers[next].target, servers[next].port,
                                   [self = shared_from_this(), servers, next] { self->find_server(servers, next + 1); });
-        if (!found.empty()) return done(found);
-        find_addresses(host, 0, [self = shared_from_this()] { self->done(self->found); });
+        if (!found.empty()) return finish();
+        find_addresses(host, 0, [self = shared_from_this()] { self->finish(); });
     }
 
     void find_addresses(const std::string& name, uint16_t at_port, std::function<void()> then) {
-        ask(name, DNS_TYPE_A, [self = shared_from_this(), name, at_port, then = std::move(then)](const Records& v4) {
-            for (const Record& record : v4) self->add(record.address, at_port);
-            if (!v4.empty()) return then();
-            ask(name, DNS_TYPE_AAAA, [self, at_port, then](const Records& v6) {
-                for (const Record& record : v6) self->add(record.address, at_port);
+        const auto add_all = [self = shared_from_this(), at_port](const Records& records) {
+            for (const Record& record : records) self->add(record.address, at_port);
+        };
+        const auto ask_for_ipv6 = [self = shared_from_this(), name, add_all, then = std::move(then)] {
+            if (!self->by_ipv6) return then();
+            ask(name, DNS_TYPE_AAAA, [add_all, then](const Records& v6) {
+                add_all(v6);
                 then();
             });
+        };
+        if (!by_ipv4) return ask_for_ipv6();
+        ask(name, DNS_TYPE_A, [add_all, ask_for_ipv6](const Records& v4) {
+            add_all(v4);
+            ask_for_ipv6();
         });
     }
 
     void add(const std::string& address, uint16_t at_port) {
-        found.push_back({address, at_port ? at_port : usual_port(transport), transport, host});
+        if (is_ipv6(address) ? by_ipv6 : by_ipv4)
+            found.push_back({address, at_port ? at_port : usual_port(transport), transport, host});
     }
 };
 
@@ -189,16 +202,17 @@ void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResol
         const Target target{usual_form(host), port ? port : usual_port(transport), transport, host};
         return call_thread::post([target, on_resolved = std::move(on_resolved)] { on_resolved({target}); });
     }
-    engine::post([=, on_resolved = std::move(on_resolved)] {
-        auto search = std::make_shared<Search>();
-        search->host = host;
-        search->port = port;
-        search->transport = transport;
-        search->done = [on_resolved](std::vector<Target> found) {
-            call_thread::post([on_resolved, found = std::move(found)] { on_resolved(found); });
-        };
-        search->begin();
-    });
+    const auto search = std::make_shared<Search>();
+    search->host = host;
+    search->port = port;
+    search->transport = transport;
+    search->by_ipv4 = std::ranges::any_of(listening.addresses, std::not_fn(is_ipv6));
+    search->by_ipv6 = std::ranges::any_of(listening.addresses, is_ipv6);
+    search->done = std::move(on_resolved);
+    engine::post([search] { search->begin(); });
+    // Name servers may be silent: then what is known so far must do, or another registrar.
+    constexpr seconds patience{8};
+    call_thread::after(patience, [search] { engine::post([search] { search->finish(); }); });
 }
 
 void forget_resolved_names() {
