@@ -96,7 +96,6 @@ struct AudioDevicesChanged : NoticeOf<23> {
 using AudioInputChanged = ValueNotice<24>;
 using AudioOutputChanged = ValueNotice<25>;
 struct CamerasChanged : NoticeOf<26> {
-    uint32_t session = 0;
     std::vector<Device> cameras{};
     bool device_lost = false;
 };
