@@ -110,8 +110,6 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
     describe_far_end(call, video);
-    call.media.orient_in_use = video.orient;
-    video.orient_angle = camera_angle(call, video.orient);
     if (channel.as_bandwidth) call.media.negotiated.video_comm = channel.as_bandwidth;
     if (channel.direction == media::send) prepare_sending(call, *settings, channel);
     call.media.last_parameters[main_video][channel.direction] = channel;
