@@ -1,6 +1,7 @@
 // A client says where pictures are shown, and people see them there.
 
 #include "calls/call_table.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/devices.h"
 #include "calls/windows/windows.h"
 #include "config/store.h"
@@ -80,6 +81,22 @@ TEST_F(ClientWindows, ShowOneCallAfterTheOther) {
     EXPECT_TRUE(screen_.shows(remote, 160, 90, red));
 }
 
+TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {
+    const uint32_t remote = screen_.window(320, 180);
+    ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_CALLREMOTE, remote)}}), 0U);
+    const Call& first = call_with_picture();
+    EXPECT_EQ(show_in_windows(first), 0U);
+    EXPECT_TRUE(gets_only(large));
+    Call& second = call_with_picture(small);
+    EXPECT_EQ(show_in_windows(second), 0U);
+    EXPECT_TRUE(gets_only(small));
+
+    on_channel_closed(second, main_video, media::receive, false);
+    EXPECT_TRUE(gets_only(large));
+    screen_.fill(remote, red);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+}
+
 TEST_F(ClientWindows, TurnWithADeviceThatIsHeldAsWhenTheCallBegan) {
     constexpr uint32_t portrait = 1;
     const call_s_video_orient upright{portrait, 0, 0, 0}, turned{0, 90, 0, 0};
@@ -100,6 +117,9 @@ TEST_F(ClientWindows, HaveOnePreview) {
     EXPECT_TRUE(screen_.shows(other, 160, 90, green));
     EXPECT_EQ(close_preview(), 0U);
     EXPECT_EQ(close_preview(), 1U);
+    EXPECT_EQ(open_preview(0, one, 0), 0U);
+    EXPECT_EQ(forget_window(CALL_E_VIDEOWND_PREVIEW), 0U);
+    EXPECT_EQ(close_preview(), 1U) << "it went with its window";
     EXPECT_NE(open_preview(0, one, 9), 0U) << "there is no such camera";
     EXPECT_EQ(close_preview(), 1U);
 }

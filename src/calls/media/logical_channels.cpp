@@ -7,6 +7,7 @@
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "calls/presentation/wireless.h"
+#include "calls/windows/windows.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -125,6 +126,7 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
             closed.video_parameters.video_stream_src_type = media::presented_by_device;
         tell_client(call, closed, ChannelEvent::closed);
         if (media_type == media::presentation) on_presentation_ended(call, direction);
+        if (media_type == media::main_video && direction != media::send) look_away(call);
     }
 }
 
