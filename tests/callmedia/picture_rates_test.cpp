@@ -81,6 +81,18 @@ TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
     EXPECT_EQ(sent().video_parameters.frame_width, whole.video_parameters.frame_width);
 }
 
+TEST_F(PictureRates, FollowTheLineWithoutTablesForIt) {
+    switch_on(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE);
+    switch_on(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE);
+    ASSERT_TRUE(open(1500));
+    const uint32_t usual = sent().video_parameters.frame_width;
+    EXPECT_GE(usual, 1024U);
+    far_end_wants(200);
+    EXPECT_LT(sent().video_parameters.frame_width, usual);
+    far_end_wants(1500);
+    EXPECT_EQ(sent().video_parameters.frame_width, usual);
+}
+
 TEST_F(PictureRates, AnAccountMayNotWantToFollowRequests) {
     switch_on(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE, 0);
     ASSERT_TRUE(open(1500));
