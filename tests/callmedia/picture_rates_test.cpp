@@ -130,6 +130,15 @@ TEST_F(PictureRates, APresentationThatIsReceivedTakesItsPartOfThePicture) {
     EXPECT_EQ(received().video_parameters.sender_presentation, 0U);
 }
 
+TEST_F(PictureRates, APresentationMayRestAndGoOn) {
+    call->media.negotiated.ulAuxSendMode = 4;
+    ASSERT_TRUE(open(900, media::receive, media::presentation));
+    for (const bool goes_on : {false, true}) {
+        on_channel_active(*call, media::presentation, goes_on);
+        EXPECT_EQ(call->media.is_started(media::presentation, media::receive), goes_on);
+    }
+}
+
 TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
     ASSERT_TRUE(open(1900, media::receive));
     on_decoding_bandwidth(*call, media::audio, 500);

@@ -130,8 +130,16 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
     }
 }
 
-void on_channel_active(uint32_t call_id, uint8_t media_type, bool active) {
-    if (media_type == media::audio) tell(events::mic_mute_state, call_id, !active);
+void on_channel_active(Call& call, uint8_t media_type, bool active) {
+    if (media_type == media::audio) tell(events::mic_mute_state, call.id, !active);
+    if (media_type != media::presentation || active == call.media.is_started(media::presentation, media::receive))
+        return;
+    if (!active) return on_channel_closed(call, media::presentation, media::receive, false);
+    // Slides go one way at a time, and those of this side are being shown.
+    const bool presents = call.media.presentation.token == PresentationToken::ours &&
+                          call.media.is_started(media::presentation, media::send);
+    const auto& rested = call.media.last_parameters[media::presentation][media::receive];
+    if (rested && !presents) on_channel_opened(call, &*rested);
 }
 
 bool close_channel(Call& call, media::MediaType media_type, media::Direction direction) {
