@@ -12,6 +12,7 @@
 #include "calls/presentation/presentation_state.h"
 #include "platform/media/channel_record.h"
 #include "zan_call/media_records.h"
+#include "zan_call/video.h"
 
 namespace zan {
 
@@ -25,24 +26,13 @@ using PicturePriorities = std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM>;
 struct CallCapabilities {
     uint32_t total_bandwidth = 0;  // kbit/s
     bool aux_enabled = false;
-    uint32_t further = 0;
-    uint32_t mode_a = 0;
-    uint32_t mode_b = 0;
     StreamOffer sound;
     SoundPriorities sound_priorities{};
     StreamOffer picture;
     PicturePriorities picture_priorities{};
     StreamOffer slides;
     PicturePriorities slide_priorities{};
-    std::array<uint32_t, 3> before_bfcp{};
     CALL_S_BFCP_SETTING bfcp{};
-};
-
-struct VideoOrient {  // choice: 1 portrait, 3 seascape, others landscape
-    uint32_t choice = 0;
-    uint32_t portrait = 0;
-    uint32_t landscape = 0;
-    uint32_t seascape = 0;
 };
 
 // One stream in one direction: it exists in the media engine, and it runs.
@@ -77,8 +67,7 @@ struct CallMediaState {
     uint32_t local_bandwidth = 0;  // of the offered capabilities, kbit/s
     uint32_t peer_bandwidth = 0;
     uint32_t camera_index = 0;
-    VideoOrient orient;
-    uint32_t orient_in_use = 0;
+    call_s_video_orient orient{};  // choice: 1 portrait, 3 seascape, others landscape
 
     CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
     bool capabilities_compared = false;

@@ -49,13 +49,6 @@ Result choose_camera(uint32_t camera) {
     return engine::choose_camera(live ? live->media_session : 0, camera);
 }
 
-uint32_t camera_angle(const Call& call, uint32_t orientation) {
-    constexpr uint32_t portrait = 1, seascape = 3;
-    const VideoOrient& angles = call.media.orient;
-    if (orientation == portrait) return angles.portrait;
-    return orientation == seascape ? angles.seascape : angles.landscape;
-}
-
 Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
@@ -66,9 +59,10 @@ Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t accoun
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call->media.camera_index = camera;
-    call->media.orient = {call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
-    const call_s_video_orient now{call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
-    logged(engine::set_camera_orientation(call->media_session, camera, &now));
+    // How it is held was agreed on: only the angles may change.
+    call_s_video_orient& held = call->media.orient;
+    held = {held.choice, orient->portrait, orient->landscape, orient->seascape};
+    logged(engine::set_camera_orientation(call->media_session, camera, &held));
     return 0;
 }
 

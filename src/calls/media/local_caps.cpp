@@ -95,8 +95,7 @@ void copy_global_capabilities(Call& call) {
     capabilities.picture_priorities = picture_priorities(*settings, call.account);
     capabilities.slides = offered_picture(*settings, call.account, limits->max_bandwidth, media::presentation);
     capabilities.slide_priorities = picture_priorities(*settings, call.account, media::presentation);
-    const call_s_video_orient& held = settings->orientation;
-    call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
+    call.media.orient = settings->orientation;
     call.media.camera_index = config::camera(call.account);
     capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);

@@ -21,6 +21,7 @@ public:
         std::vector<std::pair<uint8_t, const PictureCodec*>> codecs{};  // by payload type
         milliseconds patience{0};                                       // see PictureBuffer
         bool gets_packets_again = true;                                 // if it asks for them
+        std::vector<uint8_t> decoder_setup{};                           // what comes before the first picture
 
         bool operator==(const Order&) const = default;
     };
@@ -60,6 +61,7 @@ private:
     PictureBuffer buffer_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<PictureDecoder> decoder_;
+    bool is_decoder_set_up_ = false;
     std::deque<Whole> whole_;
     bool is_damaged_ = false;                  // what is decoded, though no packet was lost
     uint32_t swallowed_ = 0;                   // pictures since the decoder showed one
