@@ -23,6 +23,7 @@ struct PictureRules {
     // Key frames are also asked for there, as some far ends want it, though RTCP was agreed on.
     bool asks_in_signalling = false;
     Adapts adapts;
+    CorrectionRules corrections;
 };
 
 class CallPictures {
@@ -135,6 +136,7 @@ private:
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_out_, line_in_;
+    LineCorrection correction_;
     StreamCounters heard_, told_, second_ago_;  // when the far end reported, when people were told ...
     uint32_t seconds_ = 0, told_level_ = 0;
 
