@@ -83,7 +83,7 @@ void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now
     if (whole_.size() > most_undecoded) is_whole = false;
     if (!may_be_shown(is_whole, coded.stands_alone, now) || coded.bytes.empty()) return;
 
-    if (!std::exchange(is_decoder_set_up_, true))
+    if (!std::exchange(is_decoder_set_up_, true) && is_h264(codec))
         coded.bytes.insert(coded.bytes.begin(), order_.decoder_setup.begin(), order_.decoder_setup.end());
     const auto due = std::max(now + wait_(picture.timestamp), whole_.empty() ? now : whole_.back().due);
     whole_.push_back({std::move(coded.bytes), due});
