@@ -12,7 +12,6 @@
 #include "calls/presentation/presentation_state.h"
 #include "platform/media/channel_record.h"
 #include "zan_call/media_records.h"
-#include "zan_call/video.h"
 
 namespace zan {
 
@@ -66,8 +65,7 @@ struct CallMediaState {
     std::unique_ptr<CallCapabilities> other_protocol;
     uint32_t local_bandwidth = 0;  // of the offered capabilities, kbit/s
     uint32_t peer_bandwidth = 0;
-    uint32_t camera_index = 0;
-    call_s_video_orient orient{};  // choice: 1 portrait, 3 seascape, others landscape
+    uint32_t orientation = 0;  // how the device is held: 1 portrait, 3 seascape, others landscape
 
     CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
     bool capabilities_compared = false;

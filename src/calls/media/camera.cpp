@@ -56,13 +56,10 @@ Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t accoun
         logged(engine::set_camera_orientation(0, camera, orient));
         return 0;
     }
-    Call* call = find_call(call_id);
+    const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call->media.camera_index = camera;
-    // How it is held was agreed on: only the angles may change.
-    call_s_video_orient& held = call->media.orient;
-    held = {held.choice, orient->portrait, orient->landscape, orient->seascape};
-    logged(engine::set_camera_orientation(call->media_session, camera, &held));
+    const call_s_video_orient now{call->media.orientation, orient->portrait, orient->landscape, orient->seascape};
+    logged(engine::set_camera_orientation(call->media_session, camera, &now));
     return 0;
 }
 
