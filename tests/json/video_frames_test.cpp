@@ -1,5 +1,8 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <json/reader.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <vector>
 
@@ -54,6 +57,9 @@ TEST(VideoFrames, AClientReadsThePicturesItAskedForInItsSize) {
 TEST(VideoFrames, SharedMemoryTellsEachPicture) {
     const std::vector<uint8_t> frame(16 * 16 * 3 / 2);
     ActiveFrameQueue(1, true, 2);
+    const int file = shm_open("/localFrame", O_RDONLY, 0);
+    EXPECT_GE(file, 0) << "readers may be there first";
+    close(file);
     OnLocalVideoFrame(16, 16, frame.data(), frame.size());
     EXPECT_EQ(next_notice(1)["type"], 0);
     EXPECT_EQ(next_notice(1)["cnt"], 1);
