@@ -54,6 +54,16 @@ TEST(VideoFrames, AClientReadsThePicturesItAskedForInItsSize) {
     EXPECT_TRUE(next_notice(2).isNull());
 }
 
+TEST(VideoFrames, DontFillTheMemoryOfAClientThatStopsReading) {
+    const std::vector<uint8_t> frame(1280 * 720 * 3 / 2);
+    ActiveFrameQueue(2, true, 1);
+    SetResampleParam(2, 0, 0);
+    for (int i = 0; i < 300; ++i) OnRemoteVideoFrame(1280, 720, frame.data(), frame.size());
+    int unread = 0;
+    while (next_frame_length(2)) ++unread;
+    EXPECT_TRUE(unread > 50 && unread < 150) << unread;
+}
+
 TEST(VideoFrames, SharedMemoryTellsEachPicture) {
     const std::vector<uint8_t> frame(16 * 16 * 3 / 2);
     ActiveFrameQueue(1, true, 2);
