@@ -39,8 +39,7 @@ Result show_window(uint32_t account, const void* value) {
     }
     *displays[window.render_type] = window.display_type;
     const call_s_video_render_info render{window.render_type, window.display_type, window.mirror_type};
-    constexpr uint32_t remote_window = 0, local_window = 1;
-    return engine::set_render_info(0, window_renderer(local_window), window_renderer(remote_window), &render);
+    return set_rendering(0, &render);
 }
 
 Result use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {

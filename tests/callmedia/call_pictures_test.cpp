@@ -6,6 +6,7 @@
 
 #include "callmedia/two_telephones.h"
 #include "calls/media/media_notices.h"
+#include "platform/media/media_api.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -112,6 +113,21 @@ TEST_F(CallPictures, FlowFromTheAnswer) {
     EXPECT_TRUE(bobs_screen_.hears(20, 10s));
     EXPECT_EQ(bobs_screen_.payload_type(), 99);
     EXPECT_TRUE(bob_.media.hears(20));
+}
+
+// While it rings a caller sees himself, if his account wants that; nobody's camera runs in a call without pictures.
+TEST_F(CallPictures, ShowTheCallerToHimself) {
+    alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, 2U);
+    for (const uint32_t type : {with_sound, with_picture}) {
+        uint32_t call = 0, width = 0, height = 0;
+        ASSERT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
+        leg_ = bob_.rings();
+        for (int tries = 0; tries < 20 && media::get_local_resolution(&width, &height) != 0; ++tries)
+            std::this_thread::sleep_for(50ms);
+        EXPECT_EQ(width != 0, type == with_picture);
+        ASSERT_EQ(zan_call_end_call(call), 0U);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
 }
 
 TEST_F(CallPictures, TellWhoseCameraIsGone) {

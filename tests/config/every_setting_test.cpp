@@ -90,7 +90,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_MEDIA_DEL_PORT0_LINE, "sip::drop_unused_media_lines 1"},
     {CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS, "sip::set_srtp_keys_only_over_tls 1"},
     {CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO, "engine::set_loose_ports 1"},
-    {CALL_D_CFG_MEDIA_WND_PARAM, "window_renderer 0; window_renderer 1; engine::set_render_info 0 0 0 ..."},
+    {CALL_D_CFG_MEDIA_WND_PARAM, "set_rendering 0 ..."},
     {CALL_D_CFG_MEDIA_FORCE_IDR_INFO, "engine::set_forced_key_frames 1"},
     {CALL_D_CFG_MEDIA_SDP_CT, "signalling::set_max_bandwidth 1"},
     {CALL_D_CFG_MEDIA_VIDEO_MTU, "engine::set_video_mtu 1"},

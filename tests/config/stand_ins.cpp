@@ -134,7 +134,7 @@ HEARS0(all_calls_free)
 HEARS1(set_mos_time, uint32_t)
 HEARS1(set_qos_settings, uint32_t)
 HEARS1(choose_camera, uint32_t)
-HEARS1(window_renderer, uint32_t)
+HEARS2(set_rendering, uint32_t, const call_s_video_render_info*)
 
 // The network.
 HEARS1(on_network_changed, const CALL_S_CFG_NET_ADDRESS*)
@@ -231,7 +231,6 @@ HEARS2(engine::set_video_key_frame_interval, uint32_t, uint32_t)
 HEARS1(engine::set_video_mtu, uint32_t)
 HEARS2(engine::set_video_net_loss_rate, uint32_t, uint32_t)
 HEARS3(engine::set_video_ports, uint32_t, uint32_t, uint32_t)
-HEARS4(engine::set_render_info, uint32_t, uint32_t, uint32_t, const call_s_video_render_info*)
 HEARS1(engine::set_voice_value, const CALL_S_CFG_VOICE_VALUE*)
 HEARS1(engine::set_loose_addresses, bool)
 
