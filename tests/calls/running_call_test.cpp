@@ -180,6 +180,18 @@ TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS));
 }
 
+TEST_F(RunningCall, AliceTakesBobBackWhoNeverSaysWhereHeGotTo) {
+    zan_call_blind_transfer(call, "2002");
+    leg.is_asked("recvonly");
+    bob.reply(bob.expect("REFER"), 202, "Accepted");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
+    timers::advance(181s);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    leg.is_asked();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+}
+
 TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
     leg.sends_on_to("sip:2002@" + bob.host);
     const SipText invite = bob.expect("INVITE");
