@@ -89,10 +89,13 @@ TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     zan_call_hold_call(call);
     leg.is_asked("recvonly");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
-    zan_call_unhold_call(call);
-    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
-    EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+    for (const int status : {491, 500}) {  // both say: not now
+        zan_call_unhold_call(call);
+        const SipText invite = bob.expect("INVITE");
+        bob.send_back(invite, bob.answer_to(invite, status, "Later").add("Retry-After", "3"));
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
+        EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+    }
 }
 
 TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
