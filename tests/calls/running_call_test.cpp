@@ -169,6 +169,19 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     }
 }
 
+TEST_F(RunningCall, WhoHoldsBobDoesntWantToSeeHim) {
+    const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
+    leg.sends(leg.request("INVITE").with_body("application/sdp", with_video));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    const SipText answer = bob.expect("200");
+    EXPECT_TRUE(has(answer, "m=video 0"));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
+    leg.confirms(answer);
+    leg.is_asked("recvonly");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
 TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
     zan_call_blind_transfer(call, "2002");
     leg.is_asked("recvonly");
