@@ -87,6 +87,9 @@ TEST_F(CallPictures, HaveTheSizeThatAClientMadeUp) {
     wish.stDecoder.astH263Custom[0] = {640, 480, 0, 0, 15};
     wish.stDecoder.ulBandwidth = 768;
     ASSERT_EQ(zan_call_set_call_capability(call, CALL_E_PROTOCOL_SIP, picture_setting, &wish), 0U);
+    const CALL_S_OTHER_SETTING unknown{1024, 7, 0, 0};
+    constexpr uint32_t other_setting = 7;
+    EXPECT_NE(zan_call_set_call_capability(call, CALL_E_PROTOCOL_SIP, other_setting, &unknown), 0U);
     ASSERT_EQ(zan_call_start_call_bycallid(call, with_picture, "2000"), 0U);
     bob_.picture = "m=video " + std::to_string(bobs_screen_.port()) +
                    " RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CUSTOM=800,600,3;CIF=1\r\n";

@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/picture_requests.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -41,10 +42,6 @@ Result cover_pictures(const Call& call, bool on) {
                                               : media::control_open | media::control_start);
     const media::VideoControl control{call.media_session, code, all, 0};
     return logged("MEDIA_VideoControl", media::control_video(&control));
-}
-
-void on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
-    logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word));
 }
 
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
