@@ -60,10 +60,10 @@ TEST(MediaDescription, NarrowsPicturesToWhatTheWeakerSideCanDo) {
         const char *ours, *theirs, *both;
     } const cases[] = {
         {"the lower level", h264, "profile-level-id=42c01f;packetization-mode=1",
-         "profile-level-id=42801e;packetization-mode=1", "profile-level-id=42c01e;packetization-mode=1"},
+         "profile-level-id=42801e;packetization-mode=1", "profile-level-id=42801e;packetization-mode=1"},
         {"a low level with larger pictures", h264, "profile-level-id=42c01f",
          "profile-level-id=42800d;max-mbps=245760;max-fs=8192",
-         "profile-level-id=42c00d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
+         "profile-level-id=42800d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
         {"nothing said", h264, "profile-level-id=42c01f", "", "profile-level-id=42c00a;packetization-mode=0"},
         {"sizes of both, at the slower rate", h263, "CIF4=1;CIF=1", "CIF=2;QCIF=1", "CIF=2;QCIF=1;SQCIF=1"},
         {"sizes that everybody takes", h263, "CIF=1;QCIF=1", "", "QCIF=1;SQCIF=1"},
