@@ -8,12 +8,13 @@
 #include <vector>
 
 #include "common/h263_sizes.h"
+#include "common/h264_levels.h"
 #include "common/stream_offer.h"
 
 namespace zan::sip {
 
 struct H264Parameters {
-    uint8_t profile = 66;
+    uint8_t profile = h264_baseline;
     std::optional<uint8_t> constraints = {};  // of the profile; none: as everybody takes it
     uint16_t level = 10;                      // level_idc
     uint32_t packet_mode = 0;
