@@ -143,8 +143,7 @@ void PictureStream::send_as(const Way& out, PictureSource& source, bool with_key
         tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
     }
     line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
-    sender_->follow(
-        sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
+    sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
     if (with_key_frame) sender_->ask_for_key_frame();
     const std::lock_guard lock(mutex_);
     sent_size_ = sender_->size();
@@ -162,8 +161,7 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
     can_tell_rate_ = in.params.rtcp_remb;
     line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
     if (freezes)
-        *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock()))
-                 : receiver_->unfreeze();
+        *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
 }
 
 // Where RTCP wasn't agreed the signalling can ask, too.
