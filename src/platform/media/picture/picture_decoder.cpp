@@ -87,6 +87,9 @@ std::unique_ptr<PictureDecoder> PictureDecoder::make(const char* name) {
     context->thread_count = 1;
     // Some far ends never send a picture that stands alone: theirs become whole bit by bit.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
+    // A few bytes can announce pictures that fill the memory, and take minutes each.
+    constexpr int64_t largest_picture = 4096 * 2304;
+    context->max_pixels = largest_picture;
     // The library would write what it thinks of broken pictures to the client's terminal.
     constexpr int below_all_levels = 100;
     context->log_level_offset = below_all_levels;

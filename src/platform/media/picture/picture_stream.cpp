@@ -10,6 +10,10 @@ namespace zan::media {
 
 using namespace std::chrono_literals;
 
+namespace {
+constexpr auto least_key_frame_gap = 300ms;
+}
+
 PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
                              Tell tell, SoundDelay sound_delay)
     : session_(session),
@@ -94,7 +98,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         stream.receive(no_event_type, [](auto&&...) {});
     }
     stream.exchange_reports();
-    if (stream.is_picture_wanted() && sender_) sender_->ask_for_key_frame();
+    answer_requests(stream, now);
     if (sender_ && sender_->turns()) {
         const std::lock_guard lock(mutex_);
         sent_size_ = sender_->size();
@@ -110,14 +114,13 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
 // Brings what runs in line with what was asked for.
 void PictureStream::settle(RtpStream&) {
     Way out, in;
-    bool wants_key_frame = false;
     std::optional<bool> wants_freeze;
     {
         const std::lock_guard lock(mutex_);
         if (!has_news_) return;
         out = out_, in = in_;
         has_news_ = false;
-        wants_key_frame = std::exchange(wants_key_frame_, false);
+        owes_key_frame_ |= std::exchange(wants_key_frame_, false);
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
     const bool only_looks = out.runs() && out.params.is_video_preview;
@@ -128,7 +131,7 @@ void PictureStream::settle(RtpStream&) {
     if (!only_looks && preview_) source_.look_away(std::exchange(preview_, 0));
     seen_.look_at_ourselves(out.runs() && out.is_led_back);
     if (out.runs() && !only_looks)
-        send_as(out, in.is_led_back ? seen_.far_pictures() : source_, wants_key_frame);
+        send_as(out, in.is_led_back ? seen_.far_pictures() : source_);
     else
         sender_.reset();
     if (in.runs())
@@ -137,14 +140,14 @@ void PictureStream::settle(RtpStream&) {
         receiver_.reset();
 }
 
-void PictureStream::send_as(const Way& out, PictureSource& source, bool with_key_frame) {
+void PictureStream::send_as(const Way& out, PictureSource& source) {
     if (!sender_ || &sender_->source() != &source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
         tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
     }
     line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
     sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
-    if (with_key_frame) sender_->ask_for_key_frame();
+    key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
     const std::lock_guard lock(mutex_);
     sent_size_ = sender_->size();
 }
@@ -162,6 +165,16 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
     line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
     if (freezes)
         *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
+}
+
+// Who asks all the time, or many who ask at once, get no more key frames than the others can bear.
+void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
+    owes_key_frame_ |= stream.is_picture_wanted();
+    if (!sender_) owes_key_frame_ = false;
+    if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
+    owes_key_frame_ = false;
+    sent_key_frame_at_ = now;
+    sender_->ask_for_key_frame();
 }
 
 // Where RTCP wasn't agreed the signalling can ask, too.

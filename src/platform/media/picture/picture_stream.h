@@ -63,8 +63,9 @@ private:
 
     milliseconds serve(RtpStream& stream);
     void settle(RtpStream& stream);
-    void send_as(const Way& out, PictureSource& source, bool with_key_frame);
+    void send_as(const Way& out, PictureSource& source);
     void receive_as(const Way& in, std::optional<bool> freezes);
+    void answer_requests(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
@@ -89,6 +90,8 @@ private:
 
     // Of the thread alone
     std::unique_ptr<PictureSender> sender_;
+    bool owes_key_frame_ = false;
+    milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
     uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
