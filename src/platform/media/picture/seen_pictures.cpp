@@ -8,7 +8,11 @@ SeenPictures::SeenPictures(uint32_t session, MediaType type, PictureSource& own,
     : session_(session), type_(type), own_(own), tell_(std::move(tell)) {}
 
 void SeenPictures::take(const Picture& picture) {
-    if (count_++ == 0) type_ == presentation ? tell_(DataDecoded{{}, session_}) : tell_(VideoDecoded{{}, session_});
+    if (count_++ == 0) {
+        const auto [width, height] = picture.size();
+        type_ == presentation ? tell_(DataDecoded{{}, session_, width, height})
+                              : tell_(VideoDecoded{{}, session_, width, height});
+    }
     far_pictures_.show(picture);
     if (!sees_ourselves_) show(picture);
 }
