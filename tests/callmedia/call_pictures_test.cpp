@@ -74,6 +74,17 @@ TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
                              "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:* ccm fir\r\n",
                              "b=AS:", "b=TIAS:", "a=sendrecv"})
         EXPECT_NE(picture.find(line), std::string::npos) << line << " isn't in\n" << picture;
+    EXPECT_EQ(picture.find("ulpfec"), std::string::npos) << "not everybody reads long offers";
+}
+
+TEST_F(CallPictures, OfferToMakeUpForLostPacketsWhenThatIsSwitchedOn) {
+    const uint32_t on = 1;
+    ASSERT_EQ(zan_call_set_cfg(CALL_D_CFG_VIDEO_ERRORCORRECTING, &on), 0U);
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, "2000"), 0U);
+    const std::string offer = bob_.expect("INVITE").body;
+    EXPECT_NE(offer.find(" red/90000\r\n"), std::string::npos) << offer;
+    EXPECT_NE(offer.find(" ulpfec/90000\r\n"), std::string::npos) << offer;
 }
 
 TEST_F(CallPictures, HaveTheSizeThatAClientMadeUp) {
