@@ -237,4 +237,28 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
+// Bob takes only what says that it is encrypted, in the beginning and when the call is held.
+TEST_F(Agreement, IsReachedWithAPhoneThatInsistsOnEncryption) {
+    constexpr uint32_t when_possible = 2;
+    sip::set_srtp_type(when_possible);
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText open = bob.expect("INVITE");
+    EXPECT_NE(open.body.find("RTP/AVP"), std::string::npos);
+    bob.reply(open, 488, "Not Acceptable Here");
+
+    const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
+    const auto take = [&](const SipText& invite) {
+        std::string answer = sdp(bob.host, 4000, key);
+        EXPECT_NE(invite.body.find("RTP/SAVP"), std::string::npos) << invite.body;
+        bob.send_back(invite, bob.answer_to(invite, 200)
+                                  .with_body("application/sdp", answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP")));
+    };
+    take(bob.expect("INVITE"));
+    ASSERT_TRUE(alice.hears("7 7001"));
+    EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
+    sip::modify_connection(alice.connection, CallChange::hold);
+    take(bob.expect("INVITE"));
+    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+}
+
 }  // namespace zan::test

@@ -75,6 +75,7 @@ struct MediaState {
     uint64_t version = 0;
     std::string last_text;
     std::vector<std::string> own_keys;  // bytes, of each stream
+    bool demands_keys = false;          // also where the policy would do without
     std::vector<uint32_t> own_sources;  // of the sizes in which our picture is sent
     std::vector<OpenChannels> open;     // of each stream
     bool is_over = false;
@@ -88,6 +89,9 @@ struct MediaState {
 
 // Writes `offered`. False: call control has no codecs or no ports.
 bool make_offer(MediaState& state);
+
+// The same with encryption as a must. False: it was one already, or there is none.
+bool demand_keys(MediaState& state);
 
 // Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
 // Nothing in common: no_common_media. no_connection: call control has ended the call meanwhile.
