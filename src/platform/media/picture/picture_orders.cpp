@@ -19,20 +19,26 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
-    if (!params.corrections.payload_type) return order;
-
-    order.correction_types = params.corrections;
-    order.corrections = corrections;
-    order.form.bit_rate = left_for_pictures(order.form.bit_rate, corrections);
-    // A correction is as long as the longest packet, and says which ones it corrects.
-    order.form.largest_payload -= PacketSum::longest_head + 1;
+    if (params.corrections.payload_type) {
+        order.correction_types = params.corrections;
+        order.corrections = corrections;
+        order.form.bit_rate = left_for_pictures(order.form.bit_rate, corrections);
+        // A correction is as long as the longest packet, and says which ones it corrects.
+        order.form.largest_payload -= PacketSum::longest_head + 1;
+    }
+    if (params.slice_size) {
+        order.form.whole_units = params.codec == &codec_named("H264");
+        order.form.largest_payload = std::clamp<size_t>(params.slice_size, smallest_packet, order.form.largest_payload);
+    }
     return order;
 }
 
 PictureReceiver::Order receiving_order(const VideoParams& params, const PictureRules& rules) {
     PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience),
                                  .gets_packets_again = params.rtcp_nack,
-                                 .corrections = params.corrections};
+                                 .resent = {},
+                                 .corrections = params.corrections,
+                                 .decoder_setup = params.decoder_setup};
     const auto add_resent = [&](uint32_t resent_type, uint32_t payload_type) {
         if (resent_type)
             order.resent.emplace_back(static_cast<uint8_t>(resent_type), static_cast<uint8_t>(payload_type));

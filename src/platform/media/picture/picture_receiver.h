@@ -24,6 +24,7 @@ public:
         bool gets_packets_again = true;                                 // if it asks for them
         RtpStream::ResentTypes resent{};
         CorrectionTypes corrections{};
+        std::vector<uint8_t> decoder_setup{};  // what comes before the first picture
 
         bool operator==(const Order&) const = default;
     };
@@ -65,6 +66,7 @@ private:
     H264Order h264_order_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<PictureDecoder> decoder_;
+    bool is_decoder_set_up_ = false;
     std::deque<Whole> whole_;
     bool is_damaged_ = false;                  // what is decoded, though no packet was lost
     uint32_t swallowed_ = 0;                   // pictures since the decoder showed one

@@ -160,14 +160,14 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
     }
     receiver_->follow(receiving_order(in.params, in.rules), *stream_);
     request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
-    can_ask_ = in.params.rtcp_fir || in.params.rtcp_pli;
+    asks_in_signalling_ = in.rules.asks_in_signalling || !(in.params.rtcp_fir || in.params.rtcp_pli);
     can_tell_rate_ = in.params.rtcp_remb;
     line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
     if (freezes)
         *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
 }
 
-// Who asks all the time, or many who ask at once, get no more key frames than the others can bear.
+// Many may look at what is sent: those who ask shortly after another share the next whole picture.
 void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
     owes_key_frame_ |= stream.is_picture_wanted();
     if (!sender_) owes_key_frame_ = false;
@@ -180,7 +180,7 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
 // Where RTCP wasn't agreed the signalling can ask, too.
 void PictureStream::ask_far_end(RtpStream& stream) {
     stream.ask_for_picture(request_);
-    if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_});
+    if (asks_in_signalling_) tell_(KeyFrameRequest{{}, session_, type_});
 }
 
 void PictureStream::hear_far_rates(RtpStream& stream) {

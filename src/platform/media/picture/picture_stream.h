@@ -95,7 +95,7 @@ private:
     uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
-    bool can_ask_ = true, can_tell_rate_ = false;
+    bool asks_in_signalling_ = false, can_tell_rate_ = false;
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_out_, line_in_;
     LineCorrection correction_;
