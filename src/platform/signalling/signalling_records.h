@@ -244,8 +244,16 @@ struct RecordInfo {
     uint32_t right = 0;
 };
 
-// What the far end can do beyond the standards: 13 words that only those who ask understand.
+// What the far end can do beyond the standards: 13 words that only those who ask understand, but for some.
 struct NonStandardCapabilities {
+    // What both sides do against lost packets, as switches
+    enum Word : size_t {
+        picture_resent = 3,
+        picture_corrected = 4,
+        slides_resent = 8,
+        slides_corrected = 9,
+        sound_corrected = 12,
+    };
     std::array<uint32_t, 13> words{};
 };
 
