@@ -165,7 +165,6 @@ constexpr SignallingEvents listeners = {
     .capabilities_agreed = of_call<on_capabilities_agreed>,
     .loss_protection_agreed = of_call<on_anti_loss_capability>,
     .whole_picture_request = of_call<on_key_frame_request>,
-    .receiving_parameters = of_call<on_channel_receive_parameters>,
     .channel_active = of_call<on_channel_active>,
     .bandwidth_request = on_flow_control_request,
     .bandwidth_told = on_flow_control,

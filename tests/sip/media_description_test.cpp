@@ -143,7 +143,8 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
         {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, parameters.text(), "nack pli,ccm fir"}}});
     const SipText answer = answer_to(sdp(bob.host, 4000,
                                          "m=video 4002 RTP/AVP 34 99\r\na=rtpmap:99 H264/90000\r\n"
-                                         "a=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n"
+                                         "a=fmtp:99 profile-level-id=42801e;packetization-mode=1;"
+                                         "sprop-parameter-sets=Z0KAHg==,aM4=\r\n"
                                          "a=rtcp-fb:* ccm fir\r\nb=TIAS:384000\r\n"
                                          "m=application 4004 UDP/BFCP *\r\n"));
     EXPECT_NE(answer.body.find("RTP/AVP 99\r\n"), std::string::npos) << answer.body;
@@ -152,6 +153,13 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(alice.channels.back().video_parameters.payload_type, 99u);
     EXPECT_EQ(alice.channels.back().video_parameters.h264level, 30);
     EXPECT_EQ(alice.channels.back().bandwidth, 384u);
+    const auto receives = [](const media::ChannelRecord& channel) {
+        return channel.media_type == media::main_video && channel.direction == media::receive;
+    };
+    const auto received = std::ranges::find_if(alice.channels, receives);
+    ASSERT_NE(received, alice.channels.end());
+    EXPECT_EQ(received->video_parameters.decoder_setup,
+              (std::vector<uint8_t>{0, 0, 0, 1, 0x67, 0x42, 0x80, 0x1e, 0, 0, 0, 1, 0x68, 0xce}));
     EXPECT_NE(answer.body.find("a=rtcp-fb:99 ccm fir\r\n"), std::string::npos);
     EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
 }

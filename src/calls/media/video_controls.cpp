@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/picture_requests.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -39,10 +40,6 @@ Result force_key_frame(const Call& call, uint8_t code) {
     if (!runs(call, media::main_video)) return 0;
     const media::VideoControl control{call.media_session, code, all, 0};
     return logged("MEDIA_VideoControl", media::control_video(&control));
-}
-
-void on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
-    logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word));
 }
 
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {

@@ -142,7 +142,6 @@ struct SignallingEvents {
     void (*loss_protection_agreed)(uint32_t call, media::MediaType stream_type, media::Direction direction,
                                    uint32_t method) = unheard;
     void (*whole_picture_request)(uint32_t call, uint32_t channel_type) = unheard;
-    void (*receiving_parameters)(uint32_t call, uint32_t word, const void* data) = unheard;
     void (*channel_active)(uint32_t call, uint8_t media_type, bool active) = unheard;
     void (*bandwidth_request)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;
     void (*bandwidth_told)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;

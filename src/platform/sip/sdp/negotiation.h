@@ -21,6 +21,8 @@ struct Stream {
     std::vector<Format> may_arrive = {};                           // of a picture, in place of `ours`
     CorrectionTypes our_corrections = {}, their_corrections = {};  // both or none
     uint32_t bandwidth = 0;
+    uint32_t frame_rate = 0;                     // the most that this side sends
+    std::string parameter_sets = {};             // of the far end's H.264, as its description has them
     uint32_t our_events = 0, their_events = 0;   // payload types of digits ...
     const Codec* events = &codec_named("DTMF");  // ... and how they count time
     uint32_t our_pauses = 0, their_pauses = 0;   // of quiet rooms
