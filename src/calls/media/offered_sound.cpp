@@ -53,7 +53,7 @@ StreamOffer offered_sound(const MediaSettings& settings) {
         const uint32_t bit_rate = &codec != &ilbc ? 0 : mode == 20 ? 15 : 13;
         offer.formats.push_back(format_of(codec, setting->payload_type, mode, bit_rate));
     }
-    if (settings.dtmf_mode == 1 || settings.dtmf_mode == 2)
+    if (settings.digit_mode == DigitMode::events || settings.digit_mode == DigitMode::events_too)
         offer.formats.push_back(digit_events(settings.codecs[codec_named("DTMF")].payload_type));
     if (settings.vad) offer.formats.push_back({&codec_named("CN"), codec_named("CN").payload_type});
     if (const CALL_S_CFG_REDUNDANCY& red = settings.redundancy; red.enable)
