@@ -253,6 +253,10 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);
     EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+
+    notifies(notice_for(busy).set("Subscription-State", "terminated;reason=timeout"));  // 2003 talks on and on
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_TIMEOUT));
+    EXPECT_TRUE(bob.hears_nothing_of("SUBSCRIBE", 1200ms));
 }
 
 TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {

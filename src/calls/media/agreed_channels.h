@@ -15,11 +15,8 @@ void on_channel_opened(Call& call, const media::ChannelRecord* channel);
 void on_channel_updated(Call& call, const media::ChannelRecord* channel);
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only);
 void on_channel_active(uint32_t call_id, uint8_t media_type, bool active);
-bool channel_must_reopen(Call& call,
-                         const media::ChannelRecord* channel);  // 1: reopen it
 void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t word,
                     const media::CryptoRecord* crypto);
-void on_channel_receive_parameters(Call& call, uint32_t word, const void* data);
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method);
 
 // Sets up a member of the local conference: mixed with the others, muted as it was.

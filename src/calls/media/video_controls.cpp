@@ -41,10 +41,6 @@ Result force_key_frame(const Call& call, uint8_t code) {
     return logged("MEDIA_VideoControl", media::control_video(&control));
 }
 
-void on_channel_receive_parameters(Call& call, uint32_t word, const void* data) {
-    logged("MEDIA_SetAllDecParams", media::set_decoder_parameters(call.media_session, data, word));
-}
-
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
     logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
 }

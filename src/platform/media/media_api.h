@@ -155,7 +155,6 @@ Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate)
 Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
-Result set_decoder_parameters(uint32_t session, const void* data, uint32_t word);
 
 // ---- tunnels and multiplexing of H.323 networks
 

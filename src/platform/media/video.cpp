@@ -196,7 +196,6 @@ Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
     constexpr uint32_t none = 0, sending_again = 5;
     return method == none || method == sending_again ? done : not_built;
 }
-Result set_decoder_parameters(uint32_t, const void*, uint32_t) { return not_built; }
 Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
 Result run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }

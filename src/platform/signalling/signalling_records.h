@@ -239,11 +239,6 @@ struct ConferenceInformation {
     char password[256] = {};
 };
 
-struct RecordInfo {
-    uint32_t status = 0;
-    uint32_t right = 0;
-};
-
 // What the far end can do beyond the standards: 13 words that only those who ask understand.
 struct NonStandardCapabilities {
     std::array<uint32_t, 13> words{};
@@ -273,14 +268,6 @@ struct MessageSummary {
     char subscriber_uri[256] = {};
 };
 
-// The server has taken the account's registration away.
-struct ForcedOutInfo {
-    bool by_login_elsewhere = false;
-    uint8_t ip_type = 0;  // 0 IPv4, 1 IPv6: of that device
-    uint8_t address[16] = {};
-    uint8_t reserved[3] = {};
-};
-
 struct NetAddress {
     uint32_t type = 0;
     char address[512] = {};
@@ -302,12 +289,6 @@ struct MeetingRoom {
     char number[129] = {};
     char chair_password[33] = {};
     char guest_password[33] = {};
-};
-
-struct ConferenceList {
-    uint32_t result = 0;
-    uint16_t count = 0;
-    uint8_t entries[3968] = {};
 };
 
 }  // namespace zan
