@@ -11,7 +11,6 @@ bool check_zan_call_deregister(const char* number);
 bool check_zan_call_start_call(const uint32_t* callid, uint32_t call_type, const char* callee_number);
 bool check_zan_call_anonymous_call(const uint32_t* callid, const char* callee_number);
 
-// Sound is recorded to .wav, .mp3 or .amr, video to .avi.
 bool check_zan_call_media_startrecord(const char* file_name, uint32_t is_video);
 
 // A failure that the application should hear of, not only its caller.

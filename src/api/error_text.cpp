@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cstdio>
+#include <utility>
 
+#include "platform/media/media_api.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 
@@ -34,6 +36,29 @@ constexpr Texts sip_texts = [] {
     return texts;
 }();
 
+constexpr Texts media_texts = [] {
+    using namespace zan::media;
+    Texts texts{};
+    constexpr std::pair<Error, const char*> known[] = {
+        {bad_parameter, "MEDIA-invalid parameter"},
+        {not_started, "MEDIA-the engine is not started"},
+        {no_session, "MEDIA-the call has no media"},
+        {no_port, "MEDIA-all ports of the range are in use"},
+        {no_channel, "MEDIA-the call has no such stream"},
+        {no_codec, "MEDIA-there is no codec for it"},
+        {no_key, "MEDIA-the keys of the encryption are missing"},
+        {no_device, "MEDIA-there is no such device"},
+        {no_file, "MEDIA-the file can't be read or written"},
+        {no_playback, "MEDIA-no such file is played"},
+        {not_built, "MEDIA-not supported"},
+        {no_terminal, "MEDIA-there is no terminal"},
+        {already_running, "MEDIA-it is running already"},
+        {no_recording, "MEDIA-nothing is recorded"},
+    };
+    for (const auto& [code, text] : known) texts[code & 0xFF] = text;
+    return texts;
+}();
+
 struct Section {
     const char* name;
     const Texts* texts;
@@ -43,6 +68,7 @@ Section section_of(uint32_t code) {
     if (code >> 24 == 0x80) return {"MOSK", &platform_texts};
     if (code >> 24 == 0x08 && (code >> 8 & 0xF) == 1) return {"call service", &call_texts};
     if (code >> 24 == 0x08 && (code >> 8 & 0xF) == 3) return {"SIPC", &sip_texts};
+    if (code >> 8 == zan::media::bad_parameter >> 8) return {"MEDIA", &media_texts};
     return {"any", nullptr};
 }
 

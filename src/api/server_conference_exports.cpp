@@ -70,11 +70,6 @@ Result get_pass_code(uint32_t conference, PassCode* code) {
 // Servers join and part conferences by themselves and tell of it; clients that ask have always been told yes.
 uint32_t leave_to_server(uint32_t, const char*) { return 0; }
 
-Result add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri) {
-    if (const Result refused = conferences::add_data_to_call(conference, call, group_uri)) return refused;
-    return conferences::add_data(conference);
-}
-
 template <uint32_t event>
 uint32_t ask_once(uint32_t account) {
     return subscribe(account, event, signalling::by_info);
@@ -87,8 +82,7 @@ const char* or_empty(const char* text) { return text ? text : ""; }
 // ---- Coming in
 
 uint32_t zan_call_serverconf_create(uint32_t* confid, uint32_t* callid, const char* group_uri) {
-    if (const uint32_t result = zan_call_serverconf_create_confid(confid, callid)) return result;
-    return zan_call_serverconf_create_by_confid(*confid, group_uri);
+    return with_call_codes(run<conferences::convene, server_time>(main_account, or_empty(group_uri), confid, callid));
 }
 
 uint32_t zan_call_serverconf_create_confid(uint32_t* confid, uint32_t* callid) {
@@ -250,8 +244,7 @@ uint32_t zan_call_serverconf_p2p_transferto_dataconf(uint32_t* confid, uint32_t*
         LOG_ERROR("Invalid param, confid, callid or groupuri NULL !");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
-    if (const uint32_t result = zan_call_serverconf_create_confid(confid, callid)) return result;
-    return run<add_data_to_call>(*confid, p2p_callid, group_uri);
+    return run<conferences::add_data_to_call>(p2p_callid, group_uri, confid, callid);
 }
 
 uint32_t zan_call_serverconf_add_p2p_to_dataconf(uint32_t confid, const char* p2p_number) {

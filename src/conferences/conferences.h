@@ -21,6 +21,8 @@ namespace conferences {
 // A place in the table, and the call by which the server will bring this client in.
 Result reserve(uint32_t account, uint32_t* conference, uint32_t* call);
 Result create(uint32_t conference, const char* group_uri);  // asks the server for it
+// Both at once. Refused, it takes no place.
+Result convene(uint32_t account, const char* group_uri, uint32_t* conference, uint32_t* call);
 Result accept(uint32_t conference, uint32_t line, bool with_video);
 
 Result leave(uint32_t conference);
@@ -61,8 +63,8 @@ Result move_call(uint32_t conference, uint32_t call);
 Result create_from_call(uint32_t call, const char* group_uri, uint32_t* conference);
 
 Result add_data(uint32_t conference);
-// A call of two gets a data conference beside it.
-Result add_data_to_call(uint32_t conference, uint32_t call, const char* group_uri);
+// A call of two gets a data conference beside it. Refused, that takes no place.
+Result add_data_to_call(uint32_t call, const char* group_uri, uint32_t* conference, uint32_t* conference_call);
 Result add_peer_to_data(uint32_t conference, const char* number);
 Result refuse_data(uint32_t conference);
 

@@ -141,6 +141,13 @@ Result create(uint32_t id, const char* group_uri) {
     });
 }
 
+Result convene(uint32_t account, const char* group_uri, uint32_t* id, uint32_t* call_id) {
+    if (const Result refused = reserve(account, id, call_id)) return refused;
+    const Result refused = create(*id, group_uri);
+    if (const Conference* left_over = find(*id); refused && left_over) give_up(*left_over);
+    return refused;
+}
+
 void expect_call(Conference& conference) {
     if (conference.state == State::creating && !is_with_server(conference)) wait(conference, until_server_calls);
 }

@@ -56,16 +56,17 @@ Result add_data(uint32_t id) {
     });
 }
 
-Result add_data_to_call(uint32_t id, uint32_t call_id, const char* group_uri) {
-    if (!group_uri) return CALL_E_ERR_PARAM_ERROR;
-    return with(id, [=](Conference& conference) -> Result {
-        const FoundCall call = look_up(call_id);
-        if (!call) return call.error;
-        run_beside(conference, *call, true);
-        conference.group_uri = group_uri;
-        add_member(conference, own_number(conference), chairman, call->state == CallState::live ? present : invited);
-        return server_of(conference).add_data(conference);
-    });
+Result add_data_to_call(uint32_t call_id, const char* group_uri, uint32_t* id, uint32_t* conference_call) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
+    if (const Result refused = reserve(main_account, id, conference_call)) return refused;
+    Conference& conference = *find(*id);
+    run_beside(conference, *call, true);
+    conference.group_uri = group_uri;
+    add_member(conference, own_number(conference), chairman, call->state == CallState::live ? present : invited);
+    const Result refused = server_of(conference).add_data(conference);
+    if (refused) give_up(conference);
+    return refused;
 }
 
 // ---- Who is heard

@@ -42,15 +42,6 @@ void set_state(State next) {
     state_changed.notify_all();
 }
 
-// Whether the loops may run: a stop can come while the service still starts.
-bool begin_running() {
-    std::lock_guard guard(state_lock);
-    if (state != State::starting) return false;
-    state = State::running;
-    state_changed.notify_all();
-    return true;
-}
-
 bool runs() {
     std::lock_guard guard(state_lock);
     return state == State::running;
@@ -58,7 +49,8 @@ bool runs() {
 
 void run_until_end() {
     StartedModules modules;
-    if (start_modules(modules) == 0 && begin_running()) {
+    if (start_modules(modules) == 0) {
+        set_state(State::running);  // whoever wants to stop has waited for it
         tell_start_result(0);
         while (runs()) call_queue::run_next(1s);
         say_last_words();

@@ -191,6 +191,7 @@ TEST(ErrorText, IsFoundForEachSectionAndKeepsItsGaps) {
         {0x80168004, "MOSK-bad receiver"},
         {0x80168034, "the error number is not in valid MOSK error section"},
         {0x8002316, "the error number is not in valid SIPC error section"},
+        {0x8003005, "MEDIA-the call has no such stream"},
         {0x12000000, "the error number is not in any valid error section"},
     };
     for (const auto& [code, text] : cases) EXPECT_STREQ(zan_call_get_err_description(code), text);

@@ -10,6 +10,7 @@
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/event_records.h"
+#include "zan_call/media_records.h"
 #include "zan_call/video.h"
 
 namespace zan::test {
@@ -72,6 +73,33 @@ TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
                              "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:* ccm fir\r\n",
                              "b=AS:", "b=TIAS:", "a=sendrecv"})
         EXPECT_NE(picture.find(line), std::string::npos) << line << " isn't in\n" << picture;
+}
+
+TEST_F(CallPictures, HaveTheSizeThatAClientMadeUp) {
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    constexpr uint32_t picture_setting = 1;
+    CALL_S_VIDEO_SETTING wish{};
+    wish.stDecoder.ulH263Rfc = 2429;
+    wish.stDecoder.ulH263CustomNum = 1;
+    wish.stDecoder.astH263Custom[0] = {640, 480, 0, 0, 15};
+    wish.stDecoder.ulBandwidth = 768;
+    ASSERT_EQ(zan_call_set_call_capability(call, CALL_E_PROTOCOL_SIP, picture_setting, &wish), 0U);
+    ASSERT_EQ(zan_call_start_call_bycallid(call, with_picture, "2000"), 0U);
+    bob_.picture = "m=video " + std::to_string(bobs_screen_.port()) +
+                   " RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CUSTOM=800,600,3;CIF=1\r\n";
+    leg_ = bob_.takes_call();
+    EXPECT_NE(leg_.last_invite.body.find("a=fmtp:96 CUSTOM=640,480,2;PAR=1:1\r\n"), std::string::npos)
+        << leg_.last_invite.body;
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+    EXPECT_EQ(bobs_screen_.payload_type(), 98);
+    constexpr uint32_t media_channels = 2, h263_vga = 7;
+    CALL_S_MEDIA_CHAN_INFO channels{};
+    ASSERT_EQ(zan_call_get_call_info(call, media_channels, &channels), 0U);
+    EXPECT_EQ(std::tuple(channels.video_send.width, channels.video_send.height, channels.video_send.frame_rate),
+              std::tuple(640U, 480U, 10U));
+    EXPECT_EQ(channels.video_send.protocol, h263_vga);
 }
 
 TEST_F(CallPictures, FlowFromTheAnswer) {

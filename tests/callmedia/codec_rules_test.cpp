@@ -134,11 +134,43 @@ TEST(Offer, HasThePicturesThatTheSettingsName) {
     }
 }
 
+TEST(Offer, HasTheSizesOfH263ThatAClientWishes) {
+    struct {
+        const char* name;
+        uint32_t packets, named;
+        std::vector<CALL_S_H263_SETTING> others;
+        std::vector<std::string> offered;
+    } const cases[] = {
+        {"named ones", 2190, 0b110, {}, {"34 CIF=1;QCIF=1"}},
+        {"in the newer packets", 2429, 0b110, {}, {"96 CIF=1;QCIF=1"}},
+        {"others beside them",
+         2190,
+         0b110,
+         {{640, 480, 0, 0, 15}, {1024, 768, 0, 0, 0}, {101, 99, 0, 0, 15}},
+         {"96 CUSTOM=640,480,2;CIF=1;QCIF=1;PAR=1:1", "34 CIF=1;QCIF=1"}},
+        {"others alone", 2429, 0, {{640, 480, 0, 0, 30}}, {"96 CUSTOM=640,480,1;PAR=1:1"}},
+    };
+    MediaSettings settings;
+    settings.video.codecs[codec_named("H263")].supported = true;
+    for (const auto& one : cases) {
+        CALL_S_VIDEO_SETTING wish{};
+        wish.stDecoder.ulH263Rfc = one.packets;
+        wish.stDecoder.ulH263Formats = one.named;
+        wish.stDecoder.ulH263CustomNum = static_cast<uint32_t>(one.others.size());
+        std::ranges::copy(one.others, wish.stDecoder.astH263Custom);
+        std::vector<std::string> offered;
+        for (const Format& format : offered_picture(settings, wish).formats)
+            offered.push_back(std::to_string(format.payload_type) + ' ' + format.parameters);
+        EXPECT_EQ(offered, one.offered) << one.name;
+    }
+}
+
 TEST(CommonSet, HasThePicturesAsTheClientChangedThem) {
     StreamOffer picture{.kind = media::main_video,
                         .formats = {{&codec_named("H264"), 106, "profile-level-id=42c01f;packetization-mode=1"},
                                     {&codec_named("H264"), 107, "profile-level-id=64001f;packetization-mode=1"},
-                                    {&codec_named("H263"), 34, "CIF=1;QCIF=1"}}};
+                                    {&codec_named("H263_1998"), 96,
+                                     "CUSTOM=1024,768,2;CUSTOM=640,480,1;CIF=1;CUSTOM=320,240,1;QCIF=1;PAR=1:1"}}};
     for (Format& format : picture.formats) format.bit_rate = 1024;
     CALL_S_USER_CAP_SET set{};
     show_pictures(picture, set);
@@ -150,11 +182,14 @@ TEST(CommonSet, HasThePicturesAsTheClientChangedThem) {
     set.aulVideoBandwidth[static_cast<size_t>(PictureFormat::h264_baseline)] = 384;
     set.abVideo[static_cast<size_t>(PictureFormat::h264_high)] = 0;
     set.abVideo[static_cast<size_t>(PictureFormat::h263_cif)] = 0;
+    set.abVideo[static_cast<size_t>(PictureFormat::h263_xga)] = 0;
+    ASSERT_EQ(set.astH263Custom[2].maxCustomPictureWidth, 320);
+    set.astH263Custom[2] = {};
     take_changes(set, picture);
     ASSERT_EQ(picture.formats.size(), 2U);
     EXPECT_EQ(picture.formats[0].parameters, "profile-level-id=42c00d;packetization-mode=1");
     EXPECT_EQ(picture.formats[0].bit_rate, 384U);
-    EXPECT_EQ(picture.formats[1].parameters, "QCIF=1");
+    EXPECT_EQ(picture.formats[1].parameters, "CUSTOM=640,480,1;QCIF=1;PAR=1:1");
 }
 
 TEST(CommonSet, LosesWhatTheClientTookOut) {

@@ -75,5 +75,31 @@ TEST_F(Meeting, AChairmanIsBroughtInAndSteersIt) {
     expect_nothing_left();
 }
 
+TEST(MeetingWithoutServer, TakesNoPlace) {
+    Client alice;
+    uint32_t conference = 0, call = 0;
+    for (int i = 0; i < 12; ++i)  // more than there are places
+        EXPECT_NE(zan_call_serverconf_create(&conference, &call, ""), uint32_t{CALL_E_ERR_CONF_FULL});
+    on_call_thread([] {
+        EXPECT_TRUE(conferences::all().empty());
+        EXPECT_TRUE(all_calls_free());
+    });
+}
+
+TEST_F(Meeting, ACallOfTwoGetsOneConferenceForItsDocuments) {
+    server_.calls("1001");
+    const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    uint32_t conference = 0, call = 0;
+    ASSERT_EQ(zan_call_serverconf_p2p_transferto_dataconf(&conference, &call, incoming->p1, "sip:team@company"), 0U);
+    EXPECT_EQ(line_in(server_.request("241"), "group-uri"), "sip:team@company");
+    std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(std::ranges::count_if(server_.requests(),
+                                    [](const std::string& asked) { return line_in(asked, "cmd-type") == "241"; }),
+              1);
+}
+
 }  // namespace
 }  // namespace zan::test

@@ -73,7 +73,7 @@ void act(Dice& dice) {
         [&] { return c::move_call(id, call); },
         [&] { return c::create_from_call(call, nullptr, &created); },
         [&] { return c::add_data(id); },
-        [&] { return c::add_data_to_call(id, call, "group"); },
+        [&] { return c::add_data_to_call(call, "group", &created, &created_call); },
         [&] { return c::refuse_data(id); },
         [&] { return c::accept(id, 0, true); },
         [&] { return c::leave(id); },

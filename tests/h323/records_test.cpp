@@ -136,6 +136,32 @@ TEST(H323Abilities, LoseWhatTheClientTakesOut) {
     EXPECT_FALSE(has_picture(common));
 }
 
+TEST(H323Abilities, HaveTheSizesOfH263) {
+    MediaOffer offer;
+    offer.streams = {{.kind = media::main_video,
+                      .formats = {{.codec = &codec_named("H263_1998"),
+                                   .payload_type = 96,
+                                   .parameters = "CUSTOM=640,480,2;CIF=1;QCIF=1",
+                                   .bit_rate = 512}}}};
+    const PictureAbility own = own_abilities(offer).takes_picture;
+    EXPECT_EQ(std::vector(std::begin(own.h263), std::end(own.h263)), (std::vector<uint8_t>{0, 0, 1, 1, 0}));
+    ASSERT_EQ(own.custom_size_count, 1);
+    const H263Custom& custom = own.custom_sizes[0];
+    EXPECT_EQ(std::tuple(custom.max_width, custom.max_height, custom.frame_rate, custom.max_bit_rate),
+              std::tuple(640, 480, 15u, 5120u));
+
+    AbilitySet common;
+    common.picture.h263[2] = {.exists = 1, .interval = 1};
+    common.picture.custom_sizes[4] = custom;
+    std::vector<StreamOffer> streams = streams_of(common);
+    ASSERT_EQ(streams[1].formats.size(), 1u);
+    EXPECT_EQ(streams[1].formats[0].parameters, "CUSTOM=640,480,2;CIF=1;PAR=1:1");
+    streams[1].formats[0].parameters = "CIF=1";
+    keep_only(streams, common);
+    EXPECT_TRUE(common.picture.h263[2].exists);
+    EXPECT_EQ(common.picture.custom_sizes[4].frame_rate, 0u);
+}
+
 ConnectionInfo caller;
 uint32_t rate_told = 0;
 

@@ -110,6 +110,15 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
          "avenc_h263p ! rtph263ppay pt=96",
          "rtph263pdepay ! avdec_h263",
          {.codec = &codec_named("H263_1998"), .payload_type = 96, .frame_width = 352, .frame_height = 288}},
+        {"H263-1998",
+         "width=640,height=480",
+         "avenc_h263p ! rtph263ppay pt=96",
+         "rtph263pdepay ! avdec_h263",
+         {.codec = &codec_named("H263_1998"),
+          .payload_type = 96,
+          .frame_width = 640,
+          .frame_height = 480,
+          .has_custom_sizes = true}},
     };
     // They speak from another port than they listen on.
     Config config;

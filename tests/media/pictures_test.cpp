@@ -244,16 +244,25 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
 }
 
 TEST_F(PictureTest, KeepTheirRateInH263) {
-    const uint32_t shows = new_session(), sees = new_session();
-    ChannelRecord out = video_to(picture_port(sees, presentation), media::send, presentation);
-    ChannelRecord in = video_to(picture_port(shows, presentation), media::receive, presentation);
-    for (ChannelRecord* channel : {&out, &in}) {
-        channel->video_parameters.codec = &codec_named("H263");
-        channel->video_parameters.payload_type = 34;
-    }
+    struct Pair {
+        const Codec& codec;
+        uint32_t sees = 0, shows = 0;
+        ChannelRecord out{};
+    };
+    Pair pairs[] = {{codec_named("H263")}, {codec_named("H263_1998")}};
     set_frame_callbacks(nullptr, nullptr, take_frame);
-    run(sees, in);
-    run(shows, out);
+    for (Pair& pair : pairs) {
+        pair.shows = new_session();
+        pair.sees = new_session();
+        pair.out = video_to(picture_port(pair.sees, presentation), media::send, presentation);
+        ChannelRecord in = video_to(picture_port(pair.shows, presentation), media::receive, presentation);
+        for (ChannelRecord* channel : {&pair.out, &in}) {
+            channel->video_parameters.codec = &pair.codec;
+            channel->video_parameters.payload_type = pair.codec.payload_type;
+        }
+        run(pair.sees, in);
+        run(pair.shows, pair.out);
+    }
     const Shown shown = wait_for([](const Shown& any) { return any.is(176, 144, ball); });
     ASSERT_TRUE(shown.width);
     EXPECT_EQ(std::pair(shown.width, shown.height), std::pair(352u, 288u)) << "the next smaller of its five sizes";
@@ -269,14 +278,19 @@ TEST_F(PictureTest, KeepTheirRateInH263) {
             return size;
         });
     ASSERT_EQ(set_second_video_capabilities(&noise), done);
-    out.bandwidth = 300;
-    ASSERT_EQ(update_channel(shows, &out), done);
+    for (Pair& pair : pairs) {
+        pair.out.bandwidth = 300;
+        ASSERT_EQ(update_channel(pair.shows, &pair.out), done);
+    }
     std::this_thread::sleep_for(8s);
-    VideoStatistic statistic;
-    ASSERT_EQ(get_video_statistic(sees, presentation, &statistic), done);
-    EXPECT_STREQ(statistic.decode_name.data(), "H263");
-    EXPECT_GT(statistic.receive.bit_rate, 100);
-    EXPECT_LT(statistic.receive.bit_rate, 450);
+    for (const Pair& pair : pairs) {
+        SCOPED_TRACE(pair.codec.name);
+        VideoStatistic statistic;
+        ASSERT_EQ(get_video_statistic(pair.sees, presentation, &statistic), done);
+        EXPECT_EQ(statistic.decode_name.data(), pair.codec.name);
+        EXPECT_GT(statistic.receive.bit_rate, 100);
+        EXPECT_LT(statistic.receive.bit_rate, 450);
+    }
 }
 
 TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
@@ -364,8 +378,8 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
     run(sees, channel_to(port_of(shows)));
     ASSERT_TRUE(wait_for(shows_ball).width);
 
-    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.mp4")},
-        user{.kind = record_local_video, .file_name = file("user.mkv")};
+    const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.avi")},
+        user{.kind = record_local_video, .file_name = file("user.avi")};
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
     std::this_thread::sleep_for(2s);
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);

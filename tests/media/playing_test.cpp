@@ -1,6 +1,7 @@
 // Files on the loudspeaker, recordings, the microphone test.
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 
 #include "media/engine_test.h"
@@ -75,7 +76,15 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     ASSERT_EQ(stop_audio_preview(preview.session), done);
     ASSERT_EQ(stop_recording(&request), done);
     EXPECT_EQ(stop_recording(&request), no_recording);
+    // The name says what the file is.
+    RecordRequest smaller{.file_name = file("microphone.mp3")}, unknown{.file_name = file("microphone.amr")};
+    EXPECT_EQ(start_recording(&unknown), no_codec);
+    ASSERT_EQ(start_recording(&smaller), done);
+    std::this_thread::sleep_for(500ms);
+    ASSERT_EQ(stop_recording(&smaller), done);
     EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
+    EXPECT_GT(tone_in(*read_sound_file(file("microphone.mp3")), mic_tone), loud);
+    EXPECT_LT(std::filesystem::file_size(file("microphone.mp3")), 8000u);
     EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
 }
 

@@ -52,7 +52,8 @@ TEST(MediaDescription, KnowsPicturesByTheirProfile) {
 }
 
 TEST(MediaDescription, NarrowsPicturesToWhatTheWeakerSideCanDo) {
-    constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
+    constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263"),
+                          &newer_h263 = codec_named("H263_1998");
     struct {
         const char* name;
         const Codec& codec;
@@ -64,10 +65,16 @@ TEST(MediaDescription, NarrowsPicturesToWhatTheWeakerSideCanDo) {
          "profile-level-id=42800d;max-mbps=245760;max-fs=8192",
          "profile-level-id=42c00d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
         {"nothing said", h264, "profile-level-id=42c01f", "", "profile-level-id=42c00a;packetization-mode=0"},
-        {"sizes of both, at the slower rate", h263, "CIF4=1;CIF=1;QCIF=1", "CIF=2;QCIF=1;SQCIF=1", "CIF=2;QCIF=1"},
-        {"sizes that everybody takes", h263, "CIF=1;QCIF=1", "", "QCIF=1"},
-        {"no common size", h263, "CIF=1", "QCIF=1", nullptr},
-        {"a wrong size", h263, "CIF=1;QCIF=1", "CIF=999999;QCIF=-1;CIF16", "QCIF=1"},
+        {"sizes of both, at the slower rate", h263, "CIF4=1;CIF=1", "CIF=2;QCIF=1", "CIF=2;QCIF=1;SQCIF=1"},
+        {"sizes that everybody takes", h263, "CIF=1;QCIF=1", "", "QCIF=1;SQCIF=1"},
+        {"smaller ones that nobody names", h263, "CIF=1", "QCIF=2", "QCIF=2;SQCIF=2"},
+        {"a wrong size", h263, "CIF=1;QCIF=1", "CIF=999999;QCIF=-1;CIF16", "QCIF=1;SQCIF=1"},
+        {"custom sizes", newer_h263, "CUSTOM=640,480,1", "cif=1;custom=1024,768,4;custom=512,288,1",
+         "CUSTOM=640,480,4;CUSTOM=512,288,1;CIF=1;QCIF=1;SQCIF=1;PAR=1:1"},
+        {"custom sizes here only", newer_h263, "CUSTOM=640,480,1;CIF=1", "CIF4=1", "CIF=1;QCIF=1;SQCIF=1"},
+        {"custom sizes in old packets", h263, "CUSTOM=640,480,1", "CUSTOM=640,480,1", "CIF=1;QCIF=1;SQCIF=1"},
+        {"sizes that can't be", newer_h263, "CUSTOM=640,480,1", "CUSTOM=6,4,1;CUSTOM=99999,480,1;CUSTOM=;CUSTOM=8,8,0",
+         "QCIF=1;SQCIF=1"},
     };
     for (const auto& one : cases) {
         const auto both = sip::common_parameters(one.codec, one.ours, one.theirs);
@@ -112,6 +119,22 @@ TEST_F(Agreement, FailsWithoutACommonCodec) {
     bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, sdp(bob.host, 4000, "", "3"));
     alice.hears("4 7001");
     bob.expect("486");  // what call control was told made it refuse
+}
+
+// They count time as the codec does, or some telephones don't understand them.
+TEST_F(Agreement, HasDigitsThatSuitTheCodec) {
+    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, {&codec_named("G711A"), 8}, digit_events(97)};
+    const std::string names = "a=rtpmap:96 opus/48000/2\r\na=rtpmap:99 telephone-event/48000\r\n";
+    for (const auto& [formats, digits] : {std::pair{"96 99 101", "99 telephone-event/48000"},
+                                          {"8 99 101", "101 telephone-event/8000"},
+                                          {"96 101", "101 telephone-event/8000"}}) {
+        const SipText answer = answer_to(sdp(bob.host, 4000, names, formats));
+        EXPECT_NE(answer.body.find(std::string("a=rtpmap:") + digits), std::string::npos) << answer.body;
+        const media::AudioParams& sound = alice.channels.back().audio_parameters;
+        EXPECT_EQ(std::to_string(sound.telephone_event_payload_type) + " telephone-event/" +
+                      std::to_string(sound.telephone_event_clock),
+                  digits);
+    }
 }
 
 TEST_F(Agreement, IncludesAPictureThatBothHave) {
@@ -166,7 +189,7 @@ TEST_F(Agreement, TakesH263HoweverItIsPacked) {
     const SipText answer = answer_to(sdp(bob.host, 4000,
                                          "m=video 4002 RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\n"
                                          "a=fmtp:98 CIF=2\r\n"));
-    EXPECT_NE(answer.body.find("a=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CIF=2\r\n"), std::string::npos) << answer.body;
+    EXPECT_NE(answer.body.find("a=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CIF=2;"), std::string::npos) << answer.body;
     const media::VideoParams& video = alice.channels.back().video_parameters;
     EXPECT_EQ(std::tuple(video.codec, video.payload_type, video.frame_width),
               std::tuple(&codec_named("H263_1998"), 98u, 352u));

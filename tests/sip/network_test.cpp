@@ -141,6 +141,18 @@ TEST_F(Tls, ShowsACertificateOfItsOwn) {
     EXPECT_EQ(name, "phone.example");
 }
 
+// Nobody can open a TLS connection to a phone without a certificate: it is called over the one that it has opened.
+TEST_F(Tls, NamesTheConnectionOverWhichItIsCalled) {
+    const Certificates certificates(server.host);
+    TlsDoor door(server.host, certificates.server);
+    register_by_tls(certificates.authority);
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    phone.call("1002");
+    const SipText invite = server.expect("INVITE");
+    EXPECT_EQ(uri_in(invite.header("Contact")),
+              "sips:1001@" + invite.from_host + ':' + std::to_string(invite.from_port));
+}
+
 // The host, and the service's own web requests, check certificates as they like.
 TEST_F(Tls, LeavesOthersConnectionsAlone) {
     SSL_CTX* context = SSL_CTX_new(TLS_client_method());

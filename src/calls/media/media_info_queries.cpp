@@ -37,14 +37,9 @@ CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_
 }
 
 PictureFormat shown_video_format(const media::VideoParams& video) {
-    if (video.codec == &codec_named("H264")) return format_of_profile(video.h264profile).value_or(PictureFormat{});
-    for (uint32_t format = 0; format < uint32_t(PictureFormat::none); ++format) {
-        uint32_t width = 0;
-        uint32_t height = 0;
-        logged(media::get_h263_size(format, &width, &height));
-        if (width && width == video.frame_width && height == video.frame_height) return PictureFormat{format};
-    }
-    return {};
+    const auto format = is_h263(video.codec) ? format_of_h263(video.frame_width, video.frame_height)
+                                             : format_of_profile(video.h264profile);
+    return format.value_or(PictureFormat{});
 }
 
 CALL_S_VIDEO_CHAN_INFO shown_video(const Call& call, const media::ChannelRecord& channel, bool is_open) {
@@ -60,6 +55,7 @@ CALL_S_VIDEO_CHAN_INFO shown_video(const Call& call, const media::ChannelRecord&
     info.protocol = uint32_t(shown_video_format(video));
     info.profile = video.h264profile;
     info.level = video.h264level;
+    info.packet_mode = is_h263(video.codec) && video.codec != &codec_named("H263");
     info.multi_slice_mode = multi_slice_mode_of(call);
     return info;
 }

@@ -85,6 +85,30 @@ void add_h264(const MediaSettings& settings, uint32_t account, const Format& usu
 
 uint32_t interval_of(uint32_t frame_rate) { return frame_rate ? std::clamp(30 / frame_rate, 1U, 32U) : 1; }
 
+// Sizes without a name travel in the newer packets only; beside them those with a name are offered as always.
+void add_h263(const CALL_S_VIDEO_DIRECTION_SETTING& wish, uint32_t frame_rate, const Format& usual,
+              std::vector<Format>& formats) {
+    const auto offer = [&](const Codec& codec, const H263Parameters& sizes) {
+        if (sizes.pictures.empty()) return;
+        Format format = usual;
+        format.codec = &codec;
+        format.payload_type = codec.payload_type;
+        format.parameters = sizes.text();
+        add(formats, std::move(format));
+    };
+    H263Parameters named;
+    for (size_t size = 0; size < h263_sizes.size(); ++size)
+        if (wish.ulH263Formats >> size & 1)
+            named.add({h263_sizes[size].width, h263_sizes[size].height, interval_of(frame_rate)});
+    H263Parameters all = named;
+    for (const CALL_S_H263_SETTING& one :
+         std::span(wish.astH263Custom).first(std::min<size_t>(wish.ulH263CustomNum, std::size(wish.astH263Custom))))
+        if (one.ulFrameRate) all.add({one.usMaxWidth, one.usMaxHeight, interval_of(one.ulFrameRate)});
+    constexpr uint32_t newer_packets = 2429;
+    if (wish.ulH263Rfc == newer_packets || all.has_custom()) offer(codec_named("H263_1998"), all);
+    if (wish.ulH263Rfc != newer_packets) offer(h263, named);
+}
+
 }  // namespace
 
 StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uint32_t bandwidth,
@@ -100,7 +124,8 @@ StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uin
         format.codec = &h263;
         format.payload_type = h263.payload_type;
         H263Parameters sizes;
-        sizes.intervals.fill(interval_of(own.frame_rate.frame_rate));
+        for (const H263Size& size : h263_sizes)
+            sizes.add({size.width, size.height, interval_of(own.frame_rate.frame_rate)});
         format.parameters = sizes.text();
         add(offer.formats, std::move(format));
     }
@@ -126,17 +151,7 @@ StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SE
                                 .text();
         add(offer.formats, std::move(format));
     }
-    H263Parameters sizes;
-    for (size_t size = 0; size < sizes.intervals.size(); ++size)
-        sizes.intervals[size] = taken.ulH263Formats >> size & 1 ? interval_of(own.frame_rate.frame_rate) : 0;
-    if (sizes.largest() && runs(own, h263)) {
-        Format format = usual;
-        constexpr uint32_t newer_packets = 2429;
-        format.codec = taken.ulH263Rfc == newer_packets ? &codec_named("H263_1998") : &h263;
-        format.payload_type = format.codec->payload_type;
-        format.parameters = sizes.text();
-        add(offer.formats, std::move(format));
-    }
+    if (runs(own, h263)) add_h263(taken, own.frame_rate.frame_rate, usual, offer.formats);
     return offer;
 }
 

@@ -38,6 +38,7 @@ enum class PictureFormat : uint32_t {
 };
 
 std::optional<PictureFormat> format_of_profile(uint32_t h264_profile);
+std::optional<PictureFormat> format_of_h263(uint32_t width, uint32_t height);
 // Those that one format of a session description stands for.
 std::vector<PictureFormat> formats_of(const Format& picture);
 

@@ -41,7 +41,7 @@ void JsonService::push_parameter_error(const std::exception& error, const Json::
     std::cout << "some parameter of " << name << " is error :" << error.what() << std::endl;
     LOG_ERROR("%s: member \"%s\" is missing or wrong: %s", name.c_str(), last_member(), error.what());
     Json::Value answer = reply(1, request, name.c_str());
-    answer["reason"] = std::string("some param is not correct! ") + error.what();
+    answer["reason"] = std::string("some param is not correct! ") + error.what() + ": " + last_member();
     push_to_out_queue(answer);
 }
 

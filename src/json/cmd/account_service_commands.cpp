@@ -43,7 +43,7 @@ constexpr Member parameter_members[] = {
 
 // Which of the rights "call_s_service_info" is about; a request without "type" speaks of none.
 call_s_service_info* named_right(const Json::Value& param, call_s_serviceright_cfg& rights) {
-    const Json::Value& type = param["type"];
+    const Json::Value& type = member_of(param, "type");
     if (type.isNull()) return nullptr;
     const uint32_t right = type.asUInt();
     return right < CALL_E_SERVICE_RIGHT_TYPE_BUTT ? &rights.rights[right] : nullptr;

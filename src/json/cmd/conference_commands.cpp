@@ -71,7 +71,7 @@ void create_with_paired_phone(const Command& command) {
     const Json::Value& param = command.param();
     const uint32_t conference = ConfId::read(param), count = U<"attendcount">::read(param);
     S<"attendnumber">::read(param);
-    std::string numbers = param["attendnumber"].asString();
+    std::string numbers = member_of(param, "attendnumber").asString();
     const uint32_t size = U<"pernumsize">::read(param);
     if (!is_list(count, size)) return command.reply(CALL_E_ERR_PARAM_ERROR);
     numbers.resize(size_t{count} * size);

@@ -44,15 +44,16 @@ constexpr Member right_members[] = {
 
 Result call_policy(const SectionRow& row, const Json::Value& section) {
     const Json::Value& policy = section[row.key];
-    if (!policy.isObject()) return 0;
-    const CALL_S_CFG_POLICY value{policy["policy_state"]["policy_type"].asUInt(), 0, policy["func"].asUInt()};
+    if (!policy.isObject()) return pass_over(row.key, policy);
+    const CALL_S_CFG_POLICY value{member_of(policy, "policy_state.policy_type").asUInt(), 0,
+                                  member_of(policy, "func").asUInt()};
     return zan_call_set_cfg(row.id, &value);
 }
 
 Result service_right(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
-    if (!object.isObject()) return 0;
-    const uint32_t type = static_cast<uint32_t>(object["type"].asInt());
+    if (!object.isObject()) return pass_over(row.key, object);
+    const uint32_t type = static_cast<uint32_t>(member_of(object, "type").asInt());
     if (type >= CALL_E_SERVICE_RIGHT_TYPE_BUTT) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info value{};
     read_members(object, right_members, &value);

@@ -209,7 +209,7 @@ constexpr Member floor_tls[] = {
 
 Result quality_limits(const SectionRow& row, const Json::Value& section) {
     const Json::Value& limits = section[row.key];
-    if (limits.isObject() && limits["is_notify_qos"].asUInt() > 1) return 1;
+    if (limits.isObject() && member_of(limits, "is_notify_qos").asUInt() > 1) return 1;
     return set_record<CALL_S_CFG_QOS_INFO, quality>(row, section);
 }
 
@@ -225,20 +225,21 @@ Result multislice_table(const SectionRow& row, const Json::Value& section) {
 
 Result video_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
-    if (!object.isObject()) return 0;
-    const uint32_t count = object["table_linenum"].asUInt();
+    if (!object.isObject()) return pass_over(row.key, object);
+    const uint32_t count = member_of(object, "table_linenum").asUInt();
     if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
     const auto table = table_rows<CALL_S_CFG_VIDEO_PARAM, video_row>(object["video_param_set"], count);
-    const CALL_S_CFG_VIDEO_PARAM_TABLE value{table.data(), count, object["video_smoother"].asUInt(),
-                                             object["lower_level"].asUInt(), object["h264_type"].asUInt()};
+    const CALL_S_CFG_VIDEO_PARAM_TABLE value{table.data(), count, member_of(object, "video_smoother").asUInt(),
+                                             member_of(object, "lower_level").asUInt(),
+                                             member_of(object, "h264_type").asUInt()};
     return zan_call_set_cfg(row.id, &value);
 }
 
 template <const auto& members>
 Result h264_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
-    if (!object.isObject()) return 0;
-    const uint32_t count = object["param_setnumber"].asUInt();
+    if (!object.isObject()) return pass_over(row.key, object);
+    const uint32_t count = member_of(object, "param_setnumber").asUInt();
     if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
     const auto table = table_rows<CALL_S_CFG_H264_QUALITY, members>(object["quality_level_param_set"], count);
     const CALL_S_CFG_H264_QUALITY_TABLE value{count, table.data()};
@@ -247,8 +248,8 @@ Result h264_table(const SectionRow& row, const Json::Value& section) {
 
 Result ct_level_table(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
-    if (!object.isObject()) return 0;
-    const uint32_t count = object["len"].asUInt();
+    if (!object.isObject()) return pass_over(row.key, object);
+    const uint32_t count = member_of(object, "len").asUInt();
     if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
     const auto table = table_rows<CALL_S_CFG_CT_LEVEL, ct_level>(object["ct_level_set"], count);
     const CALL_S_CFG_CT_LEVEL_TABLE value{count, table.data()};

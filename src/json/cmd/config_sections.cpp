@@ -3,29 +3,50 @@
 #include <algorithm>
 #include <string>
 
+#include "common/log.h"
+
 namespace zan {
 
+// A misspelt name would never be noticed.
+static void tell_of_strangers(std::span<const SectionRow> rows, const Json::Value& section) {
+    constexpr std::string_view beside_others[] = {"multi_slice_table", "public_ipaddress"};
+    for (const std::string& name : section.getMemberNames()) {
+        const auto belongs_to = [&](const SectionRow& row) {
+            return name.starts_with(row.key) ||
+                   std::ranges::any_of(row.set.members, [&](const Member& member) { return name == member.key; });
+        };
+        if (std::ranges::none_of(rows, belongs_to) && !std::ranges::count(beside_others, name))
+            LOG_WARNING("\"%s\" is no setting of this section", name.c_str());
+    }
+}
+
 Result apply_section(std::span<const SectionRow> rows, const Json::Value& section) {
+    tell_of_strangers(rows, section);
     for (const SectionRow& row : rows)
         if (const uint32_t result = row.set.apply(row, section); result != 0) return result;
     return 0;
 }
 
+Result pass_over(const char* key, const Json::Value& member) {
+    if (!member.isNull()) LOG_WARNING("\"%s\" sets nothing: it has another type", key);
+    return 0;
+}
+
 Result number(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
-    if (!member.isUInt()) return 0;
+    if (!member.isUInt()) return pass_over(row.key, member);
     const uint32_t value = member.asUInt();
     return zan_call_set_cfg(row.id, &value);
 }
 
 Result text(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
-    return member.isString() ? zan_call_set_cfg(row.id, member.asCString()) : 0;
+    return member.isString() ? Result{zan_call_set_cfg(row.id, member.asCString())} : pass_over(row.key, member);
 }
 
 Result flag(const SectionRow& row, const Json::Value& section) {
     const Json::Value& member = section[row.key];
-    if (!member.isBool()) return 0;
+    if (!member.isBool()) return pass_over(row.key, member);
     const uint32_t value = member.asUInt();
     return zan_call_set_cfg(row.id, &value);
 }
@@ -33,7 +54,7 @@ Result flag(const SectionRow& row, const Json::Value& section) {
 Result server(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[std::string(row.key) + "_addr"];
     const Json::Value& port = section[std::string(row.key) + "_port"];
-    if (!address.isString() || !port.isUInt()) return 0;
+    if (!address.isString() || !port.isUInt()) return pass_over(row.key, address.isNull() ? port : address);
     CALL_S_CFG_SERVER value{};
     put_text(value.address, sizeof value.address, address.asCString());
     value.port = port.asUInt();

@@ -44,6 +44,9 @@ std::vector<Section> sections();  // in the order in which they are applied
 // 0, or the first refusal, which ends the section.
 Result apply_section(std::span<const SectionRow> rows, const Json::Value& section);
 
+// For a member that a row can't take: a client's log tells why nothing changed.
+Result pass_over(const char* key, const Json::Value& member);
+
 Result number(const SectionRow& row, const Json::Value& section);
 Result text(const SectionRow& row, const Json::Value& section);
 Result flag(const SectionRow& row, const Json::Value& section);
@@ -64,7 +67,7 @@ Result zero_or_one(const SectionRow& row, const Json::Value& section);
 template <typename Record, const auto& members>
 Result set_record(const SectionRow& row, const Json::Value& section) {
     const Json::Value& object = section[row.key];
-    if (!object.isObject()) return 0;
+    if (!object.isObject()) return pass_over(row.key, object);
     Record value{};
     read_members(object, members, &value);
     return zan_call_set_cfg(row.id, &value);

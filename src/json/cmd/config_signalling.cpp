@@ -46,28 +46,29 @@ Result trusted_senders(const SectionRow& row, const Json::Value& section) {
     if (list.count > std::size(list.entries)) return CALL_E_ERR_PARAM_ERROR;
     for (uint32_t i = 0; i < list.count; ++i) {
         const Json::Value& sender = senders[i];
-        put_text(list.entries[i].address, sizeof list.entries[i].address, sender["server_address"].asCString());
-        list.entries[i].port = static_cast<uint16_t>(sender["server_port"].asUInt());
+        put_text(list.entries[i].address, sizeof list.entries[i].address,
+                 member_of(sender, "server_address").asCString());
+        list.entries[i].port = static_cast<uint16_t>(member_of(sender, "server_port").asUInt());
     }
     return zan_call_set_cfg(row.id, &list);
 }
 
 Result static_nat(const SectionRow& row, const Json::Value& section) {
     const Json::Value& nat = section[row.key];
-    if (!nat.isObject()) return 0;
+    if (!nat.isObject()) return pass_over(row.key, nat);
     CALL_S_CFG_H323_STATIC_NAT value{};
-    value.enable = nat["enable"].asUInt();
-    value.count = nat["ipv4_addr_num"].asUInt();
+    value.enable = member_of(nat, "enable").asUInt();
+    value.count = member_of(nat, "ipv4_addr_num").asUInt();
     if (value.count > std::size(value.addresses)) return CALL_E_ERR_PARAM_ERROR;
     const Json::Value& addresses = section["public_ipaddress"];
     for (uint32_t i = 0; i < value.count; ++i) {
         const Json::Value& address = addresses[i];
-        value.addresses[i].family = address["ip_protocol_type"].asUInt();
+        value.addresses[i].family = member_of(address, "ip_protocol_type").asUInt();
         if (value.addresses[i].family == 0) {
-            const uint32_t word = address["ip"].asUInt();
+            const uint32_t word = member_of(address, "ip").asUInt();
             std::memcpy(value.addresses[i].address, &word, sizeof word);
         } else if (value.addresses[i].family == 1 &&
-                   inet_pton(AF_INET6, address["ip"].asCString(), value.addresses[i].address) != 1) {
+                   inet_pton(AF_INET6, member_of(address, "ip").asCString(), value.addresses[i].address) != 1) {
             return CALL_E_ERR_PARAM_ERROR;
         }
     }

@@ -11,7 +11,7 @@ namespace zan {
 
 void register_account(const Command& command) {
     const Json::Value& param = command.param();
-    std::string password = param["pwd"].asCString();
+    std::string password = member_of(param, "pwd").asCString();
     if (password.size() >= 256) return command.reply(CALL_E_ERR_PARAM_ERROR);
     if (const Json::Value& enciphered = param["drav_text"]; password.empty() && enciphered.isString()) {
         if (const uint32_t result = password_text::decrypt(enciphered.asString(), password); result != 0)
@@ -21,8 +21,8 @@ void register_account(const Command& command) {
         std::string& text;
         ~Wipe() { explicit_bzero(text.data(), text.size()); }
     } wipe{password};
-    const char* number = param["number"].asCString();
-    const char* name = param["name"].asCString();
+    const char* number = member_of(param, "number").asCString();
+    const char* name = member_of(param, "name").asCString();
     command.reply(zan_call_register(number, name, password.c_str()));
 }
 

@@ -10,7 +10,7 @@ namespace zan::h323 {
 
 namespace {
 
-using sip::H263Parameters, sip::H264Parameters;
+using sip::H263Parameters, sip::H263Picture, sip::H264Parameters;
 
 constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
 
@@ -35,7 +35,8 @@ struct ProfileRow {
     PictureRank rank;
 };
 constexpr ProfileRow profiles[] = {{66, rank_h264_baseline}, {77, rank_h264_main}, {100, rank_h264_high}};
-constexpr PictureRank h263_ranks[] = {rank_h263_sqcif, rank_h263_qcif, rank_h263_cif, rank_h263_4cif, rank_h263_16cif};
+constexpr PictureRank h263_ranks[] = {rank_h263_sif,   rank_h263_4sif, rank_h263_vga, rank_h263_svga, rank_h263_xga,
+                                      rank_h263_16cif, rank_h263_4cif, rank_h263_cif, rank_h263_qcif, rank_h263_sqcif};
 
 const StreamOffer* stream_in(const std::vector<StreamOffer>& streams, media::MediaType kind) {
     const auto found = std::ranges::find(streams, kind, &StreamOffer::kind);
@@ -72,16 +73,41 @@ void add_h264(const Format& format, uint32_t frame_rate, PictureAbility& ability
                                           .max_fs = static_cast<uint16_t>(parameters.max_fs)};
 }
 
+H263Custom custom_size(const H263Picture& picture, const Format& format) {
+    const auto width = static_cast<uint16_t>(picture.width), height = static_cast<uint16_t>(picture.height);
+    constexpr uint32_t square = 1;
+    return {.max_width = width,
+            .max_height = height,
+            .min_width = width,
+            .min_height = height,
+            .frame_rate = std::max(30 / picture.interval, 1U),
+            .max_bit_rate = to_stack_rate(format.bit_rate),
+            .payload_type = static_cast<uint16_t>(format.payload_type),
+            .pixel_codes = {square},
+            .has_pixel_codes = 1,
+            .pixel_code_count = 1};
+}
+
+void add_h263(const Format& format, PictureAbility& ability) {
+    for (const H263Picture& one : H263Parameters::parse(format.parameters).pictures) {
+        const auto* named = std::ranges::find_if(
+            h263_sizes, [&](const H263Size& size) { return size.width == one.width && size.height == one.height; });
+        if (named != h263_sizes.end()) {
+            *(std::rbegin(ability.h263) + (named - h263_sizes.begin())) = 1;
+        } else if (ability.custom_size_count < std::size(ability.custom_sizes)) {
+            ability.has_custom_sizes = 1;
+            ability.custom_sizes[ability.custom_size_count++] = custom_size(one, format);
+        }
+    }
+}
+
 PictureAbility picture_ability(const StreamOffer* stream, uint32_t rate) {
     PictureAbility ability;
     std::ranges::fill(ability.rates, rate);
     if (!stream) return ability;
     for (const Format& format : stream->formats) {
         if (format.codec == &h264) add_h264(format, stream->frame_rate, ability);
-        if (!is_h263(format.codec)) continue;
-        const H263Parameters sizes = H263Parameters::parse(format.parameters);
-        std::ranges::transform(sizes.intervals, std::rbegin(ability.h263),
-                               [](uint32_t interval) { return interval != 0; });
+        if (is_h263(format.codec)) add_h263(format, ability);
     }
     return ability;
 }
@@ -116,21 +142,30 @@ Format format_of(const H264Entry& entry) {
             .bit_rate = from_stack_rate(entry.max_bit_rate)};
 }
 
-StreamOffer pictures_of(const PictureSet& set, media::MediaType kind) {
-    StreamOffer pictures{.kind = kind};
-    for (const H264Entry& entry : set.h264)
-        if (entry.exists) pictures.formats.push_back(format_of(entry));
+Format h263_in(const PictureSet& set) {
     H263Parameters sizes;
     uint32_t rate = 0;
     for (size_t size = 0; size < std::size(set.h263); ++size) {
         const H263Entry& entry = set.h263[size];
         if (!(entry.exists & 1)) continue;
-        sizes.intervals[size] = std::clamp<uint32_t>(entry.interval, 1, 32);
+        sizes.add({h263_sizes[size].width, h263_sizes[size].height, std::clamp<uint32_t>(entry.interval, 1, 32)});
         rate = std::max(rate, from_stack_rate(entry.max_bit_rate));
     }
-    if (sizes.largest())
-        pictures.formats.push_back(
-            {.codec = &h263, .payload_type = h263.payload_type, .parameters = sizes.text(), .bit_rate = rate});
+    for (const H263Custom& size : set.custom_sizes) {
+        if (size.frame_rate == 0) continue;
+        sizes.add({size.max_width, size.max_height, std::clamp(30 / size.frame_rate, 1U, 32U)});
+        rate = std::max(rate, from_stack_rate(size.max_bit_rate));
+    }
+    if (sizes.pictures.empty()) return {};
+    const Codec& codec = sizes.has_custom() ? codec_named("H263_1998") : h263;
+    return {.codec = &codec, .payload_type = codec.payload_type, .parameters = sizes.text(), .bit_rate = rate};
+}
+
+StreamOffer pictures_of(const PictureSet& set, media::MediaType kind) {
+    StreamOffer pictures{.kind = kind};
+    for (const H264Entry& entry : set.h264)
+        if (entry.exists) pictures.formats.push_back(format_of(entry));
+    if (const Format h263 = h263_in(set); h263.codec) pictures.formats.push_back(h263);
     if (pictures.formats.empty()) pictures.direction = inactive;
     return pictures;
 }
@@ -142,8 +177,19 @@ void keep_only(const StreamOffer* stream, PictureSet& set) {
             std::ranges::find(stream->formats, known.payload_type, &Format::payload_type) == stream->formats.end())
             entry = {};
     }
-    if (!find_format(stream, h263))
-        for (H263Entry& entry : set.h263) entry = {};
+    const auto is_left = [&](uint32_t width, uint32_t height) {
+        const auto shows = [&](const Format& format) {
+            if (!is_h263(format.codec)) return false;
+            const auto pictures = H263Parameters::parse(format.parameters).pictures;
+            return std::ranges::any_of(
+                pictures, [&](const H263Picture& one) { return one.width == width && one.height == height; });
+        };
+        return stream && std::ranges::any_of(stream->formats, shows);
+    };
+    for (size_t size = 0; size < std::size(set.h263); ++size)
+        if (!is_left(h263_sizes[size].width, h263_sizes[size].height)) set.h263[size] = {};
+    for (H263Custom& size : set.custom_sizes)
+        if (!is_left(size.max_width, size.max_height)) size = {};
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/h263_sizes.h"
 #include "common/text.h"
 #include "platform/h323/abilities.h"
 #include "platform/h323/conversions.h"
@@ -57,6 +58,8 @@ media::DecodePayload decoder_of(const PictureDecoder& from) {
 media::VideoParams picture_of(const Channel& channel, const Codec& codec) {
     media::VideoParams picture;
     picture.codec = &codec;
+    picture.has_custom_sizes = is_h263(&codec) && channel.width && !has_h263_name(channel.width, channel.height);
+    if (picture.has_custom_sizes) picture.codec = &codec_named("H263_1998");
     picture.payload_type = channel.payload_type;
     picture.h264profile = channel.h264_profile;
     picture.h264level = channel.h264_level;

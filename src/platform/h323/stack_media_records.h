@@ -28,6 +28,11 @@ enum PictureRank : uint32_t {
     rank_h264_baseline = 1,
     rank_h264_main = 2,
     rank_h264_high = 3,
+    rank_h263_sif = 5,
+    rank_h263_4sif = 6,
+    rank_h263_vga = 7,
+    rank_h263_svga = 8,
+    rank_h263_xga = 9,
     rank_h263_16cif = 10,
     rank_h263_4cif = 11,
     rank_h263_cif = 13,
@@ -55,6 +60,23 @@ struct H264Ability {
 };
 static_assert(sizeof(H264Ability) == 32 && offsetof(H264Ability, max_fs) == 24);
 
+// A size of H.263 that has no name.
+struct H263Custom {
+    uint16_t max_width = 0, max_height = 0;
+    uint16_t min_width = 0, min_height = 0;
+    uint32_t frame_rate = 0;  // 0: there is none
+    uint8_t any_pixels = 0;   // of whatever shape
+    uint8_t reserved[515] = {};
+    uint32_t max_bit_rate = 0;
+    uint8_t reserved2[92] = {};
+    uint16_t payload_type = 0;
+    uint32_t pixel_codes[14] = {};  // H.245: 1 is square
+    uint8_t has_pixel_codes = 0;
+    uint8_t pixel_code_count = 0;
+};
+static_assert(sizeof(H263Custom) == 688 && offsetof(H263Custom, max_bit_rate) == 528 &&
+              offsetof(H263Custom, payload_type) == 624 && offsetof(H263Custom, pixel_codes) == 628);
+
 // One direction of a kind of picture.
 struct PictureAbility {
     uint8_t reserved[2] = {};
@@ -63,12 +85,15 @@ struct PictureAbility {
     uint8_t has_h264 = 0;
     uint8_t h264_count = 0;
     H264Ability h264[4];
-    uint8_t reserved2[5676] = {};
+    uint8_t reserved2[168] = {};
+    uint16_t has_custom_sizes = 0;
+    uint16_t custom_size_count = 0;
+    H263Custom custom_sizes[8];
     uint32_t rates[4] = {};
     uint16_t always_1 = 1;
 };
 static_assert(sizeof(PictureAbility) == 5840 && offsetof(PictureAbility, h264) == 16 &&
-              offsetof(PictureAbility, rates) == 5820);
+              offsetof(PictureAbility, custom_sizes) == 316 && offsetof(PictureAbility, rates) == 5820);
 
 struct OwnAbilities {
     uint32_t bandwidth = 0;
@@ -152,9 +177,11 @@ struct PictureSet {
     uint32_t rates[2] = {};
     H263Entry h263[5];  // from SQCIF up to 16CIF
     H264Entry h264[4];
-    uint8_t reserved2[6216] = {};
+    uint8_t reserved2[128] = {};
+    H263Custom custom_sizes[8];
+    uint8_t reserved3[584] = {};
 };
-static_assert(sizeof(PictureSet) == 7324);
+static_assert(sizeof(PictureSet) == 7324 && offsetof(PictureSet, custom_sizes) == 1236);
 
 struct AbilitySet {
     SoundSet sound;

@@ -83,7 +83,8 @@ struct VideoParams {
     uint16_t h264level = 0;  // level_idc
     uint32_t frame_width = 0;
     uint32_t frame_height = 0;
-    uint32_t min_data_rate = 0;  // kbit/s
+    bool has_custom_sizes = false;  // of H.263: not only the five that have names
+    uint32_t min_data_rate = 0;     // kbit/s
     uint32_t max_data_rate = 0;
     uint32_t frame_rate = 0;
     uint32_t min_frame_rate = 0;

@@ -156,14 +156,8 @@ Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type,
 Result start_vantor_mode(uint32_t mode);
 Result end_vantor_mode();
 
-// ---- tunnels and multiplexing of H.323 networks
-
 // ---- a remote media terminal: none can be connected
 Result get_terminal_address(media::TerminalAddress* address);
 Result get_terminal_log();
-
-// ---- picture sizes and H.264 levels (level_idc; sizes in macroblocks, rates in macroblocks a second)
-// The size of a video format 0 to 21 in the order that capabilities use; 0 x 0 for those without a fixed one.
-Result get_h263_size(uint32_t format, uint32_t* width, uint32_t* height);
 
 }  // namespace zan::media

@@ -227,12 +227,6 @@ struct StartRecord {
     bool video_enabled = false;
 };
 
-struct H264Params {
-    uint32_t max_mbps = 0;  // macroblocks a second
-    uint32_t max_fs = 0;    // macroblocks a picture
-    uint32_t frame_rate = 0;
-};
-
 using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);
 
 struct TerminalAddress {

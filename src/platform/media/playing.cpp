@@ -7,12 +7,19 @@
 #include "common/log.h"
 #include "platform/media/engine.h"
 #include "platform/media/picture/film.h"
+#include "platform/media/sound/mp3_writer.h"
 
 namespace zan::media {
 
 namespace {
 constexpr uint32_t reserved_handle = 65535;  // "none" to the callers
 constexpr uint32_t telephone_rate = 8000;
+
+std::unique_ptr<SoundWriter> sound_file(const std::string& path, uint32_t rate) {
+    if (path.ends_with(".mp3")) return Mp3Writer::create(path);
+    return WavWriter::create(path, rate);
+}
+
 }  // namespace
 
 Result play_file(PlayRequest* request) {
@@ -66,7 +73,8 @@ Result start_recording(const RecordRequest* request) {
         engine.mixer.record(film);
         return done;
     }
-    auto file = WavWriter::create(request->file_name, rate);
+    if (request->file_name.ends_with(".amr")) return no_codec;
+    auto file = sound_file(request->file_name, rate);
     if (!file) return no_file;
     engine.mixer.record(std::make_shared<SoundRecording>(request->session, std::move(file), engine.worker));
     return done;

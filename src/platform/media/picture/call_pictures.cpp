@@ -19,7 +19,7 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
     order.codec = find_picture_codec(params.codec);
     order.payload_type = static_cast<uint8_t>(params.payload_type);
     order.resent_type = static_cast<uint8_t>(params.resent_payload_type);
-    order.form.size = order.codec->possible_size({params.frame_width, params.frame_height});
+    order.form.size = order.codec->possible_size({params.frame_width, params.frame_height}, params.has_custom_sizes);
     order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
     order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
     order.form.key_frame_gap = rules.key_frame_gap;

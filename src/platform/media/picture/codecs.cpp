@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "common/h263_sizes.h"
+#include "platform/media/picture/h263_encoder.h"
 #include "platform/media/picture/h263_packets.h"
 #include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
@@ -14,33 +16,33 @@ namespace zan::media {
 namespace {
 
 // Blocks of colour have two pixels each way.
-PictureSize even(PictureSize wanted) { return {std::max(wanted.width & ~1u, 16u), std::max(wanted.height & ~1u, 16u)}; }
+PictureSize even(PictureSize wanted, bool) {
+    return {std::max(wanted.width & ~1u, 16u), std::max(wanted.height & ~1u, 16u)};
+}
 
-template <const char* packets>
-std::string h263_encoder(const PictureForm& form) {
+const char* square(PictureSize) { return "1/1"; }
+const char* h263_shape(PictureSize size) { return has_h263_name(size.width, size.height) ? "12/11" : "1/1"; }
+
+std::string h263_elements(const PictureForm& form) {
     const std::string coarseness = std::to_string(form.coarseness);
     const uint32_t gap = form.key_frame_gap ? form.key_frame_gap * form.frame_rate : 9999;
-    return "avenc_h263 qmin=" + coarseness + " qmax=" + coarseness + " ps=600 gop-size=" + std::to_string(gap) + " ! " +
-           packets + " mtu=" + std::to_string(form.largest_payload + rtp_head_size);
+    return "avenc_h263 qmin=" + coarseness + " qmax=" + coarseness + " ps=600 gop-size=" + std::to_string(gap) +
+           " ! rtph263pay mtu=" + std::to_string(form.largest_payload + rtp_head_size);
 }
 
-// Only five sizes exist: the next smaller one.
-PictureSize h263_size(PictureSize wanted) {
-    PictureSize possible{128, 96};
-    for (const PictureSize size : {PictureSize{176, 144}, {352, 288}, {704, 576}, {1408, 1152}})
-        if (size.area() <= wanted.area()) possible = size;
+PictureSize h263_size(PictureSize wanted, bool has_custom_sizes) {
+    if (has_custom_sizes && can_be_h263(wanted.width, wanted.height)) return wanted;
+    PictureSize possible{h263_sizes[0].width, h263_sizes[0].height};
+    for (const auto& [name, width, height] : h263_sizes)
+        if (width * height <= wanted.area()) possible = {width, height};
     return possible;
 }
-
-constexpr char h263_packets[] = "rtph263pay", newer_h263_packets[] = "rtph263ppay";
 
 constexpr PictureCodec newer_h263(const Codec& codec) {
     return {.codec = &codec,
             .decoder = "h263",
-            .encoder = "avenc_h263",
-            .encoder_with = h263_encoder<newer_h263_packets>,
-            .unpack = unpack_h263,
-            .pixel_shape = "12/11",
+            .make_coder = make_h263_coder,
+            .pixel_shape = h263_shape,
             .possible_size = h263_size,
             .begins = begins_newer_h263_picture,
             .join = join_newer_h263};
@@ -50,17 +52,17 @@ constexpr PictureCodec all[] = {
     {.codec = &codec_named("H264"),
      .decoder = "h264",
      .make_coder = make_h264_coder,
-     .pixel_shape = "1/1",
-     .follows_changes = true,
+     .pixel_shape = square,
+     .can_stand_upright = true,
      .possible_size = even,
      .begins = begins_h264_picture,
      .join = join_h264},
     {.codec = &codec_named("H263"),
      .decoder = "h263",
      .encoder = "avenc_h263",
-     .encoder_with = h263_encoder<h263_packets>,
+     .encoder_with = h263_elements,
      .unpack = unpack_h263,
-     .pixel_shape = "12/11",
+     .pixel_shape = h263_shape,
      .possible_size = h263_size,
      .begins = begins_h263_picture,
      .join = join_h263},

@@ -34,14 +34,15 @@ Picture black(PictureSize size) {
     return picture;
 }
 
-std::string elements_for(const std::string& path, PictureSize size) {
+std::string elements_for(PictureSize size) {
     const std::string bit_rate = std::to_string(size.area() * 4);
     return "appsrc name=in format=time max-bytes=0 max-buffers=50 leaky-type=downstream ! videoconvert ! "
            "videoscale add-borders=true ! capsfilter name=size ! openh264enc rate-control=bitrate gop-size=50 "
            "bitrate=" +
-           bit_rate + " ! h264parse name=coded ! queue ! " + (path.ends_with(".mp4") ? "mp4mux" : "matroskamux") +
-           " name=both ! filesink name=file appsrc name=sound format=time caps=audio/x-raw,format=S16LE,rate=" +
-           std::to_string(engine_rate) + ",channels=1,layout=interleaved ! opusenc ! queue ! both.";
+           bit_rate +
+           " ! h264parse name=coded ! queue ! avimux name=both ! filesink name=file "
+           "appsrc name=sound format=time caps=audio/x-raw,format=S16LE,rate=" +
+           std::to_string(engine_rate) + ",channels=1,layout=interleaved ! queue ! both.";
 }
 
 }  // namespace
@@ -59,7 +60,7 @@ void Film::begin(const std::string& path) {
 }
 
 void Film::open(const std::string& path, PictureSize size) {
-    auto file = Pipeline::make(elements_for(path, size), {.ended = [this] { is_written_.set_value(); }});
+    auto file = Pipeline::make(elements_for(size), {.ended = [this] { is_written_.set_value(); }});
     if (!file) return;
     file->set("file", "location", path.c_str());
     GstCaps* caps = caps_of(size);

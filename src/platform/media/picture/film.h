@@ -16,7 +16,7 @@ namespace zan::media {
 
 class Film : public Recording, public std::enable_shared_from_this<Film> {
 public:
-    // `source` outlasts the recording. The worker makes the file: MP4 where its name says so, else Matroska.
+    // `source` outlasts the recording. The worker makes the file, an AVI.
     Film(uint32_t session, PictureSource& source, Worker& worker)
         : Recording(session), source_(source), worker_(worker) {}
     void begin(const std::string& path);

@@ -1,5 +1,7 @@
 #include "platform/media/picture/h263_packets.h"
 
+#include <algorithm>
+
 #include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
@@ -72,6 +74,19 @@ bool join_h263(std::span<const uint8_t> payload, CodedPicture& picture) {
     picture.bytes.insert(picture.bytes.end(), rest.begin(), rest.end());
     picture.bytes.back() &= static_cast<uint8_t>(0xff << piece.unused_at_end);
     return true;
+}
+
+void cut_newer_h263(std::span<const uint8_t> picture, size_t largest, const PayloadTaker& taker) {
+    constexpr size_t head = 2, zeros = 2;
+    uint8_t flags = has_start_code;
+    std::vector<uint8_t> payload;
+    for (auto rest = picture.subspan(zeros); !rest.empty(); flags = 0) {
+        const auto piece = rest.first(std::min(rest.size(), largest - head));
+        rest = rest.subspan(piece.size());
+        payload = {flags, 0};
+        payload.insert(payload.end(), piece.begin(), piece.end());
+        taker(payload, rest.empty());
+    }
 }
 
 bool begins_newer_h263_picture(std::span<const uint8_t> payload) {

@@ -16,6 +16,8 @@ bool begins_h263_picture(std::span<const uint8_t> payload);
 // False: the payload is no H.263, or its beginning is missing. Payloads come from anybody.
 bool join_h263(std::span<const uint8_t> payload, CodedPicture& picture);
 
+// `picture`: with its start code.
+void cut_newer_h263(std::span<const uint8_t> picture, size_t largest, const PayloadTaker& taker);
 bool begins_newer_h263_picture(std::span<const uint8_t> payload);
 bool join_newer_h263(std::span<const uint8_t> payload, CodedPicture& picture);
 

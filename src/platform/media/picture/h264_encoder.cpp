@@ -1,11 +1,7 @@
 #include "platform/media/picture/h264_encoder.h"
 
-#include <gst/video/video.h>
 #include <wels/codec_api.h>
 
-#include <atomic>
-#include <mutex>
-#include <optional>
 #include <utility>
 
 #include "common/log.h"
@@ -16,27 +12,14 @@ namespace zan::media {
 namespace {
 
 class H264Coder : public PictureCoder {
-public:
-    void set(const PictureForm& form) override {
-        const std::lock_guard lock(mutex_);
-        wanted_ = form;
-    }
-    void ask_for_key_frame() override { wants_key_frame_ = true; }
-    void code(GstSample* picture, const PayloadTaker& taker) override;
-
-private:
     struct Destroy {
         void operator()(ISVCEncoder* encoder) const { WelsDestroySVCEncoder(encoder); }
     };
 
-    bool follow(const PictureForm& form);
-    bool begin(const PictureForm& form);
+    bool follow(const PictureForm& form) override;
+    void code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) override;
+    bool begin();
 
-    std::mutex mutex_;
-    PictureForm wanted_;  // its size is that of the pictures
-    std::atomic<bool> wants_key_frame_{false};
-
-    // Of the thread that codes
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
     PictureForm form_;
 };
@@ -73,7 +56,7 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     return all;
 }
 
-bool H264Coder::begin(const PictureForm& form) {
+bool H264Coder::begin() {
     encoder_.reset();
     ISVCEncoder* made = nullptr;
     if (WelsCreateSVCEncoder(&made) != 0) return false;
@@ -82,49 +65,36 @@ bool H264Coder::begin(const PictureForm& form) {
     encoder_->SetOption(ENCODER_OPTION_TRACE_LEVEL, &quiet);
     SEncParamExt usual;
     encoder_->GetDefaultParams(&usual);
-    const SEncParamExt parameters = parameters_for(form, usual);
+    const SEncParamExt parameters = parameters_for(form_, usual);
     if (encoder_->InitializeExt(&parameters) == cmResultSuccess) return true;
-    LOG_ERROR("pictures: no encoder for %ux%u", form.size.width, form.size.height);
+    LOG_ERROR("pictures: no encoder for %ux%u", form_.size.width, form_.size.height);
     encoder_.reset();
     return false;
 }
 
 // A new rate changes nothing else; everything else needs a new beginning.
 bool H264Coder::follow(const PictureForm& form) {
+    if (encoder_ && form == form_) return true;
     PictureForm before = std::exchange(form_, form);
     before.bit_rate = form.bit_rate;
-    if (!encoder_ || before != form) return begin(form);
+    if (!encoder_ || before != form) return begin();
     SBitrateInfo rate{SPATIAL_LAYER_ALL, static_cast<int>(form.bit_rate * 1000)};
     return encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate) == cmResultSuccess;
 }
 
-void H264Coder::code(GstSample* picture, const PayloadTaker& taker) {
-    GstVideoInfo info;
-    GstVideoFrame frame;
-    if (!gst_video_info_from_caps(&info, gst_sample_get_caps(picture))) return;
-    PictureForm form;
-    {
-        const std::lock_guard lock(mutex_);
-        form = wanted_;
-    }
-    form.size = {static_cast<uint32_t>(info.width), static_cast<uint32_t>(info.height)};
-    if ((!encoder_ || form != form_) && !follow(form)) return;
-    if (!gst_video_frame_map(&frame, &info, gst_sample_get_buffer(picture), GST_MAP_READ)) return;
-
+void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
     SSourcePicture source{};
     source.iColorFormat = videoFormatI420;
-    source.iPicWidth = info.width;
-    source.iPicHeight = info.height;
+    source.iPicWidth = GST_VIDEO_FRAME_WIDTH(&picture);
+    source.iPicHeight = GST_VIDEO_FRAME_HEIGHT(&picture);
     for (guint plane = 0; plane < 3; ++plane) {
-        source.iStride[plane] = GST_VIDEO_FRAME_PLANE_STRIDE(&frame, plane);
-        source.pData[plane] = static_cast<unsigned char*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, plane));
+        source.iStride[plane] = GST_VIDEO_FRAME_PLANE_STRIDE(&picture, plane);
+        source.pData[plane] = static_cast<unsigned char*>(GST_VIDEO_FRAME_PLANE_DATA(&picture, plane));
     }
-    source.uiTimeStamp = static_cast<long long>(GST_BUFFER_PTS(gst_sample_get_buffer(picture)) / GST_MSECOND);
-    if (wants_key_frame_.exchange(false)) encoder_->ForceIntraFrame(true);
+    source.uiTimeStamp = static_cast<long long>(GST_BUFFER_PTS(picture.buffer) / GST_MSECOND);
+    if (stands_alone) encoder_->ForceIntraFrame(true);
     SFrameBSInfo coded{};
-    const bool is_coded = encoder_->EncodeFrame(&source, &coded) == cmResultSuccess;
-    gst_video_frame_unmap(&frame);
-    if (!is_coded) {
+    if (encoder_->EncodeFrame(&source, &coded) != cmResultSuccess) {
         // Once it has failed it always does: the next picture gets a new one.
         encoder_.reset();
         return;
@@ -139,7 +109,7 @@ void H264Coder::code(GstSample* picture, const PayloadTaker& taker) {
             const auto size = static_cast<size_t>(layer.pNalLengthInByte[k]);
             const bool is_last = i + 1 == coded.iLayerNum && k + 1 == layer.iNalCount;
             const std::span<const uint8_t> bytes{unit + start_code, size - start_code};
-            cut_h264(bytes, form.whole_units ? bytes.size() : form.largest_payload, is_last, taker);
+            cut_h264(bytes, form_.whole_units ? bytes.size() : form_.largest_payload, is_last, taker);
             unit += size;
         }
     }

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "platform/media/picture/codecs.h"
+#include "platform/media/picture/picture_coder.h"
 
 namespace zan::media {
 

@@ -10,8 +10,8 @@ namespace {
 constexpr size_t packets_to_repeat = 256;  // a second or so
 
 std::string caps_of(const PictureCodec& codec, PictureSize size) {
-    return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape) + ",width=" + std::to_string(size.width) +
-           ",height=" + std::to_string(size.height);
+    return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape(size)) +
+           ",width=" + std::to_string(size.width) + ",height=" + std::to_string(size.height);
 }
 
 }  // namespace
@@ -29,9 +29,8 @@ void PictureSender::follow(const Order& order) {
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
-    const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
-                         before.form.key_frame_gap == order.form.key_frame_gap &&
-                         (order.codec->follows_changes || before.form == order.form);
+    const bool goes_on =
+        encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == order.form);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
     if (before.form.size != order.form.size) fit_size();
@@ -41,7 +40,7 @@ void PictureSender::follow(const Order& order) {
 // Upright pictures take as many pixels as others: with bars beside them they would be a third as large.
 PictureSize PictureSender::size() const {
     const auto [width, height] = order_.form.size;
-    const bool is_turned = order_.codec->follows_changes && is_upright_ != (width < height);
+    const bool is_turned = order_.codec->can_stand_upright && is_upright_ != (width < height);
     return is_turned ? PictureSize{height, width} : order_.form.size;
 }
 
@@ -60,10 +59,10 @@ void PictureSender::begin() {
     if (look_) source_.look_away(std::exchange(look_, 0));
     encoder_.reset();
     const PictureCodec& codec = *order_.codec;
+    coder_ = codec.make_coder ? codec.make_coder() : nullptr;
+    if (coder_) coder_->set(order_.form);
     PictureForm form = order_.form;
     form.coarseness = coarseness_;
-    coder_ = codec.make_coder ? codec.make_coder() : nullptr;
-    if (coder_) coder_->set(form);
     encoder_ = Pipeline::make(
         "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
         "videoscale add-borders=true ! capsfilter name=size ! " +
@@ -81,7 +80,7 @@ void PictureSender::keep_rate(uint32_t kbits) {
     constexpr uint32_t fewest_pictures = 3;
     const uint32_t rate = order_.form.frame_rate;
     // The picture at the beginning is large, and says nothing about those behind it.
-    if (!encoder_ || order_.codec->follows_changes || pictures_ - first_picture_ < 2 * frame_rate_) return;
+    if (!encoder_ || coder_ || pictures_ - first_picture_ < 2 * frame_rate_) return;
     // Twice as coarse a picture has a little more than half the bits.
     const double needed = coarseness_ * 1.1 * kbits / order_.form.bit_rate * rate / frame_rate_;
     frame_rate_ = needed > coarsest ? std::max(static_cast<uint32_t>(rate * coarsest / needed), fewest_pictures) : rate;

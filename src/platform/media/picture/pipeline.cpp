@@ -123,7 +123,10 @@ void Pipeline::put(const char* element, GstBuffer* buffer) {
 void Pipeline::end(const char* element) {
     GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
     if (!found) return;
-    gst_element_send_event(found, gst_event_new_eos());
+    if (GST_IS_APP_SRC(found))
+        gst_app_src_end_of_stream(GST_APP_SRC(found));  // behind what still waits in it
+    else
+        gst_element_send_event(found, gst_event_new_eos());
     gst_object_unref(found);
 }
 

@@ -29,7 +29,7 @@ private:
 
 class SoundRecording : public Recording {
 public:
-    SoundRecording(uint32_t session, std::unique_ptr<WavWriter> file, Worker& worker)
+    SoundRecording(uint32_t session, std::unique_ptr<SoundWriter> file, Worker& worker)
         : Recording(session), file_(std::move(file)), worker_(worker) {}
 
     // The disk may be slow: the beat only collects.
@@ -45,6 +45,7 @@ public:
         const std::lock_guard lock(mutex_);
         has_ended_ = true;
         write();
+        worker_.post([last = std::move(file_)] {});  // the worker closes it
     }
 
 private:
@@ -54,7 +55,7 @@ private:
         worker_.post([file = file_, samples = std::exchange(samples_, {})] { file->write(samples); });
     }
 
-    const std::shared_ptr<WavWriter> file_;
+    std::shared_ptr<SoundWriter> file_;
     Worker& worker_;
     std::mutex mutex_;
     std::vector<int16_t> samples_;

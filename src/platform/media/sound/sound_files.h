@@ -17,11 +17,17 @@ namespace zan::media {
 std::optional<std::vector<int16_t>> read_sound_file(const std::string& path);
 std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint32_t sample_rate);
 
+class SoundWriter {
+public:
+    virtual ~SoundWriter() = default;
+    virtual void write(std::span<const int16_t> samples) = 0;  // at the engine's rate
+};
+
 // 16 bit, one channel. The lengths in the head are right after every write: a cut recording plays, too.
-class WavWriter {
+class WavWriter : public SoundWriter {
 public:
     static std::unique_ptr<WavWriter> create(const std::string& path, uint32_t sample_rate);
-    void write(std::span<const int16_t> samples);  // at the engine's rate
+    void write(std::span<const int16_t> samples) override;
 
 private:
     struct Close {

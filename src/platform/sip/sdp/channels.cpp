@@ -28,6 +28,7 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     params.codec = stream.ours.codec;
     params.payload_type = sending ? stream.theirs.payload_type : stream.ours.payload_type;
     params.telephone_event_payload_type = sending ? stream.their_events : stream.our_events;
+    params.telephone_event_clock = stream.events->clock_rate;
     // Both count time as most codecs do, and go along with these only.
     if (params.codec->clock_rate == codec_named("CN").clock_rate) {
         params.pause_payload_type = sending ? stream.their_pauses : stream.our_pauses;
@@ -46,9 +47,9 @@ media::DecodePayload decoder_of(const Format& format) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         decoder.profile = h264.profile;
         decoder.level = h264.level;
-    } else if (const auto size = H263Parameters::parse(format.parameters).largest()) {
-        decoder.frame_width = h263_sizes[*size].width;
-        decoder.frame_height = h263_sizes[*size].height;
+    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); h263.best()) {
+        decoder.frame_width = h263.best()->width;
+        decoder.frame_height = h263.best()->height;
     }
     return decoder;
 }
@@ -76,10 +77,11 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
         params.packet_mode = h264.packet_mode;
         params.custom_max_fs = h264.max_fs != 0;
         params.max_fs = static_cast<uint16_t>(h264.max_fs);
-    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); const auto size = h263.largest()) {
-        params.frame_width = h263_sizes[*size].width;
-        params.frame_height = h263_sizes[*size].height;
-        params.frame_rate = std::min(frame_rate, 30 / h263.intervals[*size]);
+    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); h263.best()) {
+        params.frame_width = h263.best()->width;
+        params.frame_height = h263.best()->height;
+        params.frame_rate = std::min(frame_rate, std::max(30 / h263.best()->interval, 1U));
+        params.has_custom_sizes = h263.has_custom();
     }
     const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
     for (size_t i = 0; i < count; ++i) params.decode_payload_type[i] = decoder_of(stream.may_arrive[i]);

@@ -24,7 +24,7 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
     match.ours.codec = theirs.codec;
-    const auto common = common_parameters(*ours.codec, ours.parameters, theirs.parameters);
+    const auto common = common_parameters(*theirs.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
     match.ours.feedback = match.theirs.feedback = common_feedback(ours.feedback, theirs.feedback);
@@ -55,6 +55,17 @@ const Format* find_companion(const std::vector<Format>& formats, CodecKind kind)
     return found == formats.end() ? nullptr : &*found;
 }
 
+// Of the digits that the far end offers, those that count time as the codec does are the right ones (RFC 4733).
+void choose_digits(const std::vector<Format>& offered, Stream& agreed) {
+    const auto right = std::ranges::find_if(offered, [&](const Format& format) {
+        return format.codec && format.codec->kind == CodecKind::digits &&
+               format.codec->clock_rate == agreed.ours.codec->clock_rate;
+    });
+    if (!agreed.our_events || right == offered.end()) return;
+    agreed.our_events = agreed.their_events = right->payload_type;
+    agreed.events = right->codec;
+}
+
 // What goes along with the codec if the far end knows it too.
 void agree_on_companions(const StreamOffer& ours, const MediaLine& theirs, bool we_answer, Stream& agreed) {
     const auto payload_types = [&](CodecKind kind, uint32_t& our_type, uint32_t& their_type) {
@@ -64,6 +75,7 @@ void agree_on_companions(const StreamOffer& ours, const MediaLine& theirs, bool 
         our_type = we_answer ? their_type : our->payload_type;
     };
     payload_types(CodecKind::digits, agreed.our_events, agreed.their_events);
+    if (agreed.their_events) agreed.events = find_companion(theirs.formats, CodecKind::digits)->codec;
     payload_types(CodecKind::pauses, agreed.our_pauses, agreed.their_pauses);
     payload_types(CodecKind::copies, agreed.our_copies, agreed.their_copies);
     if (agreed.their_copies) {
@@ -231,6 +243,8 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         }
         best->ours = *find_same(left, best->ours);
         choose(*best, left, we_answer, local->bandwidth, agreement.streams[i]);
+        if (we_answer)
+            choose_digits(peer.media[static_cast<size_t>(agreement.places[i])].formats, agreement.streams[i]);
     }
     agree_on_floor(state, peer, we_answer, agreement);
     return agreement.has(media::audio) ? done : no_common_media;

@@ -52,8 +52,11 @@ bool read_media(std::string_view value, Description& session) {
 void read_codec_name(std::string_view value, MediaLine& media) {
     Format* format = find(media, number(word(value), 128u));
     if (!format) return;
-    const std::string_view name = cut(value, '/');
-    format->codec = lower(name) == resent.name ? &resent : find_codec(name, number(cut(value, '/'), 8000u));
+    const std::string name = lower(cut(value, '/'));
+    const uint32_t clock_rate = number(cut(value, '/'), 8000u);
+    format->codec = find_codec(name, clock_rate);
+    if (name == resent.name) format->codec = &resent;
+    if (name == fast_digits.name && clock_rate == fast_digits.clock_rate) format->codec = &fast_digits;
 }
 
 void join_resent(MediaLine& media) {

@@ -10,6 +10,9 @@
 
 namespace zan::sip {
 
+// Digits beside Opus: they count time as it does.
+inline constexpr Codec fast_digits{codec_named("DTMF"), {"telephone-event", 48000, 97, 1, "0-15"}, {}, {}};
+
 struct CryptoLine {
     uint32_t tag = 1;
     std::string suite;

@@ -89,8 +89,11 @@ void drop_unused_lines(Agreement& offer) {
 std::vector<Format> own_formats(const MediaState& state, size_t stream) {
     const StreamOffer& ours = state.local->streams[stream];
     std::vector<Format> formats = ours.formats;
-    if (stream < state.agreed.streams.size() && state.agreed.streams[stream].agreed)
-        keep_payload_types(state.agreed.streams[stream].ours, formats);
+    if (stream < state.agreed.streams.size() && state.agreed.streams[stream].agreed) {
+        const Stream& running = state.agreed.streams[stream];
+        keep_payload_types(running.ours, formats);
+        if (running.our_events) keep_payload_types({running.events, running.our_events}, formats);
+    }
     for (Format& format : formats)
         if (ours.resends && !format.resent_as) format.resent_as = free_payload_type(formats);
     return formats;
@@ -188,7 +191,8 @@ void write_answer(MediaState& state, Agreement& answer) {
         line.label = theirs.label;
         line.direction = chosen.direction;
         line.formats = {chosen.ours};
-        if (chosen.our_events) line.formats.push_back(digit_events(chosen.our_events));
+        if (chosen.our_events)
+            line.formats.push_back({chosen.events, chosen.our_events, std::string(chosen.events->parameters)});
         if (chosen.our_pauses) line.formats.push_back({&codec_named("CN"), chosen.our_pauses});
         if (chosen.our_copies)
             line.formats.push_back(repeated_packets(chosen.our_copies, chosen.ours.payload_type, chosen.copies));

@@ -20,10 +20,11 @@ struct Stream {
     Format ours = {}, theirs = {};        // what we receive, and what we send
     std::vector<Format> may_arrive = {};  // of a picture, in place of `ours`
     uint32_t bandwidth = 0;
-    uint32_t our_events = 0, their_events = 0;  // payload types of digits
-    uint32_t our_pauses = 0, their_pauses = 0;  // of quiet rooms
-    uint32_t our_copies = 0, their_copies = 0;  // of packets that repeat others
-    uint32_t copies = 0;                        // in each of them
+    uint32_t our_events = 0, their_events = 0;   // payload types of digits ...
+    const Codec* events = &codec_named("DTMF");  // ... and how they count time
+    uint32_t our_pauses = 0, their_pauses = 0;   // of quiet rooms
+    uint32_t our_copies = 0, their_copies = 0;   // of packets that repeat others
+    uint32_t copies = 0;                         // in each of them
     uint32_t packet_time = 0;
     std::vector<uint32_t> own_sources = {}, sources = {};  // of several pictures: both or none
     std::string address = {};                              // the far end's

@@ -1,6 +1,8 @@
 #include "platform/sip/sdp/picture_parameters.h"
 
 #include <algorithm>
+#include <functional>
+#include <span>
 
 #include "common/h264_levels.h"
 #include "platform/sip/text.h"
@@ -21,11 +23,25 @@ H264Parameters common(const H264Parameters& ours, const H264Parameters& theirs) 
     return both;
 }
 
+// How fast this side takes such a picture; 0: not at all.
+uint32_t interval_of(const H263Parameters& side, const H263Picture& wanted) {
+    uint32_t least = 0;
+    for (const H263Picture& taken : side.pictures) {
+        const bool is_as_large = taken.width >= wanted.width && taken.height >= wanted.height;
+        const bool is_known = wanted.has_name() || !taken.has_name();
+        if (is_as_large && is_known && (least == 0 || taken.interval < least)) least = taken.interval;
+    }
+    return least;
+}
+
 H263Parameters common(const H263Parameters& ours, const H263Parameters& theirs) {
     H263Parameters both;
-    for (size_t size = 0; size < h263_sizes.size(); ++size)
-        if (ours.intervals[size] && theirs.intervals[size])
-            both.intervals[size] = std::max(ours.intervals[size], theirs.intervals[size]);
+    const auto add = [&](const H263Picture& picture) {
+        const uint32_t our = interval_of(ours, picture), their = interval_of(theirs, picture);
+        if (our && their) both.add({picture.width, picture.height, std::max(our, their)});
+    };
+    for (const H263Size& size : h263_sizes) add({size.width, size.height});
+    for (const H263Parameters* side : {&ours, &theirs}) std::ranges::for_each(side->pictures, add);
     return both;
 }
 
@@ -62,38 +78,67 @@ std::string H264Parameters::text() const {
     return text;
 }
 
+void H263Parameters::add(const H263Picture& picture) {
+    constexpr uint32_t slowest = 32;
+    if (!can_be_h263(picture.width, picture.height) || picture.interval < 1 || picture.interval > slowest) return;
+    const auto custom = std::ranges::count_if(pictures, std::not_fn(&H263Picture::has_name));
+    if (!picture.has_name() && custom == most_custom) return;
+    const auto area = [](const H263Picture& one) { return one.width * one.height; };
+    const auto is_same = [&](const H263Picture& one) {
+        return one.width == picture.width && one.height == picture.height;
+    };
+    if (std::ranges::any_of(pictures, is_same)) return;
+    pictures.insert(std::ranges::upper_bound(pictures, area(picture), std::greater(), area), picture);
+}
+
+const H263Picture* H263Parameters::best() const {
+    const auto rate = [](const H263Picture& one) { return one.width * one.height / one.interval; };
+    const auto found = std::ranges::max_element(pictures, {}, rate);
+    return found == pictures.end() ? nullptr : &*found;
+}
+
+bool H263Parameters::has_custom() const { return !std::ranges::all_of(pictures, &H263Picture::has_name); }
+
 H263Parameters H263Parameters::parse(std::string_view text) {
     H263Parameters parameters;
-    constexpr uint32_t slowest = 32;
-    for (size_t size = 0; size < h263_sizes.size(); ++size)
-        if (const uint32_t interval = number(parameter(text, h263_sizes[size].name)); interval <= slowest)
-            parameters.intervals[size] = interval;
+    for (const H263Size& size : h263_sizes)
+        parameters.add({size.width, size.height, number(parameter(text, size.name))});
+    while (!text.empty()) {
+        std::string_view value = cut(text, ';');
+        if (!same(trimmed(cut(value, '=')), "CUSTOM")) continue;
+        const uint32_t width = number(cut(value, ',')), height = number(cut(value, ','));
+        parameters.add({width, height, number(value)});
+    }
     // Who says nothing takes the two smallest, as everybody must.
-    if (!parameters.largest()) parameters.intervals[0] = parameters.intervals[1] = 1;
+    if (parameters.pictures.empty())
+        for (const H263Size& size : std::span(h263_sizes).first(2)) parameters.add({size.width, size.height});
     return parameters;
 }
 
 std::string H263Parameters::text() const {
     std::string text;
-    for (size_t size = h263_sizes.size(); size-- > 0;)
-        if (intervals[size])
-            text +=
-                (text.empty() ? "" : ";") + std::string(h263_sizes[size].name) + '=' + std::to_string(intervals[size]);
+    for (const H263Picture& picture : pictures) {
+        if (!text.empty()) text += ';';
+        const auto named = std::ranges::find_if(h263_sizes, [&](const H263Size& size) {
+            return size.width == picture.width && size.height == picture.height;
+        });
+        text += named != h263_sizes.end()
+                    ? std::string(named->name) + '='
+                    : "CUSTOM=" + std::to_string(picture.width) + ',' + std::to_string(picture.height) + ',';
+        text += std::to_string(picture.interval);
+    }
+    if (has_custom()) text += ";PAR=1:1";  // else their pixels would be wider than high
     return text;
-}
-
-std::optional<size_t> H263Parameters::largest() const {
-    for (size_t size = h263_sizes.size(); size-- > 0;)
-        if (intervals[size]) return size;
-    return std::nullopt;
 }
 
 std::optional<std::string> common_parameters(const Codec& codec, std::string_view ours, std::string_view theirs) {
     if (&codec == &codec_named("H264"))
         return common(H264Parameters::parse(ours), H264Parameters::parse(theirs)).text();
     if (!is_h263(&codec)) return std::string(ours);
-    const H263Parameters both = common(H263Parameters::parse(ours), H263Parameters::parse(theirs));
-    return both.largest() ? std::optional(both.text()) : std::nullopt;
+    H263Parameters both = common(H263Parameters::parse(ours), H263Parameters::parse(theirs));
+    // The old way of packing can't tell other sizes.
+    if (&codec == &codec_named("H263")) std::erase_if(both.pictures, std::not_fn(&H263Picture::has_name));
+    return both.pictures.empty() ? std::nullopt : std::optional(both.text());
 }
 
 std::string common_feedback(std::string_view ours, std::string_view theirs) {

@@ -1,12 +1,13 @@
 // How large and how fast the pictures are that one side of a call takes: the parameters of its formats.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "common/h263_sizes.h"
 #include "common/stream_offer.h"
 
 namespace zan::sip {
@@ -25,20 +26,25 @@ struct H264Parameters {
     std::string text() const;
 };
 
-struct H263Size {
-    std::string_view name;
-    uint32_t width, height;
+// One that this side takes. Smaller ones may come as fast.
+struct H263Picture {
+    uint32_t width = 0, height = 0;
+    uint32_t interval = 1;  // from one to the next, in 1/30 s
+
+    bool has_name() const { return has_h263_name(width, height); }
+    bool operator==(const H263Picture&) const = default;
 };
-inline constexpr std::array<H263Size, 5> h263_sizes{
-    {{"SQCIF", 128, 96}, {"QCIF", 176, 144}, {"CIF", 352, 288}, {"CIF4", 704, 576}, {"CIF16", 1408, 1152}}};
 
 struct H263Parameters {
-    // From one picture to the next, in 1/30 s, by size; 0: this size isn't taken.
-    std::array<uint32_t, h263_sizes.size()> intervals{};
+    static constexpr ptrdiff_t most_custom = 8;  // as many as clients see
+    std::vector<H263Picture> pictures = {};      // the largest first
+
+    void add(const H263Picture& picture);  // what H.263 can't show is left out
+    const H263Picture* best() const;       // the most pixels a second; null: there is none
+    bool has_custom() const;
 
     static H263Parameters parse(std::string_view text);
     std::string text() const;
-    std::optional<size_t> largest() const;  // in h263_sizes
 };
 
 // What both sides can do with a codec that they share; nothing: no picture suits both.

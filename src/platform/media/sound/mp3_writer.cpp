@@ -1,0 +1,35 @@
+#include "platform/media/sound/mp3_writer.h"
+
+#include <fstream>
+
+#include "platform/media/sound/frame.h"
+
+namespace zan::media {
+
+std::unique_ptr<Mp3Writer> Mp3Writer::create(const std::string& path) {
+    if (!std::ofstream(path)) return nullptr;
+    auto writer = std::make_unique<Mp3Writer>();
+    writer->file_ = Pipeline::make(
+        "appsrc name=in format=time caps=audio/x-raw,format=S16LE,rate=" + std::to_string(engine_rate) +
+            ",channels=1,layout=interleaved ! lamemp3enc target=bitrate bitrate=64 cbr=true ! filesink name=file",
+        {.ended = [&is_written = writer->is_written_] { is_written.set_value(); }});
+    if (!writer->file_) return nullptr;
+    writer->file_->set("file", "location", path.c_str());
+    return writer->file_->start() ? std::move(writer) : nullptr;
+}
+
+void Mp3Writer::write(std::span<const int16_t> samples) {
+    if (samples.empty()) return;
+    GstBuffer* buffer = gst_buffer_new_memdup(samples.data(), samples.size_bytes());
+    GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(time_.count());
+    time_ += std::chrono::nanoseconds(std::chrono::seconds(1)) * samples.size() / engine_rate;
+    file_->put("in", buffer);
+}
+
+Mp3Writer::~Mp3Writer() {
+    if (!file_) return;
+    file_->end("in");
+    is_written_.get_future().wait_for(std::chrono::seconds(5));
+}
+
+}  // namespace zan::media
