@@ -30,6 +30,15 @@ struct Format {
     bool operator==(const Format&) const = default;
 };
 
+// Payload types of packets from which lost ones are made again (RFC 5109), 0: there are none.
+struct CorrectionTypes {
+    uint32_t payload_type = 0;
+    uint32_t wrapped_as = 0;  // they, and all that they correct
+    uint32_t resent_as = 0;   // wrapped packets that are sent again; see Format
+
+    bool operator==(const CorrectionTypes&) const = default;
+};
+
 // Digits as telephone events.
 inline Format digit_events(uint32_t payload_type) {
     constexpr const Codec& events = codec_named("DTMF");
@@ -57,6 +66,7 @@ struct StreamOffer {
     uint32_t sizes = 0;
     std::vector<uint32_t> sources = {};  // the far end's, as its packets name them
     bool resends = false;                // packets that got lost, as a stream of their own
+    bool corrects = false;               // sends and reads packets from which lost ones are made again
 
     // Companions stand behind the codecs, and aren't worth a stream of their own.
     bool is_offered() const { return !formats.empty() && !formats.front().codec->is_companion(); }

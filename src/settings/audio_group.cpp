@@ -140,7 +140,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::voice_value, trying<engine::set_voice_value>>(CALL_D_CFG_AUDIO_VOICEVALUE),
     setting<&Media::signal_value, trying<engine::set_tone_parameters>>(CALL_D_CFG_AUDIO_SIGNALVALUE),
     setting<&Media::audio_fec>(CALL_D_CFG_AUDIO_FEC),
-    setting<&Media::audio_fec2, trying<sip::set_audio_fec>>(CALL_D_CFG_AUDIO_FEC2),
+    setting<&Media::audio_fec2>(CALL_D_CFG_AUDIO_FEC2),
     setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
     applied_only<CALL_S_CFG_NETATE, only_kept>(CALL_D_CFG_AUDIO_NETATE),
     applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),

@@ -25,11 +25,6 @@ constexpr auto presentation = [](auto value) { return Apply(value, 1); };
 template <auto Apply>
 constexpr auto in_own_presentation = in_own_call<presentation<Apply>>;
 
-Result correct_errors(bool on) {
-    sip::set_video_fec(on, true);
-    return 0;
-}
-
 Result prefer_clarity_or_fluency(uint32_t) {
     logged(follow_presentation_policy());  // running presentations follow
     return 0;
@@ -45,7 +40,7 @@ constexpr SettingRow rows[] = {
     data<&Data::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ARQ),
     data<&Data::tactic, in_own_call<prefer_clarity_or_fluency>>(CALL_D_CFG_DATA_TACTIC),
     write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
-    data<&Data::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_DATA_ERRORCORRECTING),
+    data<&Data::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
     data<&Data::data_rate, in_own_presentation<engine::set_video_data_rate>>(CALL_D_CFG_DATA_DATARATE),
     data<&Data::hd_accelerate, in_own_presentation<engine::set_video_hd_accelerate>>(CALL_D_CFG_DATA_HDACCELERATE),

@@ -29,11 +29,6 @@ Result recover_svc_packets(bool on) {
     return 0;
 }
 
-Result correct_errors(bool on) {
-    sip::set_video_fec(on, false);
-    return 0;
-}
-
 Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
     sip::set_video_sec_versions(version->sec10, version->sec20, version->sec30);
     return 0;
@@ -65,7 +60,7 @@ constexpr SettingRow rows[] = {
     video<&Video::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_TACTIC),
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
-    video<&Video::error_correcting, in_own_call<correct_errors>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
+    video<&Video::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
     video<&Video::data_rate, in_own_main_video<engine::set_video_data_rate>>(CALL_D_CFG_VIDEO_DATARATE),
     video<&Video::hd_accelerate, in_own_main_video<engine::set_video_hd_accelerate>>(CALL_D_CFG_VIDEO_HDACCELERATE),

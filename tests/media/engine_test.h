@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
@@ -66,6 +67,12 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         return std::nullopt;
+    }
+
+    template <class Kind>
+    long count_notices() {
+        const std::lock_guard lock(mutex_);
+        return std::ranges::count_if(notices_, [](const Notice& one) { return std::holds_alternative<Kind>(one); });
     }
 
     uint32_t new_session() {

@@ -215,4 +215,54 @@ TEST_F(PictureTest, LostPacketsComeAgainToAndFromOtherEnds) {
     gst_object_unref(pipeline);
 }
 
+// Both directions lose packets, and nothing comes again.
+TEST_F(PictureTest, LostPacketsAreMadeAgainByAndFromOtherEnds) {
+    Config config;
+    config.video.ars = std::array<uint32_t, 6>{};
+    config.video.fec_rate = {100, 100};
+    ASSERT_EQ(configure(&config), done);
+    const uint32_t session = new_session();
+    const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+    Line line(picture_port(session), far_port);
+    const std::string text =
+        "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 ! "
+        "video/x-raw,format=I420,framerate=25/1,width=640,height=360 ! openh264enc gop-size=250 bitrate=600000 ! "
+        "rtph264pay pt=106 config-interval=-1 mtu=1000 ! rtpulpfecenc pt=120 percentage=100 percentage-important=100 ! "
+        "rtpredenc pt=121 ! udpsink async=false sync=false host=127.0.0.1 port=" +
+        std::to_string(line.right_door()) + " udpsrc port=" + std::to_string(far_port) +
+        " caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! rtpreddec pt=121 ! "
+        "rtpstorage name=kept size-time=500000000 ! rtpssrcdemux ! "
+        "application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! "
+        "rtpjitterbuffer do-lost=true latency=200 ! rtpulpfecdec name=corrected pt=120 ! fakesink async=false "
+        "sync=false";
+    GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
+    ASSERT_TRUE(pipeline);
+    GstElement *kept = gst_bin_get_by_name(GST_BIN(pipeline), "kept"),
+               *corrected = gst_bin_get_by_name(GST_BIN(pipeline), "corrected");
+    GObject* storage = nullptr;
+    g_object_get(kept, "internal-storage", &storage, nullptr);
+    g_object_set(corrected, "storage", storage, nullptr);
+    gst_element_set_state(pipeline, GST_STATE_PLAYING);
+
+    ChannelRecord channel = video_to(line.left_door(), send_receive);
+    channel.video_parameters.rtcp_nack = channel.video_parameters.rtcp_pli = false;
+    channel.video_parameters.corrections = {.payload_type = 120, .wrapped_as = 121};
+    run(session, channel);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+    const long asked = count_notices<KeyFrameRequest>();
+    line.loses_every = 19;
+    guint made_again = 0;
+    for (int tries = 0; tries < 100 && made_again < 4; ++tries) {
+        std::this_thread::sleep_for(100ms);
+        g_object_get(corrected, "recovered", &made_again, nullptr);
+    }
+    EXPECT_GE(made_again, 4) << "there";
+    EXPECT_EQ(count_notices<KeyFrameRequest>(), asked) << "something was missed here";
+    gst_element_set_state(pipeline, GST_STATE_NULL);
+    g_object_unref(storage);
+    gst_object_unref(kept);
+    gst_object_unref(corrected);
+    gst_object_unref(pipeline);
+}
+
 }  // namespace zan::media

@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <deque>
 #include <fstream>
 #include <random>
 
@@ -67,6 +68,10 @@ public:
                     forward(part, to_left_, to_right_, right_);
                     forward(part, to_right_, to_left_, left_);
                 }
+                for (; !on_the_way_.empty() && on_the_way_.front().due <= wall_clock(); on_the_way_.pop_front()) {
+                    const auto& [part, out, target, packet, due] = on_the_way_.front();
+                    out->send(part, target, packet);
+                }
                 std::this_thread::sleep_for(1ms);
             }
         });
@@ -81,6 +86,8 @@ public:
     uint16_t right_door() const { return to_right_.port(PortPair::rtp); }
 
     std::atomic<int> loss{0};         // percent of the media
+    std::atomic<int> loses_every{0};  // so many packets one
+    std::atomic<int> delay{0};        // ms, each way
     std::atomic<int> damage{0};       // percent that arrives changed or cut
     std::atomic<bool> repeats{true};  // requests for missing packets get through
 
@@ -90,6 +97,7 @@ private:
         from.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime) {
             const auto happens = [this](int percent) { return static_cast<int>(random_() % 100) < percent; };
             if (part == PortPair::rtp && happens(loss)) return;
+            if (part == PortPair::rtp && loses_every && ++packets_ % loses_every == 0) return;
             constexpr size_t report = 32;
             if (part == PortPair::rtcp && !repeats && packet.size() > report && packet[packet.size() - 15] == 205)
                 return;
@@ -100,10 +108,20 @@ private:
                     packet[rtp_head_size + random_() % std::min<size_t>(packet.size() - rtp_head_size, 40)] =
                         static_cast<uint8_t>(random_());
             }
-            out.send(part, target, packet);
+            on_the_way_.push_back(
+                {part, &out, target, {packet.begin(), packet.end()}, wall_clock() + std::chrono::milliseconds(delay)});
         });
     }
 
+    struct OnTheWay {
+        PortPair::Part part;
+        PortPair* out;
+        Endpoint target;
+        std::vector<uint8_t> packet;
+        ArrivalTime due;
+    };
+    std::deque<OnTheWay> on_the_way_;
+    int packets_ = 0;
     const uint16_t left_, right_;
     PortPair to_left_ = *PortPair::bind_in({43000, 43999}), to_right_ = *PortPair::bind_in({43000, 43999});
     std::minstd_rand random_{7};

@@ -150,6 +150,47 @@ TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
     EXPECT_LT(missing(pairs[3]), missing(pairs[1]) / 2);
 }
 
+// Over a long way lost packets come again, but late.
+TEST_F(PictureTest, MoveOnWhereCorrectionsMakeUpForLostPackets) {
+    Config config;
+    config.video.mtu = 250;  // the test picture is small, others fill several packets
+    ASSERT_EQ(configure(&config), done);
+    const auto missed_in_time = [&](const CorrectionTypes& corrections) {
+        const uint32_t shows = new_session(), sees = new_session();
+        Line line(picture_port(shows), picture_port(sees));
+        line.delay = 150;
+        for (const auto& [session, direction] : {std::pair{sees, media::receive}, {shows, media::send}}) {
+            ChannelRecord channel =
+                video_to(direction == media::send ? line.left_door() : line.right_door(), direction);
+            channel.video_parameters.resent_payload_type = 107;
+            channel.video_parameters.corrections = corrections;
+            run(session, channel);
+        }
+        EXPECT_TRUE(wait_for(shows_ball).width);
+        line.loss = 5;
+        std::this_thread::sleep_for(3s);
+
+        constexpr std::chrono::duration<double, std::milli> usual = 40ms;
+        double missed = 0;
+        uint32_t shown = pictures_shown();
+        const auto begin = std::chrono::steady_clock::now();
+        for (auto last = begin, now = begin; now - begin < 6s; now = std::chrono::steady_clock::now()) {
+            std::this_thread::sleep_for(2ms);
+            if (std::exchange(shown, pictures_shown()) == shown) continue;
+            const auto gap = std::exchange(last, now);
+            if (now - gap > 3 * usual) missed += (now - gap) / usual - 1;
+        }
+        VideoStatistic sent;
+        EXPECT_EQ(get_video_statistic(shows, main_video, &sent), done);
+        std::printf("%.0f of 150 pictures weren't there in time, %u kbit/s\n", missed, sent.send.bit_rate);
+        delete_session(shows);
+        delete_session(sees);
+        return missed;
+    };
+    const double without = missed_in_time({});
+    EXPECT_LT(missed_in_time({120, 121, 122}), without / 2);
+}
+
 TEST_F(PictureTest, SurviveBrokenPackets) {
     const uint32_t shows = new_session(), sees = new_session();
     Line line(picture_port(shows), picture_port(sees));

@@ -184,6 +184,33 @@ TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
     EXPECT_EQ(video().resent_payload_type, 0u);
 }
 
+TEST_F(Agreement, LetsCorrectionsMakeUpForLostPackets) {
+    const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
+    const Format picture{&codec_named("H264"), 106, parameters.text(), "nack"};
+    alice.offer.streams.push_back({.kind = media::main_video, .formats = {picture}, .resends = true, .corrects = true});
+    const std::string theirs =
+        "m=video 4002 RTP/AVP 99 100 101 102 103\r\na=rtpmap:99 H264/90000\r\na=fmtp:99 profile-level-id=42801e;"
+        "packetization-mode=1\r\na=rtpmap:101 red/90000\r\na=rtpmap:103 rtx/90000\r\na=fmtp:103 apt=101\r\n";
+    const auto corrections = [&] { return alice.channels.back().video_parameters.corrections; };
+
+    const SipText half = answer_to(sdp(bob.host, 4000, theirs));
+    EXPECT_EQ(half.body.find("red"), std::string::npos) << "of no use alone";
+    EXPECT_EQ(corrections(), CorrectionTypes{});
+
+    const SipText answer = answer_to(sdp(bob.host, 4000, theirs + "a=rtpmap:102 ulpfec/90000\r\n"));
+    EXPECT_NE(answer.body.find("RTP/AVP 99 101 102 103\r\n"), std::string::npos) << answer.body;
+    EXPECT_NE(answer.body.find("a=rtpmap:101 red/90000\r\na=rtpmap:102 ulpfec/90000\r\na=rtpmap:103 rtx/90000\r\n"
+                               "a=fmtp:103 apt=101\r\n"),
+              std::string::npos)
+        << answer.body;
+    EXPECT_EQ(corrections(), (CorrectionTypes{.payload_type = 102, .wrapped_as = 101, .resent_as = 103}));
+
+    alice.offer.streams.back().corrects = false;
+    const SipText without = answer_to(sdp(bob.host, 4000, theirs + "a=rtpmap:102 ulpfec/90000\r\n"));
+    EXPECT_EQ(without.body.find("ulpfec"), std::string::npos) << without.body;
+    EXPECT_EQ(corrections(), CorrectionTypes{});
+}
+
 TEST_F(Agreement, TakesH263HoweverItIsPacked) {
     alice.offer.streams.push_back({.kind = media::main_video, .formats = {{&codec_named("H263"), 34, "CIF=1;QCIF=1"}}});
     const SipText answer = answer_to(sdp(bob.host, 4000,

@@ -114,7 +114,7 @@ void add_h263(const CALL_S_VIDEO_DIRECTION_SETTING& wish, uint32_t frame_rate, c
 StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uint32_t bandwidth,
                             media::MediaType stream) {
     const VideoStreamSettings& own = settings.of(stream);
-    StreamOffer offer{.kind = stream, .resends = own.arq};
+    StreamOffer offer{.kind = stream, .resends = own.arq, .corrects = own.error_correcting};
     const uint32_t wanted = own.data_rate.max_bw;
     const Format usual{.feedback = feedback_of(settings),
                        .bit_rate = wanted && bandwidth ? std::min(wanted, bandwidth) : std::max(wanted, bandwidth)};
@@ -134,7 +134,7 @@ StreamOffer offered_picture(const MediaSettings& settings, uint32_t account, uin
 
 StreamOffer offered_picture(const MediaSettings& settings, const CALL_S_VIDEO_SETTING& wish, media::MediaType stream) {
     const VideoStreamSettings& own = settings.of(stream);
-    StreamOffer offer{.kind = stream, .resends = own.arq};
+    StreamOffer offer{.kind = stream, .resends = own.arq, .corrects = own.error_correcting};
     const CALL_S_VIDEO_DIRECTION_SETTING& taken = wish.stDecoder;  // an offer says what this side can receive
     const Format usual{.feedback = feedback_of(settings), .bit_rate = taken.ulBandwidth};
     for (size_t slot = 0; slot < std::size(taken.astH264); ++slot) {

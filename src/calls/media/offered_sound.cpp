@@ -52,6 +52,8 @@ StreamOffer offered_sound(const MediaSettings& settings) {
         const uint32_t mode = &codec == &opus ? setting->mode * 1000 : setting->mode;
         const uint32_t bit_rate = &codec != &ilbc ? 0 : mode == 20 ? 15 : 13;
         offer.formats.push_back(format_of(codec, setting->payload_type, mode, bit_rate));
+        // All that the codec says of itself is that its packets are to make up for lost ones.
+        if (&codec == &opus && !settings.audio_fec2) offer.formats.back().parameters.clear();
     }
     if (settings.digit_mode == DigitMode::events || settings.digit_mode == DigitMode::events_too)
         offer.formats.push_back(digit_events(settings.codecs[codec_named("DTMF")].payload_type));

@@ -78,6 +78,7 @@ struct VideoParams {
     const Codec* codec = usual_picture;
     uint32_t payload_type = 0;
     uint32_t resent_payload_type = 0;  // of packets that are sent again, 0: as they were
+    CorrectionTypes corrections{};
     bool is_video_preview = false;
     uint8_t h264profile = 0;
     uint16_t h264level = 0;  // level_idc

@@ -91,7 +91,11 @@ PictureRules Settings::rules_of(MediaType media_type) const {
     if (transport.ars) {
         const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;
         rules.adapts = {is_on && rate, is_on && frame_rate, is_on && size};
+        rules.corrections.follows_loss = is_on && fec;
+        rules.corrections.most = static_cast<uint8_t>(std::min(most_fec, 255U));
     }
+    if (const auto& amounts = transport.fec_rate) rules.corrections.fixed = {(*amounts)[0], (*amounts)[1]};
+    rules.corrections.expected_loss = transport.net_loss_rate.value_or(rules.corrections.expected_loss);
     return rules;
 }
 

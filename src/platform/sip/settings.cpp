@@ -193,8 +193,6 @@ void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
 
 void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
 void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
-void set_audio_fec(bool on) { unused("audio FEC", on); }
-void set_video_fec(bool on, bool) { unused("video FEC", on); }
 void set_svc_arq(bool on) { unused("ARQ of video in layers", on); }
 void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
 void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }

@@ -182,8 +182,6 @@ void set_srtp_mki(bool on);
 void set_srtp_keys_only_over_tls(bool on);  // keys only over TLS
 
 // Media lines.
-void set_audio_fec(bool on);
-void set_video_fec(bool on, bool is_presentation);
 void set_svc_arq(bool on);
 void set_video_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
 void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);

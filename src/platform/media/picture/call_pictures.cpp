@@ -19,6 +19,7 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
     order.codec = find_picture_codec(params.codec);
     order.payload_type = static_cast<uint8_t>(params.payload_type);
     order.resent_type = static_cast<uint8_t>(params.resent_payload_type);
+    order.correction_types = params.corrections;
     order.form.size = order.codec->possible_size({params.frame_width, params.frame_height}, params.has_custom_sizes);
     order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
     order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
@@ -26,13 +27,16 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
+    // A correction is as long as the longest packet, and says which ones it corrects.
+    if (params.corrections.payload_type) order.form.largest_payload -= PacketSum::longest_head + 1;
     return order;
 }
 
 // The far end may switch among all that were agreed.
 PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules& rules) {
     PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience),
-                                 .gets_packets_again = params.rtcp_nack};
+                                 .gets_packets_again = params.rtcp_nack,
+                                 .correction_type = static_cast<uint8_t>(params.corrections.payload_type)};
     const auto add = [&](uint32_t payload_type, const Codec* codec) {
         if (const PictureCodec* found = find_picture_codec(codec))
             order.codecs.emplace_back(static_cast<uint8_t>(payload_type), found);
@@ -49,6 +53,7 @@ RtpStream::ResentTypes resent_types(const VideoParams& params) {
         if (resent) types.emplace_back(static_cast<uint8_t>(resent), static_cast<uint8_t>(payload_type));
     };
     add(params.resent_payload_type, params.payload_type);
+    add(params.corrections.resent_as, params.corrections.wrapped_as);
     for (size_t i = 0; i < std::min<size_t>(params.payload_type_number, params.decode_payload_type.size()); ++i)
         add(params.decode_payload_type[i].resent_payload_type, params.decode_payload_type[i].payload_type);
     return types;
@@ -289,7 +294,11 @@ void CallPictures::settle(RtpStream&) {
             tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
         }
         line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
-        const auto order = order_of(at_rate(out.params, line_out_.rate(), out.rules.adapts), out.rules);
+        auto order = order_of(at_rate(out.params, line_out_.rate(), out.rules.adapts), out.rules);
+        if (out.params.corrections.payload_type) {
+            order.corrections = correction_.amounts(out.rules.corrections);
+            order.form.bit_rate = left_for_pictures(order.form.bit_rate, order.corrections);
+        }
         sender_->follow(order);
         if (wants_key_frame) sender_->ask_for_key_frame();
         const std::lock_guard lock(mutex_);
@@ -305,6 +314,7 @@ void CallPictures::settle(RtpStream&) {
         }
         receiver_->follow(payloads_of(in.params, in.rules));
         stream_->expect_resent(resent_types(in.params));
+        stream_->expect_corrections(in.params.corrections);
         request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
         can_ask_ = in.params.rtcp_fir || in.params.rtcp_pli;
         can_tell_rate_ = in.params.rtcp_remb;
@@ -385,8 +395,11 @@ void CallPictures::measure(RtpStream& stream, milliseconds now) {
         sent_.second(counters.sent_bytes, sender_ ? sender_->pictures() : 0, seconds);
         received_.second(counters.received_bytes, seen_, seconds);
         if (counters.reports_about_us != heard_.reports_about_us) {
-            const StreamCounters before = std::exchange(heard_, counters);
-            if (sender_ && line_out_.hear(lost_on_the_way(before, counters))) has_news_ = true;
+            const double loss = lost_on_the_way(std::exchange(heard_, counters), counters);
+            if (sender_ && line_out_.hear(loss)) has_news_ = true;
+            const auto before = correction_.amounts(out_.rules.corrections);
+            correction_.hear(loss, out_.params.rtcp_nack ? counters.round_trip_ms : 0);
+            if (correction_.amounts(out_.rules.corrections) != before) has_news_ = true;
         }
     }
     if (sender_) sender_->keep_rate(sent_.bit_rate);

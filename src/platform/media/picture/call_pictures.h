@@ -21,6 +21,7 @@ struct PictureRules {
     uint32_t patience = 0;        // ms that a missing packet is waited for, 0: as long as it takes
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
     Adapts adapts;
+    CorrectionRules corrections;
 };
 
 class CallPictures {
@@ -130,6 +131,7 @@ private:
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_out_, line_in_;
+    LineCorrection correction_;
     StreamCounters heard_, told_, second_ago_;  // when the far end reported, when people were told ...
     uint32_t seconds_ = 0, told_level_ = 0;
 

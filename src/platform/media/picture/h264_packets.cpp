@@ -8,8 +8,9 @@ namespace zan::media {
 
 namespace {
 
-enum Unit : uint8_t { slice = 1, key_slice = 5, sequence_set = 7, delimiter = 9, several = 24, fragment = 28 };
-constexpr uint8_t type_bits = 0x1f;
+using enum H264Unit::Type;
+constexpr uint8_t several = 24, fragment = 28;
+constexpr uint8_t type_bits = 0x1f, importance_bits = 0x60;
 constexpr uint8_t fragment_starts = 0x80, fragment_ends = 0x40;
 constexpr uint8_t start_code[] = {0, 0, 0, 1};
 
@@ -66,21 +67,36 @@ void cut_h264(std::span<const uint8_t> unit, size_t largest, bool ends_picture, 
     }
 }
 
-bool begins_h264_picture(std::span<const uint8_t> payload) {
-    if (payload.size() < 3) return false;
-    uint8_t type = payload[0] & type_bits;
+std::vector<H264Unit> units_beginning_in(std::span<const uint8_t> payload) {
+    std::vector<H264Unit> units;
+    const auto add = [&](uint8_t head, std::span<const uint8_t> content) {
+        units.push_back({static_cast<uint8_t>(head & type_bits), (head & importance_bits) != 0, content});
+    };
+    if (payload.size() < 2) return units;
+    const uint8_t type = payload[0] & type_bits;
     if (type == several) {
-        if (payload.size() < 5) return false;
-        payload = payload.subspan(3);
-        type = payload[0] & type_bits;
+        for (payload = payload.subspan(1); payload.size() > 2;) {
+            const size_t size = std::min<size_t>(read16(payload.data()), payload.size() - 2);
+            if (size == 0) break;
+            add(payload[2], payload.subspan(3, size - 1));
+            payload = payload.subspan(2 + size);
+        }
     } else if (type == fragment) {
-        if (!(payload[1] & fragment_starts)) return false;
-        type = payload[1] & type_bits;
-        payload = payload.subspan(1);
+        if (payload[1] & fragment_starts)
+            add(static_cast<uint8_t>((payload[0] & importance_bits) | (payload[1] & type_bits)), payload.subspan(2));
+    } else {
+        add(payload[0], payload.subspan(1));
     }
+    return units;
+}
+
+bool begins_h264_picture(std::span<const uint8_t> payload) {
+    const auto units = units_beginning_in(payload);
+    if (units.empty()) return false;
+    const auto& [type, is_built_on, content] = units.front();
     if (type == sequence_set || type == delimiter) return true;
     // The number of its first block comes first in a slice; a single set bit is 0.
-    return (type == slice || type == key_slice) && payload.size() > 1 && (payload[1] & 0x80);
+    return (type == slice || type == key_slice) && !content.empty() && (content[0] & 0x80);
 }
 
 bool join_h264(std::span<const uint8_t> payload, CodedPicture& picture) {

@@ -16,44 +16,60 @@ constexpr uint16_t room_of_long_ones = 64;
 void PictureBuffer::clear() {
     for (Slot& slot : slots_) slot = {};
     is_started_ = lost_ = false;
+    last_correction_.reset();
 }
 
 void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, milliseconds now) {
     if (restarted) clear();
+    Slot* const slot = find_room(packet.sequence, packet.payload.size() > long_packet ? room_of_long_ones : slots, now);
+    if (!slot) return;
+    slot->begins = begins;
+    slot->marker = packet.marker;
+    slot->payload_type = packet.payload_type;
+    slot->timestamp = packet.timestamp;
+    slot->payload.assign(packet.payload.begin(), packet.payload.end());
+}
+
+void PictureBuffer::pass(uint16_t number, bool restarted, milliseconds now) {
+    if (restarted) clear();
+    if (Slot* const slot = find_room(number, slots, now)) slot->is_correction = true;
+    if (!last_correction_ || static_cast<int16_t>(number - newest_correction_) > 0) newest_correction_ = number;
+    if (!last_correction_) corrected_to_ = number;
+    last_correction_ = now;
+}
+
+// Nothing when it comes too late, or is a copy.
+PictureBuffer::Slot* PictureBuffer::find_room(uint16_t number, uint16_t room, milliseconds now) {
     if (!is_started_) {
         is_started_ = true;
-        next_ = end_ = asked_to_ = handed_on_ = packet.sequence;
+        next_ = end_ = asked_to_ = handed_on_ = number;
     }
-    learn_answer_time(at(packet.sequence), now);
-    const auto ahead = static_cast<int16_t>(packet.sequence - next_);
-    if (ahead < 0) return;  // too late, or a copy
+    learn_answer_time(at(number), now);
+    if (static_cast<int16_t>(number - next_) < 0) return nullptr;
     // So far behind that the oldest packets must make room: they are given up.
-    const uint16_t room = packet.payload.size() > long_packet ? room_of_long_ones : slots;
-    while (static_cast<uint16_t>(packet.sequence - next_) >= room) {
+    while (static_cast<uint16_t>(number - next_) >= room) {
         at(next_++).is_full = false;
         lost_ = true;
     }
     if (static_cast<int16_t>(end_ - next_) < 0) end_ = next_;
     if (static_cast<int16_t>(asked_to_ - next_) < 0) asked_to_ = next_;
-    if (static_cast<int16_t>(packet.sequence - end_) >= 0) end_ = static_cast<uint16_t>(packet.sequence + 1);
-    Slot& slot = at(packet.sequence);
+    if (static_cast<int16_t>(number - end_) >= 0) end_ = static_cast<uint16_t>(number + 1);
+    Slot& slot = at(number);
     slot.is_full = true;
-    slot.begins = begins;
-    slot.marker = packet.marker;
-    slot.payload_type = packet.payload_type;
-    slot.timestamp = packet.timestamp;
+    slot.is_correction = false;
     slot.arrived = now;
-    slot.payload.assign(packet.payload.begin(), packet.payload.end());
+    return &slot;
 }
 
-std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now) {
+std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now, const IsNext& is_next) {
     // Usual packets find their room again, long ones would pile up.
     for (; handed_on_ != next_; ++handed_on_)
         if (Slot& slot = at(handed_on_); !slot.is_full && slot.payload.capacity() > long_packet) slot = {};
     uint16_t last = 0;
     while (is_started_) {
+        leave_corrections();
         if (find_end(last)) break;
-        if (!skip_gap(now)) return std::nullopt;
+        if (!skip_gap(now, is_next)) return std::nullopt;
     }
     if (!is_started_) return std::nullopt;
     const Slot& first = at(next_);
@@ -61,7 +77,7 @@ std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now) {
     lost_ = false;
     for (const uint16_t behind = static_cast<uint16_t>(last + 1); next_ != behind; ++next_) {
         at(next_).is_full = false;
-        whole.payloads.emplace_back(at(next_).payload);
+        if (!at(next_).is_correction) whole.payloads.emplace_back(at(next_).payload);
     }
     return whole;
 }
@@ -69,18 +85,32 @@ std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now) {
 std::vector<uint16_t> PictureBuffer::missing(milliseconds now) {
     constexpr milliseconds soonest = 20ms;
     std::vector<uint16_t> missing;
-    for (uint16_t number = next_; number != end_; ++number) {
+    uint16_t number = next_;
+    for (; number != end_; ++number) {
         Slot& slot = at(number);
         if (slot.is_full) continue;
-        if (static_cast<int16_t>(number - asked_to_) >= 0)
+        if (static_cast<int16_t>(number - asked_to_) >= 0) {
+            if (may_be_corrected(number, now)) break;
             slot.first_asked = now;
-        else if (now - slot.arrived < std::max(answer_time_ * 3 / 2, soonest))
+        } else if (now - slot.arrived < std::max(answer_time_ * 3 / 2, soonest)) {
             continue;
+        }
         slot.arrived = now;
         missing.push_back(number);
     }
-    asked_to_ = end_;
+    asked_to_ = number;
+    // Several corrections may come one behind the other.
+    corrected_to_ = newest_correction_;
     return missing;
+}
+
+// Corrections come behind what they correct. Where they are usual the next one is waited for.
+bool PictureBuffer::may_be_corrected(uint16_t number, milliseconds now) {
+    constexpr milliseconds usual = 1s, longest_wait = 100ms;
+    if (!last_correction_ || now - *last_correction_ > usual) return false;
+    if (static_cast<int16_t>(corrected_to_ - number) > 0) return false;
+    while (number != end_ && !at(number).is_full) ++number;
+    return now - at(number).arrived < longest_wait;
 }
 
 // Also from an answer that came too late: the next one will be waited for.
@@ -90,10 +120,15 @@ void PictureBuffer::learn_answer_time(Slot& slot, milliseconds now) {
     if (asked > 0ms && now - asked < longest) answer_time_ += (now - asked - answer_time_) / 4;
 }
 
+void PictureBuffer::leave_corrections() {
+    while (next_ != end_ && at(next_).is_full && at(next_).is_correction) at(next_++).is_full = false;
+}
+
 // The packet that ends the picture which is next: marked, or followed by one of another time.
 bool PictureBuffer::find_end(uint16_t& last) {
     const uint32_t timestamp = at(next_).timestamp;
     for (uint16_t sequence = next_; sequence != end_ && at(sequence).is_full; ++sequence) {
+        if (at(sequence).is_correction) continue;
         if (at(sequence).timestamp != timestamp) return true;
         last = sequence;
         if (at(sequence).marker) return true;
@@ -102,16 +137,20 @@ bool PictureBuffer::find_end(uint16_t& last) {
 }
 
 // After a gap only a picture that is there from its beginning is of use.
-bool PictureBuffer::skip_gap(milliseconds now) {
+bool PictureBuffer::skip_gap(milliseconds now, const IsNext& is_next) {
+    const auto has_picture = [&](uint16_t number) { return at(number).is_full && !at(number).is_correction; };
     uint16_t gap = next_;
     while (gap != end_ && at(gap).is_full) ++gap;
     uint16_t behind = gap;
-    while (behind != end_ && !at(behind).is_full) ++behind;
+    while (behind != end_ && !has_picture(behind)) ++behind;
+    if (behind == end_) return false;
+    const bool lacks_nothing =
+        gap == next_ && !lost_ && at(behind).begins && is_next && is_next(at(behind).payload_type, at(behind).payload);
     const milliseconds patience = patience_ > 0ms ? patience_ : std::clamp(answer_time_ * 2, 100ms, 500ms);
-    if (behind == end_ || now - at(behind).arrived < patience) return false;
-    while (behind != end_ && !(at(behind).is_full && at(behind).begins)) ++behind;
+    if (!lacks_nothing && now - at(behind).arrived < patience) return false;
+    while (behind != end_ && !(has_picture(behind) && at(behind).begins)) ++behind;
     for (; next_ != behind; ++next_) at(next_).is_full = false;
-    lost_ = true;
+    lost_ |= !lacks_nothing;
     return next_ != end_;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -19,6 +20,8 @@ public:
 
     // `begins`: a picture begins with this packet.
     void put(const RtpPacket& packet, bool begins, bool restarted, milliseconds now);
+    // This number belongs to a correction, which brings no picture. Packets before it won't be made again any more.
+    void pass(uint16_t number, bool restarted, milliseconds now);
 
     struct Whole {
         uint32_t timestamp = 0;
@@ -26,7 +29,10 @@ public:
         bool after_loss = false;                           // something before it never came
         std::vector<std::span<const uint8_t>> payloads{};  // valid until the next call
     };
-    std::optional<Whole> take(milliseconds now);
+    // `is_next`: the picture that begins with this payload follows the last one that was taken, and what is missing
+    // between them was none.
+    using IsNext = std::function<bool(uint8_t payload_type, std::span<const uint8_t> payload)>;
+    std::optional<Whole> take(milliseconds now, const IsNext& is_next = {});
 
     // To be asked for now: for the first time, or once more when the answer should be here.
     std::vector<uint16_t> missing(milliseconds now);
@@ -39,6 +45,7 @@ public:
 private:
     struct Slot {
         bool is_full = false;
+        bool is_correction = false;
         bool begins = false;
         bool marker = false;
         uint8_t payload_type = 0;
@@ -50,8 +57,11 @@ private:
     static constexpr uint16_t slots = 1024;  // a large picture has some hundred packets
 
     Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
+    Slot* find_room(uint16_t number, uint16_t room, milliseconds now);
+    void leave_corrections();
     bool find_end(uint16_t& last);
-    bool skip_gap(milliseconds now);
+    bool skip_gap(milliseconds now, const IsNext& is_next);
+    bool may_be_corrected(uint16_t number, milliseconds now);
     void learn_answer_time(Slot& slot, milliseconds now);
 
     std::vector<Slot> slots_ = std::vector<Slot>(slots);
@@ -62,6 +72,8 @@ private:
     uint16_t asked_to_ = 0;   // missing packets before this one were asked for
     uint16_t handed_on_ = 0;  // those before this one are of no use to anybody any more
     bool lost_ = false;
+    uint16_t corrected_to_ = 0, newest_correction_ = 0;
+    std::optional<milliseconds> last_correction_;
 };
 
 }  // namespace zan::media

@@ -19,6 +19,8 @@ constexpr size_t most_undecoded = 30;
 constexpr uint32_t most_swallowed = 8, hopeless = 25;
 constexpr size_t largest_picture = 4 << 20;
 
+bool is_h264(const PictureCodec* codec) { return codec && codec->codec == &codec_named("H264"); }
+
 }  // namespace
 
 void PictureReceiver::follow(const Order& order) {
@@ -28,11 +30,14 @@ void PictureReceiver::follow(const Order& order) {
 
 void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
     stream.receive(no_event_type, [&](const RtpPacket& packet, ArrivalTime, bool restarted) {
+        if (order_.correction_type && packet.payload_type == order_.correction_type)
+            return buffer_.pass(packet.sequence, restarted, now);
         const PictureCodec* codec = codec_of(packet.payload_type);
         if (codec) buffer_.put(packet, codec->begins(packet.payload), restarted, now);
     });
     if (order_.gets_packets_again) stream.ask_for_packets(buffer_.missing(now));
-    while (const auto picture = buffer_.take(now)) join(*picture, now);
+    const auto is_next = [this](auto type, auto payload) { return this->is_next(type, payload); };
+    while (const auto picture = buffer_.take(now, is_next)) join(*picture, now);
     play(now);
 }
 
@@ -56,9 +61,16 @@ const PictureCodec* PictureReceiver::codec_of(uint8_t payload_type) const {
     return nullptr;
 }
 
+// Where corrections are sent most of what is missing between two pictures was one of them: nobody waits for it.
+bool PictureReceiver::is_next(uint8_t payload_type, std::span<const uint8_t> payload) const {
+    return order_.correction_type && is_h264(codec_of(payload_type)) && h264_order_.is_next(payload);
+}
+
 void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now) {
     const PictureCodec* codec = codec_of(picture.payload_type);
     if (!codec || !use(codec)) return;
+    if (order_.correction_type && is_h264(codec))
+        for (const auto payload : picture.payloads) h264_order_.take(payload);
     CodedPicture coded;
     bool is_whole = true;
     for (const auto payload : picture.payloads)

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/media/picture/codecs.h"
+#include "platform/media/picture/h264_order.h"
 #include "platform/media/picture/picture_buffer.h"
 #include "platform/media/picture/picture_decoder.h"
 #include "platform/media/rtp/rtp_stream.h"
@@ -21,6 +22,7 @@ public:
         std::vector<std::pair<uint8_t, const PictureCodec*>> codecs{};  // by payload type
         milliseconds patience{0};                                       // see PictureBuffer
         bool gets_packets_again = true;                                 // if it asks for them
+        uint8_t correction_type = 0;                                    // of packets that only correct others
 
         bool operator==(const Order&) const = default;
     };
@@ -49,6 +51,7 @@ private:
     };
 
     const PictureCodec* codec_of(uint8_t payload_type) const;
+    bool is_next(uint8_t payload_type, std::span<const uint8_t> payload) const;
     void join(const PictureBuffer::Whole& picture, milliseconds now);
     bool may_be_shown(bool is_whole, bool stands_alone, milliseconds now);
     void play(milliseconds now);
@@ -58,6 +61,7 @@ private:
     const Wait wait_;
     Order order_;
     PictureBuffer buffer_;
+    H264Order h264_order_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<PictureDecoder> decoder_;
     std::deque<Whole> whole_;

@@ -29,6 +29,7 @@ void PictureSender::follow(const Order& order) {
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
+    stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
     const bool goes_on =
         encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == order.form);
     if (!goes_on) return begin();
@@ -82,7 +83,8 @@ void PictureSender::keep_rate(uint32_t kbits) {
     // The picture at the beginning is large, and says nothing about those behind it.
     if (!encoder_ || coder_ || pictures_ - first_picture_ < 2 * frame_rate_) return;
     // Twice as coarse a picture has a little more than half the bits.
-    const double needed = coarseness_ * 1.1 * kbits / order_.form.bit_rate * rate / frame_rate_;
+    const uint32_t of_pictures = left_for_pictures(kbits, order_.corrections);
+    const double needed = coarseness_ * 1.1 * of_pictures / order_.form.bit_rate * rate / frame_rate_;
     frame_rate_ = needed > coarsest ? std::max(static_cast<uint32_t>(rate * coarsest / needed), fewest_pictures) : rate;
     const auto wanted = static_cast<uint32_t>(std::clamp(needed, finest, coarsest));
     // Small changes aren't worth a new beginning.
@@ -123,8 +125,13 @@ void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
-        stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload);
-        pictures_ += ends_picture;
+        CodedPicture piece;
+        codec.join(payload, piece);
+        is_key_frame_ |= piece.stands_alone;
+        stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload, is_key_frame_);
+        if (!ends_picture) return;
+        ++pictures_;
+        is_key_frame_ = false;
     };
     if (coder_) return coder_->code(sample, taker);
     GstMapInfo map;

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "platform/media/picture/codecs.h"
+#include "platform/media/picture/line_correction.h"
 #include "platform/media/picture/picture_source.h"
 #include "platform/media/picture/pipeline.h"
 #include "platform/media/rtp/rtp_stream.h"
@@ -17,6 +18,8 @@ public:
         const PictureCodec* codec = nullptr;
         uint8_t payload_type = 0;
         uint8_t resent_type = 0;  // of packets that are sent again, 0: as they were
+        CorrectionTypes correction_types{};
+        CorrectionRules::Amounts corrections{};
         PictureForm form;
 
         bool operator==(const Order&) const = default;
@@ -52,6 +55,7 @@ private:
     uint32_t look_ = 0;
     std::unique_ptr<PictureCoder> coder_;  // behind the pipeline, for codecs that have one
     std::unique_ptr<Pipeline> encoder_;
+    bool is_key_frame_ = false;  // what is just being sent
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
 
     // Of the source's thread

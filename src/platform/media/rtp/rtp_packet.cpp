@@ -1,5 +1,7 @@
 #include "platform/media/rtp/rtp_packet.h"
 
+#include <cstring>
+
 namespace zan::media {
 
 std::optional<RtpPacket> read_rtp(std::span<const uint8_t> bytes) {
@@ -22,6 +24,14 @@ std::optional<RtpPacket> read_rtp(std::span<const uint8_t> bytes) {
                      read32(&bytes[4]),
                      read32(&bytes[8]),
                      bytes.subspan(head, end - head)};
+}
+
+std::span<uint8_t> unwrapped(std::span<uint8_t> bytes, const RtpPacket& packet, size_t wrapping, uint8_t payload_type) {
+    const auto head = static_cast<size_t>(packet.payload.data() - bytes.data());
+    std::memmove(&bytes[wrapping], bytes.data(), head);
+    bytes = bytes.subspan(wrapping);
+    bytes[1] = static_cast<uint8_t>((bytes[1] & 0x80) | (payload_type & 0x7f));
+    return bytes;
 }
 
 void write_rtp_head(std::span<uint8_t, rtp_head_size> out, const RtpPacket& packet) {

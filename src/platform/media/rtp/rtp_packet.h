@@ -24,6 +24,10 @@ std::optional<RtpPacket> read_rtp(std::span<const uint8_t> bytes);
 
 void write_rtp_head(std::span<uint8_t, rtp_head_size> out, const RtpPacket& packet);
 
+// The packet that another one carries behind `wrapping` bytes of its payload: the head moves up to it. `packet` is what
+// read_rtp said of these bytes.
+std::span<uint8_t> unwrapped(std::span<uint8_t> bytes, const RtpPacket& packet, size_t wrapping, uint8_t payload_type);
+
 // RTCP may come to the RTP port when the far end uses one port for both.
 inline bool looks_like_rtcp(std::span<const uint8_t> bytes) {
     return bytes.size() >= 8 && bytes[1] >= 192 && bytes[1] <= 223;

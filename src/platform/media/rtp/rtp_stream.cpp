@@ -117,21 +117,35 @@ bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
     return way(direction).crypto.set_key(crypto);
 }
 
-bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload) {
-    alignas(8) std::array<uint8_t, 1500> packet;
-    size_t size = rtp_head_size + payload.size();
-    if (size + SecureRtp::trailer > packet.size()) return false;
-
+bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
+                     bool matters_more) {
     const std::lock_guard lock(mutex_);
+    if (corrects()) corrections_.add({payload_type, marker, sequence_, timestamp, ssrc_, payload});
+    const bool is_sent = send_packet(payload_type, timestamp, marker, payload);
+    if (!corrects() || !marker) return is_sent;
+    const auto type = static_cast<uint8_t>(correction_types_.payload_type);
+    for (const auto& correction : corrections_.write(matters_more ? corrections_for_more_ : corrections_for_others_))
+        send_packet(type, timestamp, false, correction);
+    return is_sent;
+}
+
+bool RtpStream::send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload) {
+    alignas(8) std::array<uint8_t, 1500> packet;
+    const size_t wrapping = corrects() ? 1 : 0;
+    size_t size = rtp_head_size + wrapping + payload.size();
+    if (size + SecureRtp::trailer > packet.size()) return false;
     if (closed_ || (out_.is_secure && !out_.crypto.is_on())) return false;
-    const RtpPacket head{payload_type, marker, sequence_, timestamp, ssrc_, payload};
-    write_rtp_head(std::span(packet).first<rtp_head_size>(), head);
-    std::memcpy(&packet[rtp_head_size], payload.data(), payload.size());
+    if (wrapping) packet[rtp_head_size] = payload_type;
+    const auto outer_type = wrapping ? static_cast<uint8_t>(correction_types_.wrapped_as) : payload_type;
+    write_rtp_head(std::span(packet).first<rtp_head_size>(), {outer_type, marker, sequence_, timestamp, ssrc_});
+    std::memcpy(&packet[rtp_head_size + wrapping], payload.data(), payload.size());
     // The number is used up even when the packet can't leave: SRTP must never see it twice.
     ++sequence_;
-    if (sent_.have_own_stream()) sent_.add({packet.data(), size});
+    // In a stream of its own it is encrypted once more.
+    const auto resent_type = wrapping ? static_cast<uint8_t>(correction_types_.resent_as) : resent_type_;
+    if (resent_type) sent_.add({packet.data(), size}, resent_type);
     if (out_.is_secure && !out_.crypto.rtp(packet, size)) return false;
-    if (!sent_.have_own_stream()) sent_.add({packet.data(), size});
+    if (!resent_type) sent_.add({packet.data(), size}, 0);
     if (!ports_.send(PortPair::rtp, remote_rtp_, {packet.data(), size})) return false;
     last_timestamp_ = timestamp;
     last_sent_ = wall_clock();
@@ -147,10 +161,15 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
         size_t size = bytes.size();
         if (size < rtp_head_size || !sources_.may_speak(from, at, in_.is_secure)) return;
         if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtp(bytes, size))) return;
-        const auto packet = read_rtp(bytes.first(size));
+        bytes = bytes.first(size);
+        const auto packet = read_rtp(bytes);
         if (!packet) return;
         sources_.spoke(from, at);
-        if (const auto original = as_it_was(*packet)) return taker(*original, at, false);
+        const auto resent = std::ranges::find(resent_types_, packet->payload_type, &ResentTypes::value_type::first);
+        if (resent != resent_types_.end()) {
+            bytes = as_it_was(bytes, *packet, resent->second);
+            return hand_on(bytes, at, false, taker);
+        }
         const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
         if (verdict == Reception::Verdict::ignored) return;
         received_bytes_ += packet->payload.size();
@@ -158,7 +177,7 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
             remote_rtp_ = from;
             remote_rtcp_ = from.with_port(static_cast<uint16_t>(from.port + 1));
         }
-        taker(*packet, at, verdict == Reception::Verdict::restarted);
+        hand_on(bytes, at, verdict == Reception::Verdict::restarted, taker);
     });
     // Only now it is known who speaks, also when his packets had to wait for us: his next one finds room.
     ports_.admit(PortPair::rtp, sources_.admission(PortPair::rtp, wall_clock(), in_.is_secure));
@@ -290,9 +309,9 @@ void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
 }
 
 void RtpStream::send_again(uint16_t number) {
-    std::vector<uint8_t> packet = sent_.again(number);
+    auto [packet, in_own_stream] = sent_.again(number);
     if (packet.empty()) return;
-    if (sent_.have_own_stream() && out_.is_secure) {
+    if (in_own_stream && out_.is_secure) {
         size_t size = packet.size();
         packet.resize(size + SecureRtp::trailer);
         if (!out_.crypto.is_on() || !out_.crypto.rtp(packet, size)) return;
@@ -302,16 +321,25 @@ void RtpStream::send_again(uint16_t number) {
     ++far_.repeated_packets;
 }
 
-std::optional<RtpPacket> RtpStream::as_it_was(const RtpPacket& resent) const {
-    const auto type = std::ranges::find(resent_types_, resent.payload_type, &ResentTypes::value_type::first);
-    constexpr size_t number = 2;
-    if (type == resent_types_.end() || !reception_.has_source() || resent.payload.size() <= number) return {};
-    RtpPacket original = resent;
-    original.payload_type = type->second;
-    original.sequence = read16(resent.payload.data());
-    original.ssrc = reception_.ssrc();
-    original.payload = resent.payload.subspan(number);
-    return original;
+void RtpStream::hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker) {
+    if (!corrected_.expects_any()) {
+        if (const auto packet = read_rtp(bytes)) taker(*packet, at, restarted);
+        return;
+    }
+    if (restarted) corrected_.forget();
+    for (const RtpPacket& packet : corrected_.read(bytes)) taker(packet, at, std::exchange(restarted, false));
+}
+
+// Nothing when it is no packet that could have been missed.
+std::span<uint8_t> RtpStream::as_it_was(std::span<uint8_t> bytes, const RtpPacket& resent, uint8_t payload_type) const {
+    constexpr size_t number_size = 2;
+    if (!reception_.has_source() || resent.payload.size() <= number_size) return {};
+    const uint16_t number = read16(resent.payload.data());
+    if (static_cast<int16_t>(number - reception_.highest()) > 0) return {};
+    bytes = unwrapped(bytes, resent, number_size, payload_type);
+    write16(&bytes[2], number);
+    write32(&bytes[8], reception_.ssrc());
+    return bytes;
 }
 
 bool RtpStream::is_picture_wanted() {
@@ -321,12 +349,26 @@ bool RtpStream::is_picture_wanted() {
 
 void RtpStream::keep_sent(size_t packets, uint8_t resent_type) {
     const std::lock_guard lock(mutex_);
-    sent_.keep(packets, resent_type);
+    sent_.keep(packets);
+    resent_type_ = resent_type;
 }
 
 void RtpStream::expect_resent(ResentTypes types) {
     const std::lock_guard lock(mutex_);
     resent_types_ = std::move(types);
+}
+
+void RtpStream::correct(const CorrectionTypes& types, uint8_t for_more, uint8_t for_others) {
+    const std::lock_guard lock(mutex_);
+    correction_types_ = types;
+    corrections_for_more_ = types.payload_type ? for_more : 0;
+    corrections_for_others_ = types.payload_type ? for_others : 0;
+    if (!corrects()) corrections_ = {};
+}
+
+void RtpStream::expect_corrections(const CorrectionTypes& types) {
+    const std::lock_guard lock(mutex_);
+    corrected_.expect(types);
 }
 
 std::optional<ArrivalTime> RtpStream::age_of(uint32_t timestamp, ArrivalTime now) const {

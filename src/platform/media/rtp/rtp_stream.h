@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/media/channel_record.h"
+#include "platform/media/rtp/correction_packets.h"
 #include "platform/media/rtp/known_sources.h"
 #include "platform/media/rtp/port_pair.h"
 #include "platform/media/rtp/reception.h"
@@ -71,7 +72,9 @@ public:
     void set_secure(Direction direction, bool on);
     bool set_key(Direction direction, const CryptoRecord& crypto);
 
-    bool send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
+    // `matters_more`: than others, if it gets lost.
+    bool send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
+              bool matters_more = false);
 
     // `taker` gets the packets that belong to the stream, `restarted` with the first of a new source. Packets of
     // `event_type` don't count for the jitter.
@@ -103,6 +106,11 @@ public:
     // What the far end sends again as a stream of its own, by its payload type, comes as what it was.
     using ResentTypes = std::vector<std::pair<uint8_t, uint8_t>>;
     void expect_resent(ResentTypes types);
+    // Behind each marked packet go corrections, so many for 255 packets that matter more, and for others; see
+    // CorrectionWriter.
+    void correct(const CorrectionTypes& types, uint8_t for_more, uint8_t for_others);
+    // `receive` hands them on, too.
+    void expect_corrections(const CorrectionTypes& types);
     // How long ago the far end took what bears this timestamp. Its clock may be wrong, but sound and pictures of one
     // far end are wrong alike. Nothing until the source that is heard has reported.
     std::optional<ArrivalTime> age_of(uint32_t timestamp, ArrivalTime now) const;
@@ -124,7 +132,10 @@ private:
     bool write_control(const Wishes& wishes = {}, bool goodbye = false);
     void grant(const Wishes& wishes, uint32_t asker);
     void send_again(uint16_t number);
-    std::optional<RtpPacket> as_it_was(const RtpPacket& resent) const;
+    bool send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
+    void hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker);
+    std::span<uint8_t> as_it_was(std::span<uint8_t> bytes, const RtpPacket& resent, uint8_t payload_type) const;
+    bool corrects() const { return corrections_for_more_ || corrections_for_others_; }
     // Reports travel both ways even when the media doesn't.
     bool is_secure() const { return out_.is_secure || in_.is_secure; }
     Way& way(Direction direction) { return direction == media::send ? out_ : in_; }
@@ -166,7 +177,12 @@ private:
     FarRates far_rates_;
     uint32_t far_rate_asker_ = 0;
     SentPackets sent_;
+    uint8_t resent_type_ = 0;
     ResentTypes resent_types_;
+    CorrectionTypes correction_types_;
+    uint8_t corrections_for_more_ = 0, corrections_for_others_ = 0;
+    CorrectionWriter corrections_;
+    CorrectionReader corrected_;
 };
 
 }  // namespace zan::media

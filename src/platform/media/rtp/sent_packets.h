@@ -9,24 +9,25 @@ namespace zan::media {
 
 class SentPackets {
 public:
-    // `resent_type`: the payload type of the stream of its own, 0: none was agreed on.
-    void keep(size_t packets, uint8_t resent_type);
-    // Its packets are encrypted once more, so they are kept in the clear.
-    bool have_own_stream() const { return resent_type_ != 0; }
+    void keep(size_t packets) { kept_.assign(packets, {}); }
 
-    void add(std::span<const uint8_t> packet);
+    // `resent_type`: the payload type that it has in the stream of its own, 0: it goes out as it was.
+    void add(std::span<const uint8_t> packet, uint8_t resent_type);
 
-    // The packet as it is to be sent; nothing when it is too old, or was missed too often.
-    std::vector<uint8_t> again(uint16_t number);
+    struct Again {
+        std::vector<uint8_t> packet{};  // nothing when it is too old, or was missed too often
+        bool in_own_stream = false;
+    };
+    Again again(uint16_t number);
 
 private:
     struct Kept {
         std::vector<uint8_t> packet{};
+        uint8_t resent_type = 0;
         int times_left = 0;
     };
 
-    std::vector<Kept> kept_;  // by number
-    uint8_t resent_type_ = 0;
+    std::vector<Kept> kept_;    // by number
     uint16_t next_number_ = 0;  // in the stream of its own
 };
 

@@ -117,6 +117,7 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
         notices.push_back(SessionCodec{{}, session_, media::audio, 1, std::string(receives_->name)});
     if (!is_sending_ && !is_receiving_) return;
 
+    talker_.expect_loss(stream_->counters().far_loss);
     ++seconds_;
     if (!quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, times.limits))
         return;

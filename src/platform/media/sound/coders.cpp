@@ -80,10 +80,18 @@ public:
         opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
         opus_encoder_ctl(state_, OPUS_SET_VBR(params.constant_bit_rate ? 0 : 1));
         opus_encoder_ctl(state_, OPUS_SET_DTX(params.opus_dtx ? 1 : 0));
-        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(params.opus_fec ? 1 : 0));
-        opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(params.opus_fec ? 10 : 0));
+        makes_up_for_loss_ = params.opus_fec;
+        opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(makes_up_for_loss_ ? 1 : 0));
+        expect_loss(0);
     }
     ~OpusVoiceEncoder() override { opus_encoder_destroy(state_); }
+
+    // Also on a line that was good until now the first lost packet must be in the next one.
+    void expect_loss(double percent) override {
+        constexpr double least = 10, most = 50;
+        const auto expected = static_cast<opus_int32>(std::clamp(percent, least, most));
+        if (state_ && makes_up_for_loss_) opus_encoder_ctl(state_, OPUS_SET_PACKET_LOSS_PERC(expected));
+    }
 
 private:
     size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
@@ -93,6 +101,7 @@ private:
         return length > 2 ? static_cast<size_t>(length) : 0;  // up to two bytes mean that nobody speaks
     }
     OpusEncoder* state_ = nullptr;
+    bool makes_up_for_loss_ = false;
 };
 
 class OpusVoiceDecoder : public Decoder {

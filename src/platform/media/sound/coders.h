@@ -16,6 +16,8 @@ public:
     virtual ~Encoder() = default;
     // Answers the length of the payload, 0 when nothing needs to be sent.
     virtual size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) = 0;
+    // Some make up for packets that the line loses, in percent.
+    virtual void expect_loss(double) {}
 };
 
 class Decoder {

@@ -27,6 +27,10 @@ public:
 
     bool send_digit(uint32_t digit, bool as_event);
 
+    void expect_loss(double percent) {
+        if (encoder_) encoder_->expect_loss(percent);
+    }
+
 private:
     struct Digit {
         uint32_t digit;

@@ -1,6 +1,7 @@
 #include "platform/sip/sdp/channels.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "common/text.h"
@@ -36,7 +37,9 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
         params.copies = stream.copies;
     }
     if (stream.packet_time) params.packet_time = stream.packet_time;
-    params.opus_fec = stream.theirs.parameters.find("useinbandfec=1") != std::string::npos;
+    params.opus_fec = std::ranges::all_of(std::array{&stream.ours, &stream.theirs}, [](const Format* format) {
+        return format->parameters.find("useinbandfec=1") != std::string::npos;
+    });
     return params;
 }
 
@@ -63,6 +66,7 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
     params.codec = format.codec;
     params.payload_type = format.payload_type;
     params.resent_payload_type = format.resent_as;
+    params.corrections = sending ? stream.their_corrections : stream.our_corrections;
     params.max_data_rate = stream.bandwidth;
     params.frame_rate = frame_rate;
     params.rtcp_fir = knows(format.feedback, "ccm fir");

@@ -85,6 +85,14 @@ void agree_on_companions(const StreamOffer& ours, const MediaLine& theirs, bool 
     }
 }
 
+void agree_on_corrections(CorrectionTypes ours, CorrectionTypes theirs, bool we_answer, Stream& agreed) {
+    if (!ours.payload_type || !theirs.payload_type) return;
+    // Nothing would say from which of several sources a lost packet was.
+    if (!ours.resent_as || !theirs.resent_as || !agreed.own_sources.empty()) ours.resent_as = theirs.resent_as = 0;
+    agreed.our_corrections = we_answer ? theirs : ours;
+    agreed.their_corrections = theirs;
+}
+
 // Our offer of a stream, as far as the far end goes along.
 StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& matches, const Stream& agreed) {
     StreamOffer common = ours;
@@ -222,6 +230,9 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
             for (Match& match : matches[i]) match.ours.resent_as = match.theirs.resent_as = 0;
         }
         result.common[i] = common_part(ours, matches[i], agreed);
+        agree_on_corrections(we_answer ? own_corrections(state, i, ours.formats)
+                                       : agreement.own.media[static_cast<size_t>(place)].corrections,
+                             theirs.corrections, we_answer, agreed);
         const auto& key = agreed.key;
         result.is_encrypted |= key.has_value();
         if (i < state.agreed.streams.size())

@@ -12,8 +12,11 @@ constexpr size_t longest_line = 1024;
 constexpr size_t most_lines = 500;
 constexpr size_t most_media = 16;
 
-// A format of its own in descriptions, here a part of the format whose packets it sends again.
+// Formats of their own in descriptions, here a part of the format whose packets they send again ...
 constexpr Codec resent{{}, {.name = "rtx", .clock_rate = 90000}, {}, {}};
+// ... or of the pictures that they correct.
+constexpr Codec wrapped{{}, {.name = "red", .clock_rate = 90000}, {}, {}};
+constexpr Codec correction{{}, {.name = "ulpfec", .clock_rate = 90000}, {}, {}};
 
 constexpr std::string_view direction_names[] = {"sendrecv", "sendonly", "recvonly", "inactive"};
 
@@ -55,8 +58,8 @@ void read_codec_name(std::string_view value, MediaLine& media) {
     const std::string name = lower(cut(value, '/'));
     const uint32_t clock_rate = number(cut(value, '/'), 8000u);
     format->codec = find_codec(name, clock_rate);
-    if (name == resent.name) format->codec = &resent;
-    if (name == fast_digits.name && clock_rate == fast_digits.clock_rate) format->codec = &fast_digits;
+    for (const Codec* helper : {&resent, &wrapped, &correction, &fast_digits})
+        if (name == helper->name && clock_rate == helper->clock_rate) format->codec = helper;
 }
 
 void join_resent(MediaLine& media) {
@@ -71,7 +74,25 @@ void join_resent(MediaLine& media) {
     std::erase_if(media.formats, [](const Format& format) { return format.codec == &resent; });
 }
 
-std::vector<Format> with_resent(std::vector<Format> formats) {
+// One kind is of no use without the other.
+void join_corrections(MediaLine& media) {
+    CorrectionTypes types;
+    for (const Format& format : media.formats) {
+        if (format.codec == &correction) types.payload_type = format.payload_type;
+        if (format.codec == &wrapped) types.wrapped_as = format.payload_type, types.resent_as = format.resent_as;
+    }
+    if (types.payload_type && types.wrapped_as) media.corrections = types;
+    std::erase_if(media.formats,
+                  [](const Format& format) { return format.codec == &correction || format.codec == &wrapped; });
+}
+
+std::vector<Format> written_formats(const MediaLine& media) {
+    std::vector<Format> formats = media.formats;
+    if (const auto& [payload_type, wrapped_as, resent_as] = media.corrections; payload_type) {
+        formats.push_back({&wrapped, wrapped_as});
+        formats.back().resent_as = resent_as;
+        formats.push_back({&correction, payload_type});
+    }
     for (size_t i = 0, count = formats.size(); i < count; ++i)
         if (formats[i].resent_as)
             formats.push_back({&resent, formats[i].resent_as, "apt=" + std::to_string(formats[i].payload_type)});
@@ -196,6 +217,7 @@ std::optional<Description> Description::parse(std::string_view text) {
     }
     if (!has_version) return {};
     std::ranges::for_each(session.media, join_resent);
+    std::ranges::for_each(session.media, join_corrections);
     return session;
 }
 
@@ -215,7 +237,7 @@ std::string Description::text() const {
     text += "t=0 0\r\n";
     for (const MediaLine& media : this->media) {
         text += "m=" + media.kind + ' ' + std::to_string(media.port) + ' ' + media.protocol;
-        const std::vector<Format> formats = with_resent(media.formats);
+        const std::vector<Format> formats = written_formats(media);
         // Said once it is short: a long description doesn't fit into a datagram.
         const bool share_feedback =
             media.formats.size() > 1 && std::ranges::all_of(media.formats, [&](const Format& format) {

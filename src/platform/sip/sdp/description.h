@@ -29,6 +29,7 @@ struct MediaLine {
     uint16_t rtcp_port = 0;
     MediaDirection direction = send_and_receive;
     std::vector<Format> formats;
+    CorrectionTypes corrections = {};
     std::string other_formats;            // of what isn't RTP ...
     std::vector<std::string> attributes;  // ... and all that is said of it
     std::vector<CryptoLine> cryptos;

@@ -15,14 +15,17 @@ namespace zan::sip {
 
 namespace {
 
+bool is_free(uint32_t payload_type, const std::vector<Format>& formats) {
+    return std::ranges::none_of(formats, [&](const Format& format) {
+        return format.payload_type == payload_type || format.resent_as == payload_type;
+    });
+}
+
 // 0: there is none.
 uint32_t free_payload_type(const std::vector<Format>& formats) {
     constexpr uint32_t first = 96, last = 127;
     for (uint32_t number = last; number >= first; --number)
-        if (std::ranges::none_of(formats, [&](const Format& format) {
-                return format.payload_type == number || format.resent_as == number;
-            }))
-            return number;
+        if (is_free(number, formats)) return number;
     return 0;
 }
 
@@ -99,6 +102,21 @@ std::vector<Format> own_formats(const MediaState& state, size_t stream) {
     return formats;
 }
 
+CorrectionTypes own_corrections(const MediaState& state, size_t stream, std::vector<Format> formats) {
+    const StreamOffer& ours = state.local->streams[stream];
+    if (!ours.corrects) return {};
+    CorrectionTypes types;
+    if (stream < state.agreed.streams.size()) types = state.agreed.streams[stream].our_corrections;
+    const auto choose = [&](uint32_t& type) {
+        if (!type || !is_free(type, formats)) type = free_payload_type(formats);
+        formats.push_back({nullptr, type});
+        return type != 0;
+    };
+    const bool fit =
+        choose(types.payload_type) && choose(types.wrapped_as) && (!ours.resends || choose(types.resent_as));
+    return fit ? types : CorrectionTypes{};
+}
+
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
@@ -115,6 +133,7 @@ bool make_offer(MediaState& state) {
         if (!ours.is_offered() || !place_stream(state, ours.kind, line)) continue;
         line.kind = ours.kind == media::audio ? "audio" : "video";
         line.formats = own_formats(state, stream);
+        line.corrections = own_corrections(state, stream, line.formats);
         line.direction = ours.direction;
         line.packet_time = ours.packet_time;
         if (ours.kind != media::audio) line.bandwidth = picture_bandwidth(ours.formats.front(), state.local->bandwidth);
@@ -196,6 +215,7 @@ void write_answer(MediaState& state, Agreement& answer) {
         if (chosen.our_pauses) line.formats.push_back({&codec_named("CN"), chosen.our_pauses});
         if (chosen.our_copies)
             line.formats.push_back(repeated_packets(chosen.our_copies, chosen.ours.payload_type, chosen.copies));
+        line.corrections = chosen.our_corrections;
         line.packet_time = state.local->streams[stream].packet_time;
         if (chosen.kind != media::audio) line.bandwidth = chosen.bandwidth;
         if (chosen.own_key) line.cryptos = {*chosen.own_key};

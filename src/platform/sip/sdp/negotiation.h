@@ -16,9 +16,10 @@ namespace zan::sip {
 struct Stream {
     media::MediaType kind = media::audio;
     bool agreed = false;
-    MediaDirection direction = inactive;  // as this side sees it
-    Format ours = {}, theirs = {};        // what we receive, and what we send
-    std::vector<Format> may_arrive = {};  // of a picture, in place of `ours`
+    MediaDirection direction = inactive;                           // as this side sees it
+    Format ours = {}, theirs = {};                                 // what we receive, and what we send
+    std::vector<Format> may_arrive = {};                           // of a picture, in place of `ours`
+    CorrectionTypes our_corrections = {}, their_corrections = {};  // both or none
     uint32_t bandwidth = 0;
     uint32_t our_events = 0, their_events = 0;   // payload types of digits ...
     const Codec* events = &codec_named("DTMF");  // ... and how they count time
@@ -100,8 +101,9 @@ uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
 // Our names for the sizes in which a picture is sent, when there is room for more than one; a call keeps them.
 std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit = 0);
-// Our formats, with the payload types that they have in this call.
+// Our formats and corrections, with the payload types that they have in this call.
 std::vector<Format> own_formats(const MediaState& state, size_t stream);
+CorrectionTypes own_corrections(const MediaState& state, size_t stream, std::vector<Format> formats);
 
 // Their parts: what the two descriptions have in common after call control has taken codecs out, and our lines for it.
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& result);
