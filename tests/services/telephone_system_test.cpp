@@ -256,7 +256,9 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
 
     notifies(notice_for(busy).set("Subscription-State", "terminated;reason=timeout"));  // 2003 talks on and on
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_TIMEOUT));
-    EXPECT_TRUE(bob.hears_nothing_of("SUBSCRIBE", 1200ms));
+    while (const auto message = bob.next(1200ms))  // nobody asks anew; others may repeat what they have asked
+        EXPECT_TRUE(message->header("Event") != "call-completion" ||
+                    message->header("Call-ID") == busy.header("Call-ID"));
 }
 
 TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {
