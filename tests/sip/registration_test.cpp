@@ -147,8 +147,9 @@ TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     server.forget_connections();
-    phone.pass(150s);
-    for (int i = 0; i < 2000 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    phone.call("2001");
+    server.expect("INVITE", 20s);
+    for (int i = 0; i < 500 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 

@@ -128,12 +128,14 @@ void keep_way_in_open(Line& line) {
     });
 }
 
-void use_server(Line& line, const Target& hop) {
-    line.server = hop;
+// While the proxy's name is looked up, calls go on the way that they had.
+void use_server(Line& line, const Target& hop, bool is_another) {
     const SipServer& proxy = line.account.proxies[line.registration.server];
     const SipServer& registrar = line.account.servers[line.registration.server];
     const std::string name(text_of(proxy.address));
-    if (name.empty() || (name == text_of(registrar.address) && proxy.port == registrar.port)) return;
+    const bool has_proxy = !name.empty() && (name != text_of(registrar.address) || proxy.port != registrar.port);
+    if (!has_proxy || is_another || !line.server) line.server = hop;
+    if (!has_proxy) return;
     resolve(name, proxy.port, line.transport(), [&line](const std::vector<Target>& found) {
         if (!found.empty()) line.server = found.front();
     });
@@ -141,14 +143,14 @@ void use_server(Line& line, const Target& hop) {
 
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
-    const bool moved = line.is_registered() && registration.registered_server != registration.server;
     const bool was_registered = line.is_registered();
+    const bool is_another_server = registration.registered_server != registration.server;
     registration.state = registered;
     registration.registered_server = registration.server;
     registration.bound = contact;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
-    use_server(line, hop);
+    use_server(line, hop, is_another_server);
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
@@ -157,7 +159,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
-    if (moved) call_control.server_changed(line.id);
+    if (was_registered && is_another_server) call_control.server_changed(line.id);
     if (tell) call_control.registered(line.id, Protocol::sip, 0, 0, nullptr);
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
