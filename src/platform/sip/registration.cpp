@@ -49,6 +49,14 @@ seconds pause_between_tries(const Line& line) {
     return period ? seconds(period) : usual_pause;
 }
 
+// A server that only starts again is back soon; one that stays away isn't asked more often than usual.
+seconds pause_after_failure(Line& line) {
+    constexpr seconds first{10};
+    constexpr uint32_t most_doublings = 8;
+    const seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
+    return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
+}
+
 // How long the server keeps us: it may say so for this Contact or for all, or agree without a word.
 uint32_t granted_time(const Message& answer, const std::string& contact, uint32_t asked) {
     for (const std::string_view entry : answer.all("Contact")) {
@@ -148,6 +156,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.state = registered;
     registration.registered_server = registration.server;
     registration.bound = contact;
+    registration.failures = 0;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
@@ -171,7 +180,7 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     if ((status == 408 || status >= 500) && !registration.refresh_stopped)
-        registration.next.start(pause_between_tries(line), [&line] { begin(line); });
+        registration.next.start(pause_after_failure(line), [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
@@ -220,6 +229,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (!answer.server_failed()) return on_failure(line, answer.status, text);
             registration.failure = answer.status;
             registration.failure_text = text;
+            if (answer.message) registration.wanted_pause = seconds(number(answer.message->header("Retry-After")));
             try_next(line);
         },
         [&line, since = timers::now()] { on_connection_lost(line, since); });
@@ -264,6 +274,7 @@ void begin(Line& line) {
     registration.addresses.clear();
     registration.failure = 503;
     registration.failure_text.clear();
+    registration.wanted_pause = {};
     try_next(line);
 }
 
@@ -307,6 +318,7 @@ Result register_line(uint32_t account) {
     Registration& registration = line.registration;
     registration.asked_for = true;
     registration.refresh_stopped = false;
+    registration.failures = 0;
     if (!registration.only_refreshes || !line.is_registered()) {
         registration.only_refreshes = false;
         registration.state = registering;
