@@ -54,10 +54,10 @@ ZAN_CALL_API void* zan_call_get_notifiy_msg_by_msgbody(void* data);
  * function of the service that waits. A null pointer is never called. ---- */
 
 typedef struct CALL_S_CODER_ACTION {
-    uint32_t handle;
+    uint32_t handle; /* names the coder while its call lasts */
     uint32_t media_type;
     uint32_t coder_type; /* 0 encoder, 1 decoder */
-    uint32_t action;
+    uint32_t action;     /* 0 it begins, 1 it ends */
 } CALL_S_CODER_ACTION;
 
 typedef struct CALL_S_DECODER_SUCCESS {

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "callmedia/two_telephones.h"
+#include "calls/media/media_notices.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -108,6 +109,20 @@ TEST_F(CallPictures, FlowFromTheAnswer) {
     EXPECT_TRUE(bobs_screen_.hears(20, 10s));
     EXPECT_EQ(bobs_screen_.payload_type(), 99);
     EXPECT_TRUE(bob_.media.hears(20));
+}
+
+TEST_F(CallPictures, TellWhoseCameraIsGone) {
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t call = talks_to_bob(with_picture);
+    ASSERT_TRUE(bobs_screen_.hears(20, 10s));
+    for (const bool is_lost : {false, true}) {
+        while (alice_->next(CALL_E_EVT_VIDEO_DEVICE_CHANGED, 0ms)) {
+        }
+        on_call_thread([=] { on_media_notice(media::CamerasChanged{{}, {}, is_lost}); });
+        const auto told = alice_->next(CALL_E_EVT_VIDEO_DEVICE_CHANGED);
+        ASSERT_TRUE(told);
+        EXPECT_EQ(std::pair(told->p1, told->p2), is_lost ? std::pair(call, 1U) : std::pair(0U, 0U));
+    }
 }
 
 TEST_F(CallPictures, MayBeRefusedAndTheSoundStays) {

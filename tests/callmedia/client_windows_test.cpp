@@ -1,6 +1,8 @@
 // A client says where pictures are shown, and people see them there.
 
 #include "calls/call_table.h"
+#include "calls/media/agreed_channels.h"
+#include "calls/media/devices.h"
 #include "calls/windows/windows.h"
 #include "config/store.h"
 #include "media/picture_test.h"
@@ -23,13 +25,25 @@ protected:
     ~ClientWindows() override { stop_call_table(); }
 
     // A call whose far end shows us the picture of our own camera.
-    const Call& call_with_picture() {
+    static constexpr uint32_t large = 640, small = 320;
+    Call& call_with_picture(uint32_t width = large) {
         Call& call = *open_call(0);
         const uint32_t shows = new_session();
         call.media_session = new_session();
         run(call.media_session, video_to(picture_port(shows), media::receive));
-        run(shows, video_to(picture_port(call.media_session), media::send));
+        call.media.channels[main_video][media::receive] = {true, true};
+        ChannelRecord sent = video_to(picture_port(call.media_session), media::send);
+        sent.video_parameters.frame_width = width;
+        sent.video_parameters.frame_height = width * 9 / 16;
+        run(shows, sent);
         return call;
+    }
+
+    // Whether the client gets these pictures, and no others between them.
+    bool gets_only(uint32_t width) {
+        const auto fits = [=](const Shown& shown) { return shown.width == width; };
+        if (!wait_for(fits).width) return false;
+        return !wait_for([&](const Shown& shown) { return !fits(shown); }, 500ms).width;
     }
 
     static call_s_videownd_info window(uint32_t type, uint32_t handle) {
@@ -67,6 +81,32 @@ TEST_F(ClientWindows, ShowOneCallAfterTheOther) {
     EXPECT_TRUE(screen_.shows(remote, 160, 90, red));
 }
 
+TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {
+    const uint32_t remote = screen_.window(320, 180);
+    ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_CALLREMOTE, remote)}}), 0U);
+    const Call& first = call_with_picture();
+    EXPECT_EQ(show_in_windows(first), 0U);
+    EXPECT_TRUE(gets_only(large));
+    Call& second = call_with_picture(small);
+    EXPECT_EQ(show_in_windows(second), 0U);
+    EXPECT_TRUE(gets_only(small));
+
+    on_channel_closed(second, main_video, media::receive, false);
+    EXPECT_TRUE(gets_only(large));
+    screen_.fill(remote, red);
+    EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+}
+
+TEST_F(ClientWindows, TurnWithADeviceThatIsHeldAsWhenTheCallBegan) {
+    constexpr uint32_t portrait = 1;
+    const call_s_video_orient upright{portrait, 0, 0, 0}, turned{0, 90, 0, 0};
+    EXPECT_EQ(set_camera_orientation(0, 0, 0, &upright), 0U);
+    const Call& call = call_with_picture();
+    EXPECT_TRUE(gets_only(large));
+    EXPECT_EQ(set_camera_orientation(call.id, 0, 0, &turned), 0U);
+    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.width < shown.height; }).width);
+}
+
 TEST_F(ClientWindows, HaveOnePreview) {
     const uint32_t one = screen_.window(320, 180);
     EXPECT_EQ(close_preview(), 1U) << "there is none";
@@ -77,6 +117,9 @@ TEST_F(ClientWindows, HaveOnePreview) {
     EXPECT_TRUE(screen_.shows(other, 160, 90, green));
     EXPECT_EQ(close_preview(), 0U);
     EXPECT_EQ(close_preview(), 1U);
+    EXPECT_EQ(open_preview(0, one, 0), 0U);
+    EXPECT_EQ(forget_window(CALL_E_VIDEOWND_PREVIEW), 0U);
+    EXPECT_EQ(close_preview(), 1U) << "it went with its window";
     EXPECT_NE(open_preview(0, one, 9), 0U) << "there is no such camera";
     EXPECT_EQ(close_preview(), 1U);
 }

@@ -190,6 +190,10 @@ TEST(CommonSet, HasThePicturesAsTheClientChangedThem) {
     EXPECT_EQ(picture.formats[0].parameters, "profile-level-id=42c00d;packetization-mode=1");
     EXPECT_EQ(picture.formats[0].bit_rate, 384U);
     EXPECT_EQ(picture.formats[1].parameters, "CUSTOM=640,480,1;QCIF=1;PAR=1:1");
+
+    picture.kind = media::presentation;
+    show_pictures(picture, set);
+    EXPECT_EQ(set.aucAuxPayloadType[static_cast<size_t>(PictureFormat::h264_baseline)], 106U);
 }
 
 TEST(CommonSet, LosesWhatTheClientTookOut) {

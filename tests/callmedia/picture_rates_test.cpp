@@ -4,7 +4,9 @@
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/flow_control.h"
+#include "calls/media/media_notices.h"
 #include "config/config_readers.h"
+#include "events/client_callbacks.h"
 #include "platform/media/media_api.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/config_ids.h"
@@ -81,6 +83,18 @@ TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
     EXPECT_EQ(sent().video_parameters.frame_width, whole.video_parameters.frame_width);
 }
 
+TEST_F(PictureRates, FollowTheLineWithoutTablesForIt) {
+    switch_on(CALL_D_CFG_AUTO_ADJUST_BANDWIDTH_ENABLE);
+    switch_on(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE);
+    ASSERT_TRUE(open(1500));
+    const uint32_t usual = sent().video_parameters.frame_width;
+    EXPECT_GE(usual, 1024U);
+    far_end_wants(200);
+    EXPECT_LT(sent().video_parameters.frame_width, usual);
+    far_end_wants(1500);
+    EXPECT_EQ(sent().video_parameters.frame_width, usual);
+}
+
 TEST_F(PictureRates, AnAccountMayNotWantToFollowRequests) {
     switch_on(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE, 0);
     ASSERT_TRUE(open(1500));
@@ -118,10 +132,50 @@ TEST_F(PictureRates, APresentationThatIsReceivedTakesItsPartOfThePicture) {
     EXPECT_EQ(received().video_parameters.sender_presentation, 0U);
 }
 
+TEST_F(PictureRates, APresentationMayRestAndGoOn) {
+    call->media.negotiated.ulAuxSendMode = 4;
+    ASSERT_TRUE(open(900, media::receive, media::presentation));
+    for (const bool goes_on : {false, true}) {
+        on_channel_active(*call, media::presentation, goes_on);
+        EXPECT_EQ(call->media.is_started(media::presentation, media::receive), goes_on);
+    }
+}
+
 TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
     ASSERT_TRUE(open(1900, media::receive));
     on_decoding_bandwidth(*call, media::audio, 500);
     EXPECT_EQ(received().bandwidth, 1500U);
+}
+
+// What a client saw of the coders: begun, ended, and the first picture that was decoded.
+std::vector<CALL_S_CODER_ACTION> actions;
+CALL_S_DECODER_SUCCESS success;
+
+TEST_F(PictureRates, AClientMayWatchTheCoders) {
+    CALL_S_CALL_EVENT_PROC client{};
+    client.coder_action = [](uint32_t, const CALL_S_CODER_ACTION* action) {
+        actions.push_back(*action);
+        return 0U;
+    };
+    client.decoder_success = [](uint32_t, const CALL_S_DECODER_SUCCESS* decoder) {
+        success = *decoder;
+        return 0U;
+    };
+    set_client_callbacks(client);
+    ASSERT_TRUE(open(1500));
+    ASSERT_TRUE(open(1500, media::receive));
+    on_media_notice(media::VideoDecoded{{}, call->media_session, 640, 360});
+    on_channel_closed(*call, media::main_video, media::receive, false);
+
+    ASSERT_EQ(actions.size(), 3U);
+    const auto& [sends, receives, ends] = std::tie(actions[0], actions[1], actions[2]);
+    constexpr uint32_t encoder = 0, decoder = 1, begun = 0, ended = 1;
+    EXPECT_EQ(std::tie(sends.media_type, sends.coder_type, sends.action), std::tuple(1U, encoder, begun));
+    EXPECT_EQ(std::tie(receives.media_type, receives.coder_type, receives.action), std::tuple(1U, decoder, begun));
+    EXPECT_NE(sends.handle, receives.handle);
+    EXPECT_EQ(std::tie(ends.handle, ends.action), std::tuple(receives.handle, ended));
+    EXPECT_EQ(std::tie(success.handle, success.width, success.height), std::tuple(receives.handle, 640U, 360U));
+    set_client_callbacks({});
 }
 
 }  // namespace

@@ -16,6 +16,9 @@ Result set(const char* what, const media::VideoCaps& caps) {
     return logged(what, media::set_video_capabilities(&caps));
 }
 
+// Clients say it in quarter turns or in degrees.
+uint8_t quarter_turns(uint32_t angle) { return static_cast<uint8_t>((angle < 4 ? angle : angle / 90) % 4); }
+
 media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& control) {
     return {session, static_cast<uint8_t>(control.operation), static_cast<uint8_t>(control.module), control.is_sync};
 }
@@ -33,8 +36,8 @@ Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_vi
     caps.camera = camera;
     if (orient)
         caps.orientation =
-            media::VideoOrientation{static_cast<uint8_t>(orient->choice), static_cast<uint8_t>(orient->portrait),
-                                    static_cast<uint8_t>(orient->landscape), static_cast<uint8_t>(orient->seascape)};
+            media::VideoOrientation{static_cast<uint8_t>(orient->choice), quarter_turns(orient->portrait),
+                                    quarter_turns(orient->landscape), quarter_turns(orient->seascape)};
     return set("MprocSetVideoOrient", caps);
 }
 
@@ -50,13 +53,13 @@ Result set_video_image(const char* file) { return set_capture_file(0, file); }
 Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
-    caps.capture_rotation = static_cast<uint8_t>(rotation);
+    caps.capture_rotation = quarter_turns(rotation);
     return set("MprocSetVideoCaptureRotation", caps);
 }
 
 Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation) {
     media::VideoWindow turned;
-    turned.rotation = static_cast<uint8_t>(rotation);
+    turned.rotation = quarter_turns(rotation);
     media::VideoCaps caps{.session = session};
     if (window == local_window) caps.local_window = turned;
     if (window == remote_window) caps.remote_window = turned;

@@ -22,8 +22,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     if (direction != media::receive) rates[media::send] = channel.bandwidth;
 
     ChannelState& state = media.channels[media::audio][direction];
-    if (state.started) logged(media::stop_channel(call.media_session, media::audio, direction));
-    state.started = false;
+    stop_coding(call, media::audio, direction);
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
@@ -31,12 +30,8 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
     state.open = true;
     if (channel.is_virtual_channel) return 0;
 
-    tell_client(call, channel, ChannelEvent::opened);
-    if (const uint32_t result = media::start_channel(call.media_session, media::audio, direction)) {
-        LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
-        return CALL_E_ERR_MEDIA_ERROR;
-    }
-    state.started = true;
+    tell_client(call, media::audio, direction, ChannelEvent::opened);
+    if (const Result error = start_coding(call, media::audio, direction)) return error;
     LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
 
     if (is_in_local_conference(call)) logged(mix_into_local_conference(call));

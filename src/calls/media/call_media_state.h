@@ -38,13 +38,6 @@ struct CallCapabilities {
     CALL_S_BFCP_SETTING bfcp{};
 };
 
-struct VideoOrient {  // choice: 1 portrait, 3 seascape, others landscape
-    uint32_t choice = 0;
-    uint32_t portrait = 0;
-    uint32_t landscape = 0;
-    uint32_t seascape = 0;
-};
-
 // One stream in one direction: it exists in the media engine, and it runs.
 struct ChannelState {
     bool open = false;
@@ -76,9 +69,7 @@ struct CallMediaState {
     std::unique_ptr<CallCapabilities> other_protocol;
     uint32_t local_bandwidth = 0;  // of the offered capabilities, kbit/s
     uint32_t peer_bandwidth = 0;
-    uint32_t camera_index = 0;
-    VideoOrient orient;
-    uint32_t orient_in_use = 0;
+    uint32_t orientation = 0;  // how the device is held: 1 portrait, 3 seascape, others landscape
 
     CALL_S_USER_CAP_SET negotiated{};  // what both sides can do
     bool capabilities_compared = false;

@@ -49,13 +49,6 @@ Result choose_camera(uint32_t camera) {
     return engine::choose_camera(live ? live->media_session : 0, camera);
 }
 
-uint32_t camera_angle(const Call& call, uint32_t orientation) {
-    constexpr uint32_t portrait = 1, seascape = 3;
-    const VideoOrient& angles = call.media.orient;
-    if (orientation == portrait) return angles.portrait;
-    return orientation == seascape ? angles.seascape : angles.landscape;
-}
-
 Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
@@ -63,11 +56,9 @@ Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t accoun
         logged(engine::set_camera_orientation(0, camera, orient));
         return 0;
     }
-    Call* call = find_call(call_id);
+    const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call->media.camera_index = camera;
-    call->media.orient = {call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
-    const call_s_video_orient now{call->media.orient_in_use, orient->portrait, orient->landscape, orient->seascape};
+    const call_s_video_orient now{call->media.orientation, orient->portrait, orient->landscape, orient->seascape};
     logged(engine::set_camera_orientation(call->media_session, camera, &now));
     return 0;
 }

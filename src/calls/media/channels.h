@@ -18,10 +18,14 @@ void complete_channel(const Call& call, media::ChannelRecord& channel);
 bool channel_differs(const Call& call, const media::ChannelRecord& channel);
 
 enum class ChannelEvent : uint32_t { opened = 0, closed = 1 };
-void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event);
+void tell_client(const Call& call, media::MediaType media_type, media::Direction direction, ChannelEvent event);
 
-// Answers whether it ran.
+// An open channel runs, or stands still. Stopping and closing answer whether it ran.
+Result start_coding(Call& call, media::MediaType media_type, media::Direction direction);
+bool stop_coding(Call& call, media::MediaType media_type, media::Direction direction);
 bool close_channel(Call& call, media::MediaType media_type, media::Direction direction);
+// The first picture of the far end could be read.
+void tell_decoded(const Call& call, media::MediaType media_type, uint32_t width, uint32_t height);
 
 // How well this call's sound and picture travel.
 CALL_S_STREAM_INFO streams_of(const Call& call);

@@ -65,10 +65,12 @@ void take(const AudioOutputChanged&) {
 }
 
 void take(const CamerasChanged& n) {
-    const Call* call = find_call_of_session(n.session);
+    // A camera that is gone concerns the call in which its user was seen.
+    const auto shows_user = [](const Call& call) { return call.media.is_started(main_video, send); };
+    const Call* call = n.device_lost ? first_call(shows_user) : nullptr;
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
-    tell(events::cameras_changed, call ? call->id : 0, call && n.device_lost, list);
+    tell(events::cameras_changed, call ? call->id : 0, call != nullptr, list);
     logged(config::take_over_media_abilities(call ? call->account : 0));
 }
 

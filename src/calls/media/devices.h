@@ -27,7 +27,7 @@ Result mute_video(bool mute, Call& call);
 // The engine has another process behind it, which doesn't know.
 Result choose_camera(uint32_t camera);
 Result follow_presentation_policy();  // a presentation that is shown follows its changed settings
-uint32_t camera_angle(const Call& call, uint32_t orientation);  // as the client set it for this way of holding it
+// The angles for each way of holding the device; in a call it is held as it was at the beginning.
 Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient);
 Result set_capture_file(uint32_t call_id, const char* file);
 Result set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation);

@@ -48,7 +48,7 @@ StreamOffer picture_to_offer(const Call& call, const MediaSettings& settings, bo
     put_in_order(picture.formats, call.media.capabilities.picture_priorities);
     picture.direction = call.hold.directions.video;
     picture.frame_rate = settings.video.frame_rate.frame_rate;
-    picture.orientation = call.media.orient.choice;
+    picture.orientation = call.media.orientation;
     if (settings.svc_enabled) picture.sizes = std::clamp<uint32_t>(settings.svc.send_count, 1, most_sizes);
     return picture;
 }
@@ -95,9 +95,7 @@ void copy_global_capabilities(Call& call) {
     capabilities.picture_priorities = picture_priorities(*settings, call.account);
     capabilities.slides = offered_picture(*settings, call.account, limits->max_bandwidth, media::presentation);
     capabilities.slide_priorities = picture_priorities(*settings, call.account, media::presentation);
-    const call_s_video_orient& held = settings->orientation;
-    call.media.orient = {held.choice, held.portrait, held.landscape, held.seascape};
-    call.media.camera_index = config::camera(call.account);
+    call.media.orientation = settings->orientation.choice;
     capabilities.bfcp = {bfcp.trans_type, bfcp.floor_ctrl, bfcp.setup};
     call.media.peer_bandwidth = std::min(settings->video.data_rate.data_rate, limits->max_bandwidth);
 }

@@ -7,6 +7,7 @@
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "calls/presentation/wireless.h"
+#include "calls/windows/windows.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -83,7 +84,8 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!channel_differs(call, channel)) return;
 
     call.media.last_parameters[channel.media_type][channel.direction] = channel;
-    if (close_channel(call, channel.media_type, channel.direction)) tell_client(call, channel, ChannelEvent::closed);
+    if (close_channel(call, channel.media_type, channel.direction))
+        tell_client(call, channel.media_type, channel.direction, ChannelEvent::closed);
     // It opens again when the call is resumed.
     if (!holding) open_channel(call, channel);
 }
@@ -97,12 +99,8 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
     ChannelState& state = call.media.channels[media_type][direction];
     if (!state.open) return;
 
-    const bool was_started = state.started;
-    if (was_started) {
-        logged(media::stop_channel(call.media_session, media_type, direction));
-        state.started = false;
-        if (media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
-    }
+    const bool was_started = stop_coding(call, media_type, direction);
+    if (was_started && media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
     if (!stop_only) {
         if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
@@ -111,42 +109,30 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
         state.open = false;
     }
     if (was_started) {
-        media::ChannelRecord closed;
-        closed.media_type = media_type;
-        closed.direction = direction;
-        if (direction == media::send && presents_device(call))
-            closed.video_parameters.video_stream_src_type = media::presented_by_device;
-        tell_client(call, closed, ChannelEvent::closed);
+        tell_client(call, media_type, direction, ChannelEvent::closed);
         if (media_type == media::presentation) on_presentation_ended(call, direction);
+        if (media_type == media::main_video && direction != media::send) look_away(call);
     }
 }
 
-void on_channel_active(uint32_t call_id, uint8_t media_type, bool active) {
-    if (media_type == media::audio) tell(events::mic_mute_state, call_id, !active);
+void on_channel_active(Call& call, uint8_t media_type, bool active) {
+    if (media_type == media::audio) tell(events::mic_mute_state, call.id, !active);
+    if (media_type != media::presentation || active == call.media.is_started(media::presentation, media::receive))
+        return;
+    if (!active) return on_channel_closed(call, media::presentation, media::receive, false);
+    // Slides go one way at a time, and those of this side are being shown.
+    const bool presents = call.media.presentation.token == PresentationToken::ours &&
+                          call.media.is_started(media::presentation, media::send);
+    const auto& rested = call.media.last_parameters[media::presentation][media::receive];
+    if (rested && !presents) on_channel_opened(call, &*rested);
 }
 
 bool close_channel(Call& call, media::MediaType media_type, media::Direction direction) {
     ChannelState& state = call.media.channels[media_type][direction];
-    const bool was_started = state.started;
-    if (was_started) logged(media::stop_channel(call.media_session, media_type, direction));
+    const bool was_started = stop_coding(call, media_type, direction);
     if (state.open) logged(media::close_channel(call.media_session, media_type, direction));
     state = {};
     return was_started;
-}
-
-void tell_client(const Call& call, const media::ChannelRecord& channel, ChannelEvent event) {
-    constexpr uint32_t wireless_presentation = 4;
-    uint32_t shown_type = channel.media_type;
-    if (shown_type == media::presentation &&
-        channel.video_parameters.video_stream_src_type == media::presented_by_device)
-        shown_type = wireless_presentation;
-
-    enum Coder : uint32_t { encoder = 0, decoder = 1 };
-    const auto tell_of = [&](Coder coder) {
-        tell(events::logic_channel, call.id, {shown_type, coder, static_cast<uint32_t>(event)});
-    };
-    if (channel.direction != media::send) tell_of(decoder);
-    if (channel.direction != media::receive) tell_of(encoder);
 }
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 #include "calls/call_table.h"
 #include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
+#include "calls/media/channels.h"
 #include "calls/media/device_notices.h"
 #include "calls/media/figures.h"
 #include "calls/media/flow_control.h"
@@ -151,16 +152,12 @@ void take(const RefreshView& n) {
         call->service.view_refresh = {true, n.media_type, n.view};
 }
 
-void tell_decoded(const Call& call, uint32_t media_type) {
-    tell(events::decode_success, call.id, {call.id, media_type});
-}
-
 void take(const VideoDecoded& n) {
-    if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, 2);
+    if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, main_video, n.width, n.height);
 }
 void take(const DataDecoded& n) {
     const Call* call = find_call_of_session(n.session);
-    if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, 3);
+    if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, presentation, n.width, n.height);
 }
 
 void take(const VideoOperation& n) {

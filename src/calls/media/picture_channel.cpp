@@ -26,17 +26,14 @@ bool follows_line(const Call& call) {
     return settings && settings->adjusts_bandwidth;
 }
 
-Result start(Call& call, const media::ChannelRecord& channel, ChannelState& state) {
+Result start(Call& call, const media::ChannelRecord& channel) {
     const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
     // The camera stays covered when the client covered it before there was a picture.
     if (stream == media::main_video) logged(mute_video(call.media.video_muted, call));
-    if (const uint32_t result = media::start_channel(call.media_session, stream, direction)) {
-        LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
-        logged(media::close_channel(call.media_session, stream, direction));
-        state = {};
-        return CALL_E_ERR_MEDIA_ERROR;
+    if (const Result error = start_coding(call, stream, direction)) {
+        close_channel(call, stream, direction);
+        return error;
     }
-    state.started = true;
     LOG_INFO("picture of call 0x%x: %s, %ux%u@%u, %u kbit/s", call.id, direction == media::receive ? "in" : "out",
              channel.video_parameters.frame_width, channel.video_parameters.frame_height,
              channel.video_parameters.frame_rate, channel.bandwidth);
@@ -57,17 +54,15 @@ bool sound_shares_bandwidth(const Call& call) {
 
 Result run_picture(Call& call, const media::ChannelRecord& channel) {
     const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
-    ChannelState& state = call.media.channels[stream][direction];
-    if (!channel.is_virtual_channel) tell_client(call, channel, ChannelEvent::opened);
+    if (!channel.is_virtual_channel) tell_client(call, stream, direction, ChannelEvent::opened);
 
-    if (state.started) logged(media::stop_channel(call.media_session, stream, direction));
-    state.started = false;
+    stop_coding(call, stream, direction);
     if (const uint32_t result = media::open_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
-    state.open = true;
-    return channel.is_virtual_channel ? 0 : start(call, channel, state);
+    call.media.channels[stream][direction].open = true;
+    return channel.is_virtual_channel ? 0 : start(call, channel);
 }
 
 Result change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,

@@ -82,6 +82,8 @@ void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate)
     AdaptedSending& adapted = call.media.adapted;
     const SpeedTables* tables = speed_tables(call.account, adapted.slower);
     if (channel.media_type != media::main_video || !is_h264(channel) || !tables) return;
+    // Who wants the line to be followed needn't have tables of his own for it.
+    if (std::ranges::all_of(*tables, &VideoParamRows::empty)) return fit_picture(call, channel, frame_rate);
 
     Picture picture = picture_in(video);
     if (!next_speed_step(video.h264level, video.h264profile, frame_rate, channel.bandwidth, *tables, &picture)) return;

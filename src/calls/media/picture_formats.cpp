@@ -98,6 +98,7 @@ void show_pictures(const StreamOffer& picture, CALL_S_USER_CAP_SET& set) {
         for (const PictureFormat shown : formats_of(format)) {
             is_there[static_cast<size_t>(shown)] = 1;
             bandwidth[static_cast<size_t>(shown)] = format.bit_rate;
+            if (!is_main) set.aucAuxPayloadType[static_cast<size_t>(shown)] = static_cast<uint8_t>(format.payload_type);
         }
         largest = std::max(largest, format.bit_rate);
         if (format.codec == &h264 && h264_count < std::size(h264_rows))

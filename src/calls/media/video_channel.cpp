@@ -88,14 +88,14 @@ void keep_least(const Call& call, const MediaSettings& settings, media::VideoPar
 
 // The own picture was shown to the caller while it rang: the same stream now goes to the far end.
 Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
-    tell_client(call, channel, ChannelEvent::opened);
+    tell_client(call, main_video, media::send, ChannelEvent::opened);
     if (const uint32_t result = media::update_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_UpdateChannel fail, ret:0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }
     call.media.preview_open = false;
-    call.media.channels[main_video][media::send] = {true, true};
-    return 0;
+    call.media.channels[main_video][media::send].open = true;
+    return start_coding(call, main_video, media::send);
 }
 
 }  // namespace
@@ -110,8 +110,6 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
     describe_far_end(call, video);
-    call.media.orient_in_use = video.orient;
-    video.orient_angle = camera_angle(call, video.orient);
     if (channel.as_bandwidth) call.media.negotiated.video_comm = channel.as_bandwidth;
     if (channel.direction == media::send) prepare_sending(call, *settings, channel);
     call.media.last_parameters[main_video][channel.direction] = channel;

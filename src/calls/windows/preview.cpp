@@ -17,7 +17,7 @@ DuringRun<uint32_t> preview_session;  // 0: none is open
 }  // namespace
 
 Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
-    if (*preview_session) logged(close_preview());
+    if (is_preview_open()) logged(close_preview());
 
     media::VideoPreview preview;
     preview.camera = camera;
@@ -30,8 +30,10 @@ Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
     return 0;
 }
 
+bool is_preview_open() { return *preview_session != 0; }
+
 Result close_preview() {
-    if (*preview_session == 0) return 1;
+    if (!is_preview_open()) return 1;
     const uint32_t result = media::end_video_preview(std::exchange(*preview_session, 0));
     if (result) LOG_ERROR("End Preview Error=0x%x", result);
     return result;

@@ -6,6 +6,7 @@
 #include "adapters/media/media_adapter.h"
 #include "calls/call_table.h"
 #include "calls/find_call.h"
+#include "calls/stage_rows.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -19,6 +20,9 @@ namespace {
 using Window = call_s_videownd_info;
 
 DuringRun<std::array<Window, CALL_E_VIDEOWND_BUTT>> windows;
+
+// Of several calls with pictures one is looked at.
+DuringRun<uint32_t> seen_call;
 
 constexpr int32_t no_window = -1;
 
@@ -42,12 +46,13 @@ std::optional<media::VideoWindow> look_of(const Window& window) {
     return look;
 }
 
-// Where the pictures of a call are drawn from now on; what isn't given stays.
+// Where the pictures of a call are drawn from now on, if it is looked at; what isn't given stays.
 Result draw(const Call& call, const Looks& looks) {
     if (call.media_session == no_id) return 0;
     media::VideoCaps caps{.session = call.media_session};
     caps.local_window = looks[CALL_E_VIDEOWND_CALLLOCAL];
     caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
+    caps.is_hidden = call.id != *seen_call;
     const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
     const Result result = media::set_video_capabilities(&caps);
     logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(&presentation));
@@ -74,6 +79,7 @@ Result forget_window(uint32_t window_type) {
     if (!window) return CALL_E_ERR_PARAM_ERROR;
     *window = {};
     // Nothing may be drawn into a window that the client is about to close.
+    if (window_type == CALL_E_VIDEOWND_PREVIEW && is_preview_open()) logged(close_preview());
     Looks looks;
     looks[window_type] = nowhere;
     for (const Call& call : all_calls()) logged(draw(call, looks));
@@ -101,12 +107,20 @@ Result fit_into_window(uint32_t window_type, uint32_t display_type) {
 }
 
 Result show_in_windows(const Call& call) {
-    // What the own camera sees is the same in every call.
+    *seen_call = call.id;
     for (const Call& other : all_calls())
-        if (other.id != call.id) logged(draw(other, {nowhere, {}, {}, nowhere}));
+        if (other.id != call.id) logged(draw(other, {}));
     Looks looks;
     std::ranges::transform(*windows, looks.begin(), look_of);
     return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
+}
+
+void look_away(const Call& from) {
+    if (*seen_call != from.id) return;
+    const Call* other = first_call([&](const Call& call) {
+        return call.id != from.id && call.media.is_started(media::main_video, media::receive);
+    });
+    if (other) logged(show_in_windows(*other));
 }
 
 Result show_labelled(const Call& call, uint32_t label, uint32_t window) {
@@ -126,5 +140,12 @@ Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
     return engine::set_render_info(session, window_renderer(CALL_E_VIDEOWND_CALLLOCAL),
                                    window_renderer(CALL_E_VIDEOWND_CALLREMOTE), render);
 }
+
+static void forget_call(Call& call) { look_away(call); }
+
+using namespace stage_rows;
+static const TakesPart in_stages{
+    {CallStage::destroyed, always, in_stage<forget_call>, nothing, next},
+};
 
 }  // namespace zan

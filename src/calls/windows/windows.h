@@ -24,6 +24,8 @@ Result fit_into_window(uint32_t window_type, uint32_t display_type);
 
 // The pictures of this call appear in the windows, in place of another call's.
 Result show_in_windows(const Call& call);
+// The picture of this call has ended: another that is still there is looked at.
+void look_away(const Call& from);
 // One of several pictures that the far end sends, by its label, in a window of its own; 0: in none any more.
 Result show_labelled(const Call& call, uint32_t label, uint32_t window);
 // How a window shows pictures: in a call, or for 0 in every one.
@@ -32,5 +34,6 @@ Result set_rendering(uint32_t call_id, const call_s_video_render_info* render);
 // The camera, without a call. There is one preview: opening it again moves it.
 Result open_preview(uint32_t account, uint32_t window, uint32_t camera);
 Result close_preview();
+bool is_preview_open();
 
 }  // namespace zan

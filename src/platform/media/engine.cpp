@@ -65,7 +65,7 @@ Engine::Engine()
       local_view(std::make_shared<View>(picture_worker)),
       preview_view(std::make_shared<View>(picture_worker)) {
     camera.look({}, [view = local_view](const Picture& picture) {
-        show_client(client_frames.local, picture);
+        local_frames.show(picture);
         view->show(picture);
     });
 }
@@ -109,6 +109,7 @@ Camera::Choice Settings::camera_choice() const {
         rotation = caps.capture_rotation.value_or(rotation);
         if (caps.orientation) held = angle_of(*caps.orientation);
     }
+    choice.device = preview_camera.value_or(choice.device);
     choice.quarter_turns = (rotation + held) % 4;
     return choice;
 }
@@ -133,7 +134,9 @@ Window::Look look_in(const std::map<uint32_t, Caps>& all, uint32_t session, std:
 
 }  // namespace
 
-Window::Look Settings::look_of(uint32_t session, MediaType media_type) const {
+std::optional<Window::Look> Settings::look_of(uint32_t session, MediaType media_type) const {
+    const auto own = video_caps.find(session);
+    if (own != video_caps.end() && own->second.is_hidden.value_or(false)) return std::nullopt;
     return media_type == media::presentation ? look_in(second_video, session, &SecondVideoCaps::window)
                                              : look_in(video_caps, session, &VideoCaps::remote_window);
 }
@@ -147,19 +150,21 @@ Pipeline::Painter Settings::painter() const {
 
 Window::Look Settings::local_look() const { return look_in(video_caps, 0, &VideoCaps::local_window); }
 
-ClientFrames client_frames;
+ClientFrames local_frames, remote_frames, presented_frames;
 
 Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallback data) {
-    client_frames.local = local;
-    client_frames.remote = remote;
-    client_frames.data = data;
+    local_frames.go_to(local);
+    remote_frames.go_to(remote);
+    presented_frames.go_to(data);
     return done;
 }
 
-void show_client(FrameCallback take, const Picture& picture) {
+void ClientFrames::show(const Picture& picture) {
+    const FrameCallback take = take_;
     if (!take) return;
     const std::vector<uint8_t> bytes = picture.i420();
     const PictureSize size = picture.size();
+    const std::lock_guard lock(one_at_a_time_);
     if (!bytes.empty()) take(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
@@ -203,6 +208,7 @@ Result stop() {
     const auto is_of_a_call = [](const auto& caps) { return caps.first != 0; };
     std::erase_if(access.settings.video_caps, is_of_a_call);
     std::erase_if(access.settings.second_video, is_of_a_call);
+    access.settings.preview_camera.reset();
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

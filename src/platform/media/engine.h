@@ -61,12 +61,13 @@ struct Settings {
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
     bool video_muted = false;
+    std::optional<uint32_t> preview_camera;  // the user tries it: what he chose before comes back
 
     PictureRules rules_of(MediaType media_type) const;
     Camera::Choice camera_choice() const;
     Pipeline::Painter painter() const;  // of presentations
-    // How the far end's pictures are shown.
-    Window::Look look_of(uint32_t session, MediaType media_type) const;
+    // How the far end's pictures are shown; nothing: another call is looked at.
+    std::optional<Window::Look> look_of(uint32_t session, MediaType media_type) const;
     // Ourselves, as whatever call chose last.
     Window::Look local_look() const;
 };
@@ -105,12 +106,17 @@ void tell(const Notice& notice);
 // Whom a call may hear besides the address that the far end named.
 Tolerance tolerance_of(const Config& transport);
 
-// Hands a picture to the client's own callback, if it has one.
-struct ClientFrames {
-    std::atomic<FrameCallback> local, remote, data;
+// The client's own callback for a kind of pictures, if it has one: it gets one picture after the other.
+class ClientFrames {
+public:
+    void go_to(FrameCallback take) { take_ = take; }
+    void show(const Picture& picture);
+
+private:
+    std::atomic<FrameCallback> take_{nullptr};
+    std::mutex one_at_a_time_;
 };
-extern ClientFrames client_frames;
-void show_client(FrameCallback take, const Picture& picture);
+extern ClientFrames local_frames, remote_frames, presented_frames;
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

@@ -36,11 +36,6 @@ struct FrameSizeNotice : NoticeOf<number> {
     uint32_t height = 0;
 };
 
-template <uint32_t number>
-struct SessionNotice : NoticeOf<number> {
-    uint32_t session = 0;
-};
-
 struct VideoOperation : NoticeOf<3> {
     uint32_t session = 0;
     uint32_t operation = 0;
@@ -96,7 +91,6 @@ struct AudioDevicesChanged : NoticeOf<23> {
 using AudioInputChanged = ValueNotice<24>;
 using AudioOutputChanged = ValueNotice<25>;
 struct CamerasChanged : NoticeOf<26> {
-    uint32_t session = 0;
     std::vector<Device> cameras{};
     bool device_lost = false;
 };
@@ -110,8 +104,8 @@ struct RefreshView : NoticeOf<32> {
     uint32_t media_type = 0;
     uint32_t view = 0;
 };
-using VideoDecoded = SessionNotice<33>;
-using DataDecoded = SessionNotice<34>;
+using VideoDecoded = FrameSizeNotice<33>;  // the first picture
+using DataDecoded = FrameSizeNotice<34>;
 struct KeyFrameRequest : NoticeOf<35> {  // this side needs one
     uint32_t session = 0;
     MediaType media_type = main_video;

@@ -91,6 +91,7 @@ struct VideoCaps {
     std::optional<VideoOrientation> orientation{};
     std::optional<VideoWindow> local_window{};
     std::optional<VideoWindow> remote_window{};
+    std::optional<bool> is_hidden{};  // what the far end shows: another call is looked at
 };
 struct SecondVideoCaps {
     uint32_t session = 0;

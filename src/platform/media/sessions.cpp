@@ -56,9 +56,10 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});
     SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
     medium.pictures->show_to([view = medium.view, is_shared, screen](const Picture& picture) {
-        show_client(is_shared ? client_frames.data : client_frames.remote, picture);
-        view->show(picture);
         if (screen) screen->pass_on(picture);
+        if (!view->is_seen()) return;
+        (is_shared ? presented_frames : remote_frames).show(picture);
+        view->show(picture);
     });
     return done;
 }

@@ -62,6 +62,7 @@ Result set_video_capabilities(const VideoCaps* caps) {
     take(kept.orientation, caps->orientation);
     take_window(kept.local_window, caps->local_window);
     take_window(kept.remote_window, caps->remote_window);
+    take(kept.is_hidden, caps->is_hidden);
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
@@ -73,9 +74,9 @@ Result start_video_preview(VideoPreview* preview) {
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
     if (preview->camera >= engine.camera.devices().size()) return no_device;
-    access.settings.video_caps[0].camera = preview->camera;
+    access.settings.preview_camera = preview->camera;
     apply(access.settings, engine);
-    engine.preview_view->use({.handle = preview->window, .is_mirrored = preview->is_mirrored});
+    engine.preview_view->use(Window::Look{.handle = preview->window, .is_mirrored = preview->is_mirrored});
     if (!engine.video_preview) {
         constexpr Camera::Wish usual{{640, 360}, 25};
         engine.preview_look =
@@ -93,6 +94,8 @@ Result end_video_preview(uint32_t session) {
     engine.video_preview = 0;
     engine.camera.look_away(engine.preview_look);
     engine.preview_view->use({});
+    access.settings.preview_camera.reset();
+    apply(access.settings, engine);
     return done;
 }
 
@@ -150,7 +153,7 @@ Result show_source(uint32_t session, uint32_t ssrc, uint32_t window) {
     if (!pictures) return no_channel;
     if (!window) return pictures->show_source_to(ssrc, {}) ? done : bad_parameter;
     const auto opened = std::make_shared<View>(access.engine->picture_worker);
-    opened->use({.handle = window});
+    opened->use(Window::Look{.handle = window});
     // It closes as soon as nobody shows anything there any more.
     const std::shared_ptr<View> view(opened.get(), [opened](View*) { opened->use({}); });
     const auto show = [view](const Picture& picture) { view->show(picture); };

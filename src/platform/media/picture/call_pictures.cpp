@@ -364,7 +364,11 @@ void CallPictures::look_at_ourselves(bool on) {
 }
 
 void CallPictures::see(const Picture& picture) {
-    if (seen_++ == 0) type_ == presentation ? tell_(DataDecoded{{}, session_}) : tell_(VideoDecoded{{}, session_});
+    if (seen_++ == 0) {
+        const auto [width, height] = picture.size();
+        type_ == presentation ? tell_(DataDecoded{{}, session_, width, height})
+                              : tell_(VideoDecoded{{}, session_, width, height});
+    }
     far_pictures_.show(picture);
     if (!sees_ourselves_) show(picture);
 }

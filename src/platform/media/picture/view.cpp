@@ -6,10 +6,11 @@
 
 namespace zan::media {
 
-void View::use(const Window::Look& look) {
+void View::use(const std::optional<Window::Look>& wanted) {
+    const Window::Look look = wanted.value_or(Window::Look());
     {
         const std::lock_guard lock(mutex_);
-        const Window::Look before = std::exchange(look_, look);
+        const Window::Look before = std::exchange(look_, wanted).value_or(Window::Look());
         if (before == look) return;
         if (before.handle != look.handle) has_pictures_ = false;
     }
@@ -19,6 +20,11 @@ void View::use(const Window::Look& look) {
         if (look.handle && !look.start_image.empty()) self->show_start_image(look.start_image);
         self.reset();
     });
+}
+
+bool View::is_seen() const {
+    const std::lock_guard lock(mutex_);
+    return look_.has_value();
 }
 
 void View::show(const Picture& picture) {

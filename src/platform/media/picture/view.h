@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "platform/media/picture/window.h"
 #include "platform/media/worker.h"
@@ -13,8 +14,9 @@ class View : public std::enable_shared_from_this<View> {
 public:
     explicit View(Worker& worker) : worker_(worker) {}
 
-    // Without a handle nothing is shown.
-    void use(const Window::Look& look);
+    // Without a handle nothing is drawn; without a look nobody sees these pictures: another call is looked at.
+    void use(const std::optional<Window::Look>& look);
+    bool is_seen() const;
     void show(const Picture& picture);
 
 private:
@@ -22,8 +24,8 @@ private:
     void show_start_image(const std::string& file);
 
     Worker& worker_;
-    std::mutex mutex_;
-    Window::Look look_;
+    mutable std::mutex mutex_;
+    std::optional<Window::Look> look_ = Window::Look();
     std::unique_ptr<Window> window_;
     bool has_pictures_ = false;
 };
