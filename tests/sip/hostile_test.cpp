@@ -221,7 +221,7 @@ TEST(Strangers, DontTakeTheLastDescriptors) {
     for (int i = 0; i < 200; ++i) {
         connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
         ASSERT_GE(connections.back(), 0) << i;
-        connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address);
+        ASSERT_EQ(connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
         alice.settle();
     }
     for (const int connection : connections) close(connection);
