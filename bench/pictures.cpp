@@ -2,12 +2,13 @@
 // calls with pictures leave anything behind.
 // Each thread that ends leaves free memory behind in its part of the heap: MALLOC_ARENA_MAX=1 shows what is really
 // kept.
-//   bench_pictures [seconds] [rounds] [width height rate kbit/s]
+//   bench_pictures [seconds] [rounds] [width height rate kbit/s] [sizes at once]
 #include <gst/gst.h>
 #include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <thread>
@@ -22,7 +23,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr uint16_t mirror_port = 45000;
-uint32_t width = 640, height = 360, rate = 25, kbits = 800;
+uint32_t width = 640, height = 360, rate = 25, kbits = 800, sizes = 1;
 
 // The far end in a process of its own sends every packet back.
 void mirror() {
@@ -52,7 +53,6 @@ uint32_t start_call() {
     if (create_session(1, 0, false, &session) != done) std::abort();
     ChannelRecord channel;
     channel.media_type = main_video;
-    channel.direction = send_receive;
     VideoParams& video = channel.video_parameters;
     video.payload_type = 106;
     video.frame_width = width;
@@ -62,54 +62,87 @@ uint32_t start_call() {
     video.packet_mode = 1;
     video.rtcp_pli = true;
     video.remote_address = address("127.0.0.1", mirror_port);
-    if (open_channel(session, &channel) != done) std::abort();
-    if (start_channel(session, main_video, send_receive) != done) std::abort();
+    for (uint32_t size = 0; sizes > 1 && size < sizes; ++size) video.sources[video.source_count++] = 1001 + size;
+    for (const Direction direction : {media::send, media::receive}) {
+        channel.direction = direction;
+        if (open_channel(session, &channel) != done) std::abort();
+        if (start_channel(session, main_video, direction) != done) std::abort();
+    }
+    constexpr uint32_t window = 1;  // without a display nothing appears, but it is decoded
+    for (uint32_t size = 1; size < sizes; ++size)
+        if (show_source(session, video.sources[size], window) != done) std::abort();
     return session;
 }
 
 double engine(int seconds) {
     const uint32_t session = start_call();
     const double share = measure("engine", seconds, [&] {
-        VideoStatistic statistic;
-        get_video_statistic(session, main_video, &statistic);
-        return statistic.receive_frame_rate;
+        VideoStatistics statistics;
+        get_video_statistics(session, &statistics);
+        uint32_t pictures = 0;
+        for (const VideoStatistic& one : statistics) pictures += one.receive_frame_rate;
+        return pictures;
     });
     delete_session(session);
     std::this_thread::sleep_for(300ms);
     return share;
 }
 
-double bare_pipeline(int seconds) {
-    const std::string form = "width=" + std::to_string(width) + ",height=" + std::to_string(height) +
-                             ",framerate=" + std::to_string(rate) + "/1";
-    const std::string text =
-        "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 "
-        "animation-mode=wall-time ! video/x-raw,format=I420," +
-        form + " ! openh264enc usage-type=camera rate-control=bitrate complexity=low multi-thread=1 gop-size=" +
-        std::to_string(10 * rate) + " bitrate=" + std::to_string(kbits * 1000) +
-        " ! video/x-h264,profile=constrained-baseline ! rtph264pay pt=106 mtu=1200 ! "
-        "udpsink name=out async=false host=127.0.0.1 port=" +
-        std::to_string(mirror_port) +
-        " udpsrc name=in port=0 caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! "
-        "rtph264depay ! avdec_h264 max-threads=1 ! fakesink name=end signal-handoffs=true sync=false async=false";
-    GstElement* pipeline = gst_parse_launch(text.c_str(), nullptr);
-    GstElement* in = gst_bin_get_by_name(GST_BIN(pipeline), "in");
-    GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline), "out");
-    GstElement* end = gst_bin_get_by_name(GST_BIN(pipeline), "end");
+// One size of the picture, both ways.
+class BarePipeline {
+public:
+    BarePipeline(uint32_t step, uint32_t bit_rate, std::atomic<uint32_t>& pictures) {
+        const std::string form = "width=" + std::to_string(width >> step) +
+                                 ",height=" + std::to_string(height >> step) + ",framerate=" + std::to_string(rate) +
+                                 "/1";
+        const std::string text =
+            "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 "
+            "animation-mode=wall-time ! video/x-raw,format=I420," +
+            form + " ! openh264enc usage-type=camera rate-control=bitrate complexity=low multi-thread=1 gop-size=" +
+            std::to_string(10 * rate) + " bitrate=" + std::to_string(bit_rate) +
+            " ! video/x-h264,profile=constrained-baseline ! rtph264pay pt=106 mtu=1200 ! "
+            "udpsink name=out async=false host=127.0.0.1 port=" +
+            std::to_string(mirror_port) +
+            " udpsrc name=in port=0 "
+            "caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! "
+            "rtph264depay ! avdec_h264 max-threads=1 ! "
+            "fakesink name=end signal-handoffs=true sync=false async=false";
+        pipeline_ = gst_parse_launch(text.c_str(), nullptr);
+        GstElement* in = gst_bin_get_by_name(GST_BIN(pipeline_), "in");
+        GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline_), "out");
+        GstElement* end = gst_bin_get_by_name(GST_BIN(pipeline_), "end");
+        const auto count = +[](GstElement*, GstBuffer*, GstPad*, gpointer counter) {
+            ++*static_cast<std::atomic<uint32_t>*>(counter);
+        };
+        g_signal_connect(end, "handoff", G_CALLBACK(count), &pictures);
+        gst_element_set_state(in, GST_STATE_READY);
+        GObject* socket = nullptr;
+        g_object_get(in, "used-socket", &socket, nullptr);
+        g_object_set(out, "socket", socket, "close-socket", FALSE, nullptr);
+        g_object_unref(socket);
+        gst_element_set_state(pipeline_, GST_STATE_PLAYING);
+        for (GstElement* element : {in, out, end}) gst_object_unref(element);
+    }
+    BarePipeline(const BarePipeline&) = delete;
+    ~BarePipeline() {
+        gst_element_set_state(pipeline_, GST_STATE_NULL);
+        gst_object_unref(pipeline_);
+    }
+
+private:
+    GstElement* pipeline_;
+};
+
+double bare_pipelines(int seconds) {
+    double all = 0, share = 1;
+    for (uint32_t size = 0; size < sizes; ++size, share /= 4) all += share;
     std::atomic<uint32_t> pictures{0};
-    const auto count =
-        +[](GstElement*, GstBuffer*, GstPad*, gpointer counter) { ++*static_cast<std::atomic<uint32_t>*>(counter); };
-    g_signal_connect(end, "handoff", G_CALLBACK(count), &pictures);
-    gst_element_set_state(in, GST_STATE_READY);
-    GObject* socket = nullptr;
-    g_object_get(in, "used-socket", &socket, nullptr);
-    g_object_set(out, "socket", socket, "close-socket", FALSE, nullptr);
-    g_object_unref(socket);
-    gst_element_set_state(pipeline, GST_STATE_PLAYING);
-    const double share = measure("GStreamer", seconds, [&] { return pictures / static_cast<uint32_t>(seconds + 1); });
-    gst_element_set_state(pipeline, GST_STATE_NULL);
-    for (GstElement* element : {in, out, end, pipeline}) gst_object_unref(element);
-    return share;
+    std::vector<std::unique_ptr<BarePipeline>> pipelines;
+    share = 1;
+    for (uint32_t size = 0; size < sizes; ++size, share /= 4)
+        pipelines.push_back(
+            std::make_unique<BarePipeline>(size, static_cast<uint32_t>(kbits * 1000 * share / all), pictures));
+    return measure("GStreamer", seconds, [&] { return pictures / static_cast<uint32_t>(seconds + 1); });
 }
 
 void many_calls(uint32_t rounds) {
@@ -147,6 +180,7 @@ int main(int argc, char** argv) {
     };
     const int seconds = static_cast<int>(argument(1, 10));
     width = argument(3, width), height = argument(4, height), rate = argument(5, rate), kbits = argument(6, kbits);
+    sizes = std::clamp<uint32_t>(argument(7, sizes), 1, most_pictures);
     const pid_t far_end = fork();
     if (far_end == 0) mirror();
     setenv("ZAN_CALL_AUDIO_IN", "none", 0);
@@ -158,7 +192,7 @@ int main(int argc, char** argv) {
     double own = 0, bare = 0;
     for (int i = 0; i < 2; ++i) {
         own += engine(seconds);
-        bare += bare_pipeline(seconds);
+        bare += bare_pipelines(seconds);
     }
     std::printf("a call with pictures costs %.2f of a bare pipeline\n", own / bare);
     many_calls(argument(2, 250));

@@ -207,8 +207,8 @@ typedef struct CALL_S_AUDIO_SETTING { /* capability id 5 */
 
 typedef struct CALL_S_OTHER_SETTING { /* capability id 7 */
     uint32_t ulTotalBandwidth;
-    uint32_t ulFurther;
-    uint32_t ulMode;
+    uint32_t ulFurther; /* 0; others are refused, as is capability id 6 */
+    uint32_t ulMode;    /* likewise */
     uint32_t bAuxEnable;
 } CALL_S_OTHER_SETTING;
 

@@ -43,7 +43,15 @@ enum class Pending : uint32_t {
 };
 
 // What the far end has asked for and this side has let through.
-enum class PeerRequest { none, hold, resume, pickup, add_video, remove_video };
+enum class PeerRequest {
+    none,
+    hold,
+    resume,
+    perhaps_resume,  // it left the offer to this side; its answer tells
+    pickup,
+    add_video,
+    remove_video,
+};
 
 struct MediaDirections {
     MediaDirection audio = send_and_receive, video = send_and_receive, data = send_and_receive;

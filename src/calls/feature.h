@@ -18,7 +18,7 @@ enum class Feature : uint32_t {
     privacy_off,
     park = 12,
     unpark,
-    first_forward = 17,  // four pairs to the voice mailbox, then four to a number, in the order of ForwardKind
+    first_forward = 17,  // four pairs to the voice mailbox, then four to a number: see Forwarding
     first_forward_to_number = 25,
     last_forward = 32,
     secretary_on,
@@ -46,6 +46,31 @@ constexpr bool is_forwarding(Feature feature) {
 }
 constexpr bool is_forwarding_to_number(Feature feature) {
     return feature >= Feature::first_forward_to_number && feature <= Feature::last_forward;
+}
+
+// Clients know these numbers.
+enum class ForwardedWhen : uint32_t { always, busy, no_reply, offline, never };
+enum class ForwardedTo : uint32_t { number, mailbox, nobody };
+
+struct Forwarding {
+    ForwardedWhen when;
+    ForwardedTo target;
+    bool on;
+};
+
+constexpr Feature feature_of(const Forwarding& wish) {
+    if (wish.when >= ForwardedWhen::never || wish.target >= ForwardedTo::nobody) return Feature::unknown;
+    const bool to_number = wish.target == ForwardedTo::number;
+    const Feature first = to_number ? Feature::first_forward_to_number : Feature::first_forward;
+    return Feature{as_number(first) + 2 * as_number(wish.when) + (wish.on ? 0 : 1)};
+}
+
+// Of a feature that is one.
+constexpr Forwarding forwarding_of(Feature feature) {
+    const bool to_number = is_forwarding_to_number(feature);
+    const Feature first = to_number ? Feature::first_forward_to_number : Feature::first_forward;
+    const uint32_t place = as_number(feature) - as_number(first);
+    return {ForwardedWhen{place / 2}, to_number ? ForwardedTo::number : ForwardedTo::mailbox, place % 2 == 0};
 }
 
 }  // namespace zan

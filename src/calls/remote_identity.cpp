@@ -5,6 +5,7 @@
 #include "calls/far_end.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
+#include "calls/policy/call_policy.h"
 #include "calls/stages.h"
 #include "calls/steps/services.h"
 #include "common/quotes.h"
@@ -57,6 +58,7 @@ void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name,
     call.remote.display_name = text_or_empty(display_name);
     call.remote.product = text_or_empty(product);
     call.remote.version = text_or_empty(version);
+    LOG_INFO("RemProductID = %s, ucRemHw = %u.", call.remote.product.c_str(), remote_product(call.remote.product));
 }
 
 void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history) {

@@ -1,4 +1,4 @@
-// What a level of H.264 asks of a decoder.
+// What profiles and levels of H.264 ask of a decoder.
 #pragma once
 
 #include <algorithm>
@@ -6,6 +6,9 @@
 #include <iterator>
 
 namespace zan {
+
+// profile_idc
+enum H264Profile : uint32_t { h264_baseline = 66, h264_main = 77, h264_scalable = 80, h264_high = 100 };
 
 struct H264Level {
     uint16_t number = 0;  // level_idc: 31 is 3.1

@@ -94,6 +94,7 @@ struct MediaComparison {
     std::vector<StreamOffer> theirs = {};
     std::vector<StreamOffer> common = {};  // call control may take formats out: what remains is what the call uses
     uint32_t bandwidth = 0;                // of the far end's session, 0: not said
+    bool we_answer = false;                // else the far end
     bool is_encrypted = false;
     bool key_changed = false;                   // the far end's
     bool floor_refused = false;                 // it takes slides, but not our way of passing the right to them

@@ -187,12 +187,12 @@ Result end(uint32_t id) {
     return with(id, [](Conference& conference) -> Result {
         if (conference.state == State::ending) return CALL_E_ERR_ERROR;
         if (conference.state == State::creating) end_creation(conference);
-        // The server has no name for it yet, which a request could carry.
+        conference.state = State::ending;
+        // The server has no name for it, or none yet, which a request could carry.
         if (conference.name.empty()) {
             on_end_result(conference, 0);
             return 0;
         }
-        conference.state = State::ending;
         const uint32_t refused = server_of(conference).end(conference);
         // The others go on, but this side is out, and hears it.
         if (refused) logged(leave(conference.id));

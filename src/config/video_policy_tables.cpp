@@ -4,6 +4,7 @@
 #include <functional>
 #include <iterator>
 
+#include "common/h264_levels.h"
 #include "common/log.h"
 #include "common/protocol.h"
 #include "config/config_readers.h"
@@ -31,9 +32,6 @@ std::array<AccountTables, account_count> tables;
 ResolutionPair shared_resolutions;
 CtLevelRows ct_levels;
 
-constexpr uint32_t baseline_profile = 66;
-constexpr uint32_t high_profile = 100;
-
 AccountTables* tables_of(uint32_t account) { return account < account_count ? &tables[account] : nullptr; }
 
 ResolutionPair* resolutions_of(uint32_t account) {
@@ -58,8 +56,8 @@ std::vector<Row> sorted(const Row* rows, uint32_t count, auto order) {
 
 // The slot of a clarity or fluency table; 12: there is none.
 size_t clarity_fluency_slot(const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
-    if (table.h264_type != baseline_profile && table.h264_type != high_profile) return 12;
-    const bool high = table.h264_type == high_profile;
+    if (table.h264_type != h264_baseline && table.h264_type != h264_high) return 12;
+    const bool high = table.h264_type == h264_high;
     const size_t clarity = table.table_type == 1 ? 0 : 1;
     if (stream == Stream::presentation) return 8 + (high ? 2 : 0) + clarity;
     return (high ? 4 : 0) + (table.bLowLevel ? 2 : 0) + clarity;
@@ -103,7 +101,7 @@ Result set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE&
 Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
     AccountTables* own = tables_of(account);
     if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
-    if (table.h264_type != baseline_profile && table.h264_type != high_profile) {
+    if (table.h264_type != h264_baseline && table.h264_type != h264_high) {
         LOG_ERROR("ADS Table Type not correct !");
         return 1;
     }
@@ -111,7 +109,7 @@ Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, ui
         LOG_ERROR("enResolutionLevel not correct !");
         return 1;
     }
-    const size_t slot = (table.h264_type == high_profile ? 2 : 0) + table.enResolutionLevel;
+    const size_t slot = (table.h264_type == h264_high ? 2 : 0) + table.enResolutionLevel;
     auto& rows = (down ? own->down : own->up)[slot];
     rows = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
     LOG_INFO("bDownSpeed is %u H264Type: %u, TableLineNum : %u", down, table.h264_type, table.ulTableLineNum);

@@ -40,9 +40,9 @@ void apply(pugi::xml_node message, uint32_t account, call_s_serviceright_cfg& ri
 void on_rights_message(uint32_t account, const char* xml) {
     if (account >= account_count || !xml) return;
     pugi::xml_document document;
-    document.load_string(xml);
+    const bool is_whole = document.load_string(xml);
     const pugi::xml_node message = document.document_element();
-    if (std::string_view(message.name()) != "inf") {
+    if (!is_whole || std::string_view(message.name()) != "inf") {
         LOG_ERROR("account %u gets a message about rights that can't be read", account);
         return;
     }

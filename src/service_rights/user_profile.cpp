@@ -166,15 +166,19 @@ void tell_shared_line(uint32_t account, pugi::xml_node profile) {
     tell_feature_event(account, record);
 }
 
-bool is_profile(pugi::xml_node root) { return std::string_view(root.name()) == "simservs" && root.first_child(); }
+// False also for half a profile: what it lacks would be taken away.
+bool read_profile(std::string_view xml, pugi::xml_document& document) {
+    if (!document.load_buffer(xml.data(), xml.size())) return false;
+    const pugi::xml_node root = document.document_element();
+    return std::string_view(root.name()) == "simservs" && root.first_child();
+}
 
 }  // namespace
 
 Result take_user_profile(uint32_t account, std::string_view xml) {
     pugi::xml_document document;
-    document.load_buffer(xml.data(), xml.size());
+    if (!read_profile(xml, document)) return 1;
     const pugi::xml_node profile = document.document_element();
-    if (!is_profile(profile)) return 1;
     {
         const WritingRights quiet(account);
         const uint32_t result = change_rights(account, [profile](Rights& rights) {
@@ -196,10 +200,7 @@ void on_user_profile(uint32_t account, const char* xml) {
         logged(take_user_profile(account, xml));
         return;
     }
-    pugi::xml_document document;
-    document.load_string(xml);
-    if (!is_profile(document.document_element())) return;
-    keep_until_login(account, std::string(xml));
+    if (pugi::xml_document document; read_profile(xml, document)) keep_until_login(account, std::string(xml));
 }
 
 void on_user_profile_subscribed(uint32_t account, uint32_t result) {

@@ -42,8 +42,8 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_DATA_CODEC, set_picture_codecs<&Media::data>, nullptr}),
     data<&Data::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
-    data<&Data::data_rate, in_own_presentation<engine::set_video_data_rate>>(CALL_D_CFG_DATA_DATARATE),
-    data<&Data::hd_accelerate, in_own_presentation<engine::set_video_hd_accelerate>>(CALL_D_CFG_DATA_HDACCELERATE),
+    data<&Data::data_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_DATARATE),
+    data<&Data::hd_accelerate, in_own_call<only_kept>>(CALL_D_CFG_DATA_HDACCELERATE),
     data<&Data::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMERATE),
     data<&Data::key_frame_interval, in_own_presentation<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_DATA_KEYFRAMEINTERVAL),
@@ -67,7 +67,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::vyre_priority>(CALL_D_CFG_DATA_VYRE_PRIORITY),
     unreadable(data<&Data::h263_clarity_fluency>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE)),
     write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::presentation>, nullptr}),
-    setting<&Media::data_complexity_control>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE),
+    setting<&Media::data_complexity_control, only_kept>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE),
     setting<&Media::data_fir_interval>(CALL_D_CFG_DATA_FIR_RSPN_INTERVAL),
 };
 

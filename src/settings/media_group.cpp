@@ -39,8 +39,7 @@ Result show_window(uint32_t account, const void* value) {
     }
     *displays[window.render_type] = window.display_type;
     const call_s_video_render_info render{window.render_type, window.display_type, window.mirror_type};
-    constexpr uint32_t remote_window = 0, local_window = 1;
-    return engine::set_render_info(0, window_renderer(local_window), window_renderer(remote_window), &render);
+    return set_rendering(0, &render);
 }
 
 Result use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
@@ -65,7 +64,7 @@ constexpr SettingRow sdp_rows[] = {
     setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
-    setting<&Media::packet_mode, set_packet_mode>(CALL_D_CFG_MEDIA_USEPACKMODE),
+    setting<&Media::packet_mode>(CALL_D_CFG_MEDIA_USEPACKMODE),
     setting<&Media::drop_port_0_lines, sip::drop_unused_media_lines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
     setting<&Media::srtp_only_with_sips, sip::set_srtp_keys_only_over_tls>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
     setting<&Media::srtp_key_changes>(CALL_D_CFG_MEDIA_ENABLE_SRTP_KEY_CHANGED),
@@ -92,7 +91,7 @@ constexpr SettingRow media_rows[] = {
     unreadable(setting<&Media::loose_ip_negotiation, engine::set_loose_addresses>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
     unreadable(setting<&Media::bandwidth_policy, in_own_call<use_bandwidth_policy>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),
     unreadable(setting<&Media::screen_size>(CALL_D_CFG_MEDIA_SCREEN_SIZE)),
-    setting<&Media::rtp_redirect_interval, engine::set_rtp_redirect_interval>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
+    setting<&Media::rtp_redirect_interval, only_kept>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
     setting<&Media::aux_cif>(CALL_D_CFG_MEDIA_AUXCIF_SWITCH),
     setting<&Media::rtp_keepalive_interval, engine::set_rtp_keep_alive_interval>(
         CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),

@@ -62,8 +62,8 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),
     video<&Video::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
-    video<&Video::data_rate, in_own_main_video<engine::set_video_data_rate>>(CALL_D_CFG_VIDEO_DATARATE),
-    video<&Video::hd_accelerate, in_own_main_video<engine::set_video_hd_accelerate>>(CALL_D_CFG_VIDEO_HDACCELERATE),
+    video<&Video::data_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_DATARATE),
+    video<&Video::hd_accelerate, in_own_call<only_kept>>(CALL_D_CFG_VIDEO_HDACCELERATE),
     video<&Video::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMERATE),
     video<&Video::key_frame_interval, in_own_main_video<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL),
@@ -80,8 +80,7 @@ constexpr SettingRow rows[] = {
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
     video<&Video::clarity_fluency>(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE),
     write_only({CALL_D_CFG_VIDEO_CT_LEVEL_TABLE, set_ct_levels, nullptr}),
-    write_only(setting<&Media::capture_rotation_control, engine::set_capture_rotation_mode>(
-        CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE)),
+    write_only(setting<&Media::capture_rotation_control, only_kept>(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE)),
     write_only(video<&Video::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_VIDEO_SEC_VERSION)),
     write_only(
         row<StreamCodecField<&Media::video, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
@@ -99,7 +98,7 @@ constexpr SettingRow rows[] = {
     applied_only<CALL_S_CFG_FEC_RATE, engine::set_video_fec_rate>(CALL_D_CFG_VIDEO_FEC_RATE),
     {CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<set_speed_table, 1U>, nullptr},
     {CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<set_speed_table, 0U>, nullptr},
-    setting<&Media::picture_mode>(CALL_D_CFG_VIDEO_PICTURE_MODE),
+    setting<&Media::picture_mode, only_kept>(CALL_D_CFG_VIDEO_PICTURE_MODE),
     setting<&Media::capture_slice_size>(CALL_D_CFG_VIDEO_CAPTURE_FRAMESLICE_SIZE),
 };
 

@@ -6,6 +6,7 @@
 
 #include "callmedia/two_telephones.h"
 #include "calls/media/media_notices.h"
+#include "platform/media/media_api.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -86,6 +87,9 @@ TEST_F(CallPictures, HaveTheSizeThatAClientMadeUp) {
     wish.stDecoder.astH263Custom[0] = {640, 480, 0, 0, 15};
     wish.stDecoder.ulBandwidth = 768;
     ASSERT_EQ(zan_call_set_call_capability(call, CALL_E_PROTOCOL_SIP, picture_setting, &wish), 0U);
+    const CALL_S_OTHER_SETTING unknown{1024, 7, 0, 0};
+    constexpr uint32_t other_setting = 7;
+    EXPECT_NE(zan_call_set_call_capability(call, CALL_E_PROTOCOL_SIP, other_setting, &unknown), 0U);
     ASSERT_EQ(zan_call_start_call_bycallid(call, with_picture, "2000"), 0U);
     bob_.picture = "m=video " + std::to_string(bobs_screen_.port()) +
                    " RTP/AVP 98\r\na=rtpmap:98 H263-1998/90000\r\na=fmtp:98 CUSTOM=800,600,3;CIF=1\r\n";
@@ -109,6 +113,21 @@ TEST_F(CallPictures, FlowFromTheAnswer) {
     EXPECT_TRUE(bobs_screen_.hears(20, 10s));
     EXPECT_EQ(bobs_screen_.payload_type(), 99);
     EXPECT_TRUE(bob_.media.hears(20));
+}
+
+// While it rings a caller sees himself, if his account wants that; nobody's camera runs in a call without pictures.
+TEST_F(CallPictures, ShowTheCallerToHimself) {
+    alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, 2U);
+    for (const uint32_t type : {with_sound, with_picture}) {
+        uint32_t call = 0, width = 0, height = 0;
+        ASSERT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
+        leg_ = bob_.rings();
+        for (int tries = 0; tries < 20 && media::get_local_resolution(&width, &height) != 0; ++tries)
+            std::this_thread::sleep_for(50ms);
+        EXPECT_EQ(width != 0, type == with_picture);
+        ASSERT_EQ(zan_call_end_call(call), 0U);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
 }
 
 TEST_F(CallPictures, TellWhoseCameraIsGone) {

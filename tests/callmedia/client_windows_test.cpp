@@ -97,6 +97,23 @@ TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {
     EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
 }
 
+TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {
+    const uint32_t remote = screen_.window(320, 320);
+    ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_CALLREMOTE, remote)}}), 0U);
+    const Call& call = call_with_picture();
+    EXPECT_EQ(show_in_windows(call), 0U);
+    EXPECT_TRUE(screen_.shows(remote, 160, 160, green));
+    EXPECT_TRUE(screen_.shows(remote, 160, 10, black));
+    for (const uint32_t which : {0U, call.id}) {
+        call_s_video_render_info rendering{CALL_E_VIDEOWND_CALLREMOTE, 1, 0};
+        EXPECT_EQ(set_rendering(which, &rendering), 0U);
+        EXPECT_TRUE(screen_.shows(remote, 160, 10, green));
+        rendering.displaytype = 0;
+        EXPECT_EQ(set_rendering(which, &rendering), 0U);
+        EXPECT_TRUE(screen_.shows(remote, 160, 10, black));
+    }
+}
+
 TEST_F(ClientWindows, TurnWithADeviceThatIsHeldAsWhenTheCallBegan) {
     constexpr uint32_t portrait = 1;
     const call_s_video_orient upright{portrait, 0, 0, 0}, turned{0, 90, 0, 0};

@@ -3,11 +3,12 @@
 #include "calls/call_record_test.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
+#include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/media_notices.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
-#include "platform/media/media_api.h"
+#include "platform/media/engine.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/config_ids.h"
 
@@ -145,6 +146,13 @@ TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
     ASSERT_TRUE(open(1900, media::receive));
     on_decoding_bandwidth(*call, media::audio, 500);
     EXPECT_EQ(received().bandwidth, 1500U);
+}
+
+TEST_F(PictureRates, ACameraThatIsChosenInACallServesTheNextOne) {
+    call->state = CallState::live;
+    EXPECT_EQ(choose_camera(1), 0U);
+    EXPECT_EQ(media::delete_session(call->media_session), 0U);
+    EXPECT_EQ(media::Access().settings.camera_choice().device, 1U);
 }
 
 // What a client saw of the coders: begun, ended, and the first picture that was decoded.

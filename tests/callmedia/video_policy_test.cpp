@@ -22,7 +22,8 @@ TEST(H264Level, HasItsPicture) {
                             {30, 704, 576},
                             {31, 1280, 720},
                             {42, 1920, 1080},
-                            {43, 352, 288},
+                            {51, 1920, 1080},
+                            {60, 352, 288},
                             {200, 640, 360},
                             {301, 1024, 576}})
         EXPECT_EQ(size_of_format(h264_format_of_level(one.level)), (Picture{one.width, one.height, 0})) << one.level;

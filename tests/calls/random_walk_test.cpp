@@ -25,6 +25,9 @@ protected:
         Exchange::SetUp();
         alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
         alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALL_WAIT), call_s_service_info{1, 1, "", ""});
+        constexpr uint32_t telephone_systems = 12, held_in_the_mixer = 2;
+        alice.set(CALL_D_CFG_ENV_SOLUTION, uint32_t(dice() % telephone_systems));
+        if (dice() % 2) alice.set(CALL_D_CFG_CONF_TYPE, held_in_the_mixer);
         // Whoever wants to shows a picture, and slides beside it.
         alice.set(CALL_D_CFG_MEDIA_ENABLE_BFCP, 1u);
         alice.set(CALL_D_CFG_MEDIA_ENABLE_DATA, 1u);
@@ -55,68 +58,42 @@ protected:
         return *std::next(running.begin(), static_cast<int>(dice() % running.size()));
     }
 
+    void starts_call() {
+        uint32_t started = 0;
+        if (running.size() < 8 && zan_call_start_call(&started, dice() % 2, "2001") == 0)
+            told[started].of_beginning = true;
+    }
+
     void alice_acts() {
-        const uint32_t call = any_call();
-        switch (dice() % 20) {
-            case 0:
-            case 1:
-                if (uint32_t started = 0; running.size() < 8 && zan_call_start_call(&started, dice() % 2, "2001") == 0)
-                    told[started].of_beginning = true;
-                return;
-            case 2:
-            case 3:
-                zan_call_accept_call(call, dice() % 2);
-                return;
-            case 4:
-                zan_call_end_call(call);
-                return;
-            case 5:
-                zan_call_hold_call(call);
-                return;
-            case 6:
-                zan_call_unhold_call(call);
-                return;
-            case 7:
-                zan_call_blind_transfer(call, "3000");
-                return;
-            case 8:
-                zan_call_consult_transfer(call, any_call());
-                return;
-            case 9:
-                zan_call_divert_call(call, "3000");
-                return;
-            case 10:
-                zan_call_alerting_call(call);
-                return;
-            case 11:
-                zan_call_send_DTMF(call, dice() % 12);
-                return;
-            case 12:
-                zan_call_start_data(call);
-                return;
-            case 13:
-                zan_call_stop_data(call);
-                return;
-            case 14:
-                zan_call_localconf_create(call);
-                return;
-            case 15:
-            case 16:
-                zan_call_localconf_join(call);
-                return;
-            case 17:
-                zan_call_localconf_hold();
-                return;
-            case 18:
-                zan_call_localconf_unhold();
-                return;
-            case 19:
-                if (dice() % 2)
-                    zan_call_localconf_drop_conferee(call);
-                else
-                    zan_call_localconf_end();
-                return;
-        }
+        const uint32_t call = any_call(), yes = dice() % 2;
+        const std::function<void()> deeds[] = {
+            [&] { starts_call(); },
+            [&] { starts_call(); },
+            [&] { zan_call_accept_call(call, yes); },
+            [&] { zan_call_accept_call(call, yes); },
+            [&] { zan_call_end_call(call); },
+            [&] { zan_call_hold_call(call); },
+            [&] { zan_call_unhold_call(call); },
+            [&] { zan_call_blind_transfer(call, "3000"); },
+            [&] { zan_call_consult_transfer(call, any_call()); },
+            [&] { zan_call_mobile_extend_call(call, "3000"); },
+            [&] { zan_call_divert_call(call, "3000"); },
+            [&] { zan_call_alerting_call(call); },
+            [&] { zan_call_send_DTMF(call, dice() % 12); },
+            [&] { zan_call_reinvite(call); },
+            [&] { zan_call_add_video(call); },
+            [&] { zan_call_del_video(call); },
+            [&] { zan_call_reply_add_video(call, yes); },
+            [&] { zan_call_media_mute_video(call, yes); },
+            [&] { yes ? zan_call_server_recordcall_on(call) : zan_call_server_recordcall_off(call); },
+            [&] { yes ? zan_call_start_data(call) : zan_call_stop_data(call); },
+            [&] { zan_call_localconf_create(call); },
+            [&] { zan_call_localconf_join(call); },
+            [&] { zan_call_localconf_join(call); },
+            [&] { yes ? zan_call_localconf_hold() : zan_call_localconf_unhold(); },
+            [&] { yes ? zan_call_localconf_drop_conferee(call) : zan_call_localconf_end(); },
+        };
+        deeds[dice() % std::size(deeds)]();
     }
 
     void listen() { listen(alice.all_until(0, 0ms)); }
@@ -183,6 +160,7 @@ TEST_F(RandomWalk, EndsEachCallOnce) {
         if (dice() % 2) alice_acts();
         if (dice() % 4) people.react();
         if (dice() % 8 == 0) floor_acts();
+        if (dice() % 200 == 0) timers::advance(std::chrono::seconds(dice() % 5));
         listen();
         if (steps % 10 == 0 && !knows_what_there_is()) break;
     }

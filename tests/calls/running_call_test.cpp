@@ -104,6 +104,23 @@ TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
 }
 
+// Some exchanges leave the offer to Alice when they take her back, and some when they only see whether she is there.
+TEST_F(RunningCall, WhetherBobTakesAliceBackHisAnswerTells) {
+    const auto next_hold = [&] {
+        while (const auto event = alice.next(CALL_E_EVT_SESSION_MODIFIED, 300ms))
+            if (const uint32_t type = event->as<CALL_S_SESSION_MODIFIED>().enHoldType) return type;
+        return 0u;
+    };
+    constexpr uint32_t held = 1, taken_back = 2;
+    leg.holds();
+    EXPECT_EQ(next_hold(), held);
+    for (const char* direction : {"sendonly", "sendrecv"}) {
+        leg.sends(leg.request("INVITE"));
+        leg.confirms(bob.expect("200"), bob.description(direction));
+        EXPECT_EQ(next_hold(), direction == std::string_view("sendrecv") ? taken_back : 0u);
+    }
+}
+
 // Some telephones offer a picture whenever they say something.
 TEST_F(RunningCall, AHoldIsNoWishForAPicture) {
     for (const char* port : {"5002", "5004"}) {

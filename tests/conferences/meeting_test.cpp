@@ -1,6 +1,7 @@
 // What a client does in conferences through the functions that it has: as their chairman, and as a guest.
 #include "calls/call_table.h"
 #include "conferences/conference_test.h"
+#include "platform/timers/timers.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -47,6 +48,20 @@ TEST_F(Meeting, AGuestIsInvitedComesInAndLeaves) {
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
     expect_nothing_left();
     EXPECT_EQ(zan_call_serverconf_leave(invited->p1), uint32_t{CALL_E_ERR_CONFID_NOEXIST});
+}
+
+TEST_F(Meeting, AGuestWhoEndsAConferenceWithoutANameIsOut) {
+    server_.kind = "00000100";
+    server_.name = "";
+    server_.calls("1001");
+    const auto invited = alice_.next(CALL_E_EVT_SERVERCONF_INCOMING);
+    ASSERT_TRUE(invited);
+    ASSERT_EQ(zan_call_serverconf_accept(invited->p1), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+    EXPECT_EQ(zan_call_serverconf_end(invited->p1), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
+    timers::advance(4s);
+    expect_nothing_left();
 }
 
 TEST_F(Meeting, AChairmanIsBroughtInAndSteersIt) {

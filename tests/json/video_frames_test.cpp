@@ -1,5 +1,8 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <json/reader.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <vector>
 
@@ -51,9 +54,22 @@ TEST(VideoFrames, AClientReadsThePicturesItAskedForInItsSize) {
     EXPECT_TRUE(next_notice(2).isNull());
 }
 
+TEST(VideoFrames, DontFillTheMemoryOfAClientThatStopsReading) {
+    const std::vector<uint8_t> frame(1280 * 720 * 3 / 2);
+    ActiveFrameQueue(2, true, 1);
+    SetResampleParam(2, 0, 0);
+    for (int i = 0; i < 300; ++i) OnRemoteVideoFrame(1280, 720, frame.data(), frame.size());
+    int unread = 0;
+    while (next_frame_length(2)) ++unread;
+    EXPECT_TRUE(unread > 50 && unread < 150) << unread;
+}
+
 TEST(VideoFrames, SharedMemoryTellsEachPicture) {
     const std::vector<uint8_t> frame(16 * 16 * 3 / 2);
     ActiveFrameQueue(1, true, 2);
+    const int file = shm_open("/localFrame", O_RDONLY, 0);
+    EXPECT_GE(file, 0) << "readers may be there first";
+    close(file);
     OnLocalVideoFrame(16, 16, frame.data(), frame.size());
     EXPECT_EQ(next_notice(1)["type"], 0);
     EXPECT_EQ(next_notice(1)["cnt"], 1);

@@ -62,7 +62,9 @@ TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
     PortPair between = *PortPair::bind_in({43000, 43999});
     const uint16_t port = between.port(PortPair::rtp);
     ChannelRecord channel = video_to(port, media::send);
+    constexpr uint32_t slice_size = 500;
     channel.video_parameters.packet_mode = 0;
+    channel.video_parameters.slice_size = slice_size;
     run(sees, video_to(port, media::receive));
     run(shows, channel);
 
@@ -75,12 +77,71 @@ TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
             if (!packet || packet->payload.empty()) return;
             constexpr uint8_t type_bits = 0x1f, several = 24;
             EXPECT_LT(packet->payload[0] & type_bits, several);
+            EXPECT_LE(packet->payload.size(), slice_size);
             pictures += packet->marker;
             between.send(PortPair::rtp, eyes, bytes);
         });
         std::this_thread::sleep_for(1ms);
     }
     EXPECT_TRUE(shows_ball(newest_shown()));
+}
+
+// Hands on what arrives, as far as `lets_through` says, without a gap in the numbers.
+template <class Filter>
+void pass_on(PortPair& between, const Endpoint& eyes, std::chrono::milliseconds time, Filter lets_through) {
+    constexpr uint8_t type_bits = 0x1f;
+    for (const auto end = Clock::now() + time; Clock::now() < end; std::this_thread::sleep_for(1ms))
+        between.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint&, ArrivalTime) {
+            const auto packet = read_rtp(bytes);
+            if (!packet || packet->payload.empty() || !lets_through(packet->payload[0] & type_bits, *packet)) return;
+            static uint16_t number = 0;
+            write16(&bytes[2], ++number);
+            between.send(PortPair::rtp, eyes, bytes);
+        });
+}
+constexpr uint8_t sequence_set = 7, picture_set = 8;
+
+TEST_F(PictureTest, AreSeenThoughTheirParametersCameInTheSignalling) {
+    const uint32_t shows = new_session(), sees = new_session();
+    PortPair between = *PortPair::bind_in({43000, 43999});
+    const Endpoint eyes = *parse_endpoint("127.0.0.1", picture_port(sees));
+    run(shows, video_to(between.port(PortPair::rtp), media::send));
+    ChannelRecord channel = video_to(between.port(PortPair::rtp), media::receive);
+    std::vector<uint8_t>& setup = channel.video_parameters.decoder_setup;
+    pass_on(between, eyes, 500ms, [&](uint8_t type, const RtpPacket& packet) {
+        if (type != sequence_set && type != picture_set) return false;
+        setup.insert(setup.end(), {0, 0, 0, 1});
+        setup.insert(setup.end(), packet.payload.begin(), packet.payload.end());
+        return false;
+    });
+    ASSERT_FALSE(setup.empty());
+    run(sees, channel);
+    ASSERT_EQ(send_key_frame(shows, main_video), done);
+    pass_on(between, eyes, 1500ms, [](uint8_t type, auto&&) { return type != sequence_set && type != picture_set; });
+    EXPECT_TRUE(shows_ball(newest_shown()));
+}
+
+TEST_F(PictureTest, BeginAnewOnceForManyWhoAsk) {
+    const uint32_t shows = new_session();
+    for (const uint32_t gap : {0u, 10'000u}) {
+        PortPair between = *PortPair::bind_in({43000, 43999});
+        ChannelRecord channel = video_to(between.port(PortPair::rtp), media::send);
+        channel.video_parameters.fir_response_interval = gap;
+        run(shows, channel);
+        const Endpoint asked = *parse_endpoint("127.0.0.1", picture_port(shows) + 1);
+        int beginnings = 0;
+        for (int i = 0; i < 8; ++i)
+            pass_on(between, {}, 250ms, [&](uint8_t type, const RtpPacket& packet) {
+                if (type != sequence_set) return false;
+                ++beginnings;
+                std::array<uint8_t, 512> report;
+                const Wishes wishes{.ssrc = packet.ssrc, .picture_lost = true};
+                between.send(PortPair::rtcp, asked,
+                             std::span(report).first(write_report(report, {.ssrc = 9, .wishes = wishes}, "they")));
+                return false;
+            });
+        EXPECT_EQ(beginnings > 2, gap == 0) << beginnings;
+    }
 }
 
 TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {

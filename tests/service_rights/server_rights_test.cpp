@@ -216,5 +216,21 @@ TEST_F(ServerRights, BadNewsChangeNothing) {
     EXPECT_EQ(std::memcmp(&before, &after, sizeof(before)), 0);
 }
 
+// What it leaves out would be taken away.
+TEST_F(ServerRights, HalfAMessageTakesNothingAway) {
+    alice.set(CALL_D_CFG_SIP_SUB_UAPROFILE, 1u);
+    const SipText subscription = subscribed("ua-profile");
+    notifies(subscription, R"(<simservs><call-park active="true"/></simservs>)");
+    ASSERT_TRUE(next_news(all_rights));
+    writes("<inf><CFBNUM>2010</CFBNUM></inf>");
+    ASSERT_TRUE(next_news(all_rights));
+
+    notifies(subscription, R"(<simservs><dnd active="false"/>)");
+    writes("<inf><CONTROLCFU>0");
+    EXPECT_FALSE(next_news(all_rights, 200ms));
+    EXPECT_EQ(right(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK).right, 1u);
+    EXPECT_STREQ(rights().param.callforwardonbusynum, "2010");
+}
+
 }  // namespace
 }  // namespace zan::test

@@ -129,6 +129,25 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     EXPECT_TRUE(bob.hears(alice_tone));
 }
 
+TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {
+    Person bob(bob_tone), carol(carol_tone);
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+
+    bob.leg.asks_for(description(bob, "sendonly"));
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    members_agree(bob, carol, "recvonly");
+    bob.leg.asks_for(description(bob, "sendrecv"));
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    members_agree(bob, carol, "sendrecv");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+    EXPECT_TRUE(carol.hears(bob_tone));
+    EXPECT_TRUE(bob.hears(carol_tone));
+}
+
 INSTANTIATE_TEST_SUITE_P(Held, Conference, testing::Values(held_by_signalling, held_in_the_mixer));
 
 }  // namespace

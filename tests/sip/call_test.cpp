@@ -423,6 +423,7 @@ TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
     bob.reply(info, 200);
     call.sends("INFO", info.header("Content-Type"), info.body);
     EXPECT_TRUE(alice.hears("107 7001 1"));
+    call.sends("INFO", info.header("Content-Type"), "<media_control><vc_primitive/></media_control>");
     call.sends(call.request("INFO").with_body("application/unheard-of", "?"));
     bob.expect("415");
 }

@@ -143,7 +143,8 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
         {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, parameters.text(), "nack pli,ccm fir"}}});
     const SipText answer = answer_to(sdp(bob.host, 4000,
                                          "m=video 4002 RTP/AVP 34 99\r\na=rtpmap:99 H264/90000\r\n"
-                                         "a=fmtp:99 profile-level-id=42801e;packetization-mode=1\r\n"
+                                         "a=fmtp:99 profile-level-id=42801e;packetization-mode=1;"
+                                         "sprop-parameter-sets=Z0KAHg==,aM4=\r\n"
                                          "a=rtcp-fb:* ccm fir\r\nb=TIAS:384000\r\n"
                                          "m=application 4004 UDP/BFCP *\r\n"));
     EXPECT_NE(answer.body.find("RTP/AVP 99\r\n"), std::string::npos) << answer.body;
@@ -152,6 +153,13 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(alice.channels.back().video_parameters.payload_type, 99u);
     EXPECT_EQ(alice.channels.back().video_parameters.h264level, 30);
     EXPECT_EQ(alice.channels.back().bandwidth, 384u);
+    const auto receives = [](const media::ChannelRecord& channel) {
+        return channel.media_type == media::main_video && channel.direction == media::receive;
+    };
+    const auto received = std::ranges::find_if(alice.channels, receives);
+    ASSERT_NE(received, alice.channels.end());
+    EXPECT_EQ(received->video_parameters.decoder_setup,
+              (std::vector<uint8_t>{0, 0, 0, 1, 0x67, 0x42, 0x80, 0x1e, 0, 0, 0, 1, 0x68, 0xce}));
     EXPECT_NE(answer.body.find("a=rtcp-fb:99 ccm fir\r\n"), std::string::npos);
     EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
 }
@@ -235,6 +243,30 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_NE(answer.body.find("a=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:"), std::string::npos);
     EXPECT_EQ(answer.body.find(key), std::string::npos);  // a key of our own
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
+}
+
+// Bob takes only what says that it is encrypted, in the beginning and when the call is held.
+TEST_F(Agreement, IsReachedWithAPhoneThatInsistsOnEncryption) {
+    constexpr uint32_t when_possible = 2;
+    sip::set_srtp_type(when_possible);
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText open = bob.expect("INVITE");
+    EXPECT_NE(open.body.find("RTP/AVP"), std::string::npos);
+    bob.reply(open, 488, "Not Acceptable Here");
+
+    const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
+    const auto take = [&](const SipText& invite) {
+        std::string answer = sdp(bob.host, 4000, key);
+        EXPECT_NE(invite.body.find("RTP/SAVP"), std::string::npos) << invite.body;
+        bob.send_back(invite, bob.answer_to(invite, 200)
+                                  .with_body("application/sdp", answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP")));
+    };
+    take(bob.expect("INVITE"));
+    ASSERT_TRUE(alice.hears("7 7001"));
+    EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
+    sip::modify_connection(alice.connection, CallChange::hold);
+    take(bob.expect("INVITE"));
+    EXPECT_TRUE(alice.hears("9 7001 0 1"));
 }
 
 }  // namespace zan::test

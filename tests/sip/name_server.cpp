@@ -75,7 +75,7 @@ std::string NameServer::answer_to(const std::string& question, bool by_tcp) {
     std::string name;
     size_t place = 12;
     while (question[place]) {
-        const auto length = static_cast<size_t>(question[place]);
+        const auto length = static_cast<size_t>(static_cast<uint8_t>(question[place]));
         name += (name.empty() ? "" : ".") + question.substr(place + 1, length);
         place += length + 1;
     }

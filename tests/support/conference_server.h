@@ -18,9 +18,8 @@ public:
     ~ConferenceServer();
 
     SipPhone sip;
-    const std::string name = "room7";  // of its only conference
-
     // ---- What a test changes
+    std::string name = "room7";          // of its only conference
     std::atomic<int> status = 200;       // of its answers to requests
     std::atomic<bool> announces = true;  // that the conference has been created
     std::atomic<bool> calls_chairman = true;

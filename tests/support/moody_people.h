@@ -39,10 +39,13 @@ private:
     void call();
     void before_answer(Person& person);
     bool in_conversation(Person& person);  // false: he has hung up
+    void tells_of_transfer(Person& person);
+    void asks_for_change(Person& person, const std::string& description);  // "": the other side is to begin
+    std::string replaced_call();  // of any of them, as Replaces names it; "": nobody talks
     void on_request(const SipText& request);
     void on_answer(Person& person, const SipText& answer);
     void confirm(Person& person);
-    void answer_invite(const Person& person);
+    void answer_invite(const Person& person, const std::string& tag = "");  // of another telephone of his
 
     SipPhone& phones_;
     const std::string uri_, host_;

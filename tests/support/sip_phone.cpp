@@ -23,8 +23,9 @@ SipText SipLeg::sends(const std::string& method, const std::string& type, const 
     return phone->expect("200");
 }
 
-void SipLeg::confirms(const SipText& answer) {
+void SipLeg::confirms(const SipText& answer, const std::string& description) {
     SipText ack = request("ACK");
+    if (!description.empty()) ack.with_body("application/sdp", description);
     ack.set("CSeq", answer.header("CSeq").substr(0, answer.header("CSeq").find(' ')) + " ACK");
     phone->send(ack, host, port);
 }
@@ -111,7 +112,7 @@ SipLeg SipPhone::takes_call() {
 }
 
 SipLeg SipPhone::begins_call(const std::string& uri, const std::string& to_host, uint16_t to_port,
-                             const std::string& body) {
+                             const std::string& body, const std::string& replaces) {
     SipLeg leg;
     leg.phone = this;
     leg.host = to_host;
@@ -122,6 +123,7 @@ SipLeg SipPhone::begins_call(const std::string& uri, const std::string& to_host,
     leg.local = invite.header("From");
     leg.remote = invite.header("To");
     leg.target = uri;
+    if (!replaces.empty()) invite.add("Replaces", replaces);
     leg.last_invite = invite.with_body("application/sdp", body == "offer" ? description() : body);
     send(leg.last_invite, to_host, to_port);
     return leg;

@@ -26,7 +26,7 @@ struct SipLeg {
     SipText request(const std::string& method) const;
     void sends(SipText request);  // numbered
     SipText sends(const std::string& method, const std::string& type = "", const std::string& body = "");
-    void confirms(const SipText& answer);  // ACK
+    void confirms(const SipText& answer, const std::string& description = "");  // ACK
 
     // Changes the call; gives the answer that ended it.
     SipText asks_for(const std::string& description);
@@ -56,7 +56,7 @@ public:
     SipLeg takes_call();
     SipLeg calls(const std::string& uri, const std::string& to_host, uint16_t to_port = 5060);  // and is answered
     SipLeg begins_call(const std::string& uri, const std::string& to_host, uint16_t to_port = 5060,
-                       const std::string& body = "offer");
+                       const std::string& body = "offer", const std::string& replaces = "");
     void is_answered(SipLeg& leg);
 };
 

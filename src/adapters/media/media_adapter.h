@@ -145,21 +145,17 @@ Result set_audio_dscp(uint32_t dscp);
 Result set_video_dscp(uint32_t dscp, uint32_t data);
 Result set_loose_ports(bool on);
 Result set_loose_addresses(bool on);
-Result set_rtp_redirect_interval(uint32_t interval);
 Result set_rtp_keep_alive_interval(uint32_t interval);
 
 // ---- Video; `data` chooses the presentation
 
 Result set_forced_key_frames(bool on);
-Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data);
 Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data);
 Result set_video_key_frame_interval(uint32_t interval, uint32_t data);
 Result set_arq_latency(uint32_t latency, uint32_t data);
 Result set_video_mtu(uint32_t mtu);
-Result set_capture_rotation_mode(uint32_t mode);
 Result set_video_net_loss_rate(uint32_t rate, uint32_t data);
 Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
-Result set_video_data_rate(const CALL_S_CFG_DATA_RATE* rate, uint32_t data);
 
 Result choose_camera(uint32_t session, uint32_t camera);
 Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);

@@ -59,9 +59,6 @@ Result set_loose_ports(bool on) {
 Result set_loose_addresses(bool on) {
     return configure([&](media::Config& config) { config.loose_ip_nego = on; });
 }
-Result set_rtp_redirect_interval(uint32_t interval) {
-    return configure([&](media::Config& config) { config.rtp_redirect_interval = interval; });
-}
 Result set_rtp_keep_alive_interval(uint32_t interval) {
     return configure([&](media::Config& config) { config.rtp_keep_alive_interval = interval; });
 }
@@ -71,11 +68,6 @@ Result set_forced_key_frames(bool on) {
 }
 Result set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
-}
-Result set_video_hd_accelerate(const CALL_S_CFG_HD_ACCELERATE* switches, uint32_t data) {
-    if (!switches) return 1;
-    return configure_stream(
-        data, [&](Stream& stream) { stream.hd_accelerate = {switches->hd_encoder != 0, switches->hd_decoder != 0}; });
 }
 Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
     if (!ars) return 1;
@@ -94,9 +86,6 @@ Result set_video_key_frame_interval(uint32_t interval, uint32_t data) {
 Result set_arq_latency(uint32_t latency, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.arq_latency = latency; });
 }
-Result set_capture_rotation_mode(uint32_t mode) {
-    return configure([&](media::Config& config) { config.video.capture_rotation_mode = mode; });
-}
 Result set_video_net_loss_rate(uint32_t rate, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.net_loss_rate = static_cast<float>(rate); });
 }
@@ -105,7 +94,4 @@ Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
     return configure(
         [&](media::Config& config) { config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate}; });
 }
-// The rate is agreed anew in each call.
-Result set_video_data_rate(const CALL_S_CFG_DATA_RATE*, uint32_t) { return 0; }
-
 }  // namespace zan::engine

@@ -67,6 +67,15 @@ void on_session_modified(Call& call, uint32_t parameter) {
     tell_session(call.id, info, parameter);
 }
 
+void tell_changed_by_peer(Call& call, CallChange change) {
+    // As clients know it.
+    const uint32_t hold_type = change == CallChange::held_by_peer ? 1 : change == CallChange::resumed_by_peer ? 2 : 0;
+    if (config::tells_remote_control(call.account))
+        tell(events::call_reinvited, call.id, hold_type, info_of(call));
+    else if (hold_type)
+        on_session_modified(call, hold_type);
+}
+
 Result pick_up_intercom(Call& call) { return modify_call(call); }
 
 void on_intercom_picked_up(Call& call) {

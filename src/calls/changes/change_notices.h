@@ -7,6 +7,7 @@
 
 namespace zan {
 
+enum class CallChange : uint32_t;
 struct Call;
 
 namespace services {
@@ -14,6 +15,7 @@ namespace services {
 void modify(Call& call);
 void tell_modified(Call& call, uint32_t result);
 void on_session_modified(Call& call, uint32_t parameter);
+void tell_changed_by_peer(Call& call, CallChange change);  // above all, whether it holds the call
 Result pick_up_intercom(Call& call);
 void on_intercom_picked_up(Call& call);
 

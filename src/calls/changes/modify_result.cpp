@@ -9,6 +9,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/media/client_capabilities.h"
 #include "calls/media/figures.h"
 #include "calls/presentation/presentation.h"
 #include "calls/stages.h"
@@ -51,6 +52,11 @@ void finish_own_modification(Call& call, uint32_t result) {
     }
 }
 
+bool hears_us(const Call& call) {
+    const uint32_t mode = call.media.negotiated.ulAudioSendMode;
+    return mode == client_send_mode(send_and_receive) || mode == client_send_mode(send_only);
+}
+
 void finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
     const PeerRequest request = call.pending_of_peer;
@@ -65,6 +71,10 @@ void finish_peer_modification(Call& call) {
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
+        case PeerRequest::perhaps_resume:
+            if (!hears_us(call)) return;
+            services::tell_changed_by_peer(call, CallChange::resumed_by_peer);
+            [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
             if (call.in_local_conference && !call.service.muted_by_conference)

@@ -34,11 +34,11 @@ CallChange change_without_offer(Call& call) {
     if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture) &&
         !call.is_video())
         return CallChange::add_video;
-    if (call.hold.by_peer && call.hold.back_to_video) return CallChange::resumed_by_peer;
+    if (call.hold.by_peer) return CallChange::resumed_by_peer;
     return CallChange::of_media;
 }
 
-PeerRequest request_of(CallChange change, PeerRequest before) {
+PeerRequest request_of(CallChange change) {
     switch (change) {
         case CallChange::add_video:
             return PeerRequest::add_video;
@@ -52,7 +52,7 @@ PeerRequest request_of(CallChange change, PeerRequest before) {
         case CallChange::picked_up_by_peer:
             return PeerRequest::pickup;
         default:
-            return before;
+            return PeerRequest::none;
     }
 }
 
@@ -107,17 +107,6 @@ Result carry_out(Call& call, CallChange change) {
     }
 }
 
-void tell_client(uint32_t call_id, CallChange asked) {
-    Call* call = find_call(call_id);
-    if (!call) return;
-    // As clients know it.
-    const uint32_t hold_type = asked == CallChange::held_by_peer ? 1 : asked == CallChange::resumed_by_peer ? 2 : 0;
-    if (config::tells_remote_control(call->account))
-        tell(events::call_reinvited, call_id, hold_type, info_of(*call));
-    else if (hold_type)
-        services::on_session_modified(*call, hold_type);
-}
-
 }  // namespace
 
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from) {
@@ -130,13 +119,15 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
         remember_conference(call, *from);
     const CallChange change = asked == CallChange::unknown ? change_without_offer(call) : asked;
     LOG_DEBUG("remote modify aim is %u", as_number(change));
-    call.pending_of_peer = request_of(change, call.pending_of_peer);
+    call.pending_of_peer = request_of(change);
+    if (asked == CallChange::unknown && call.pending_of_peer == PeerRequest::resume)
+        call.pending_of_peer = PeerRequest::perhaps_resume;
     if (change == CallChange::add_video) call.hold.by_peer = false;
     if (const uint32_t result = carry_out(call, change)) {
         if (Call* refused = find_call(call_id)) refused->pending_of_peer = PeerRequest::none;
         return result;
     }
-    tell_client(call_id, asked);
+    if (Call* changed = find_call(call_id)) services::tell_changed_by_peer(*changed, asked);
     return 0;
 }
 

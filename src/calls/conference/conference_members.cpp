@@ -69,7 +69,9 @@ Result add_to_local_conference(Call& call) {
         if (config::local_conference_mixes_audio(call.account))
             if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, true), call_id))
                 return result;
-        if (call.hold.by_peer) logged(media_result(media::set_conference_mute(call.media_session, true), call_id));
+        // It may have held this side, or come back, while the conference was held.
+        const bool is_silent = call.hold.by_peer || call.service.muted_by_conference;
+        logged(media_result(media::set_conference_mute(call.media_session, is_silent), call_id));
     }
     constexpr uint32_t ringback = 1;
     if (call.tone_playing) logged(start_call_tone(call, ringback));

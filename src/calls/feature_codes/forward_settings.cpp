@@ -19,52 +19,51 @@ namespace zan {
 namespace {
 
 constexpr uint32_t most_settings = 24;
+enum Position : uint32_t { on = 0, off = 1 };  // as clients know it
 
 void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature) {
-    const ForwardKind forward = forward_kind_of(Feature{feature.request.enIPTServiceType});
     entry.ulSipAccountID = feature.account;
-    entry.enForwardType = static_cast<int32_t>(forward.kind);
-    entry.enDestinationType = static_cast<int32_t>(forward.destination);
-    entry.enOnOff = static_cast<int32_t>(forward.off);
     copy_text(entry.acNumber, text_of(feature.request.data.forward.number));
     entry.ulResult = feature.result;
+    const Feature switched{feature.request.enIPTServiceType};
+    if (!is_forwarding(switched)) return;
+    const Forwarding forwarding = forwarding_of(switched);
+    entry.enForwardType = static_cast<int32_t>(forwarding.when);
+    entry.enDestinationType = static_cast<int32_t>(forwarding.target);
+    entry.enOnOff = forwarding.on ? on : off;
 }
 
 // The account's rights show from now on what is switched on.
-void remember(const CALL_S_FORWARD_RESULT& result) {
-    for (const auto& entry : std::span(result.astEntry, result.ulCount)) {
-        if (entry.ulResult != 0) continue;
-        const std::optional<ServiceRight> right = service_right_of(
-            {static_cast<uint32_t>(entry.enForwardType), static_cast<uint32_t>(entry.enDestinationType), 0});
-        if (!right || remember_feature_state(entry.ulSipAccountID, *right, entry.enOnOff == 0, entry.acNumber))
-            LOG_ERROR("the result of forward setting %d can't be saved", entry.enForwardType);
-    }
+void remember(const FeatureSwitch& feature) {
+    const FeatureCode* code = find_feature_code(Feature{feature.request.enIPTServiceType});
+    if (!code ||
+        remember_feature_state(feature.account, code->right, code->switches_on, feature.request.data.forward.number))
+        LOG_ERROR("the result of forward setting %u can't be saved", feature.request.enIPTServiceType);
 }
 
 void settings_done(const CodeSeries& series) {
-    constexpr CALL_S_FORWARD_RESULT_ENTRY unused{0xFFFFFFFF, 0xFFFFFFFF, 4, 2, 2, "0", 1};
+    constexpr CALL_S_FORWARD_RESULT_ENTRY unknown{0xFFFFFFFF, 0xFFFFFFFF, 4, 2, 2, "0", 1};
     CALL_S_FORWARD_RESULT result{};
     copy_text(result.acRecvNotifyApp, text_of(series.switches.front().request.acRecvNotifyApp));
     result.ulCount = static_cast<uint32_t>(series.switches.size());
-    std::ranges::fill(result.astEntry, unused);
+    std::ranges::fill(result.astEntry, unknown);
     for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
     tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result);
-    remember(result);
+    for (const FeatureSwitch& feature : series.switches)
+        if (feature.result == 0) remember(feature);
 }
 
-call_s_forward_info setting_of(const FeatureSwitch& feature) {
-    const ForwardKind forward = forward_kind_of(Feature{feature.request.enIPTServiceType});
-    call_s_forward_info setting{feature.account, forward.kind, forward.off, forward.destination, "", 0};
-    copy_text(setting.number, text_of(feature.request.data.forward.number));
-    return setting;
+// Unknown: there is no such setting.
+Feature feature_in(const call_s_forward_info& setting) {
+    if (setting.on > off) return Feature::unknown;
+    return feature_of({ForwardedWhen{setting.forward_type}, ForwardedTo{setting.destination_type}, setting.on == on});
 }
 
 FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) {
     FeatureSwitch feature;
     feature.account = setting.account_id;
     copy_text(feature.request.acRecvNotifyApp, text_or_empty(client));
-    feature.request.enIPTServiceType =
-        as_number(feature_of({setting.forward_type, setting.destination_type, setting.on}));
+    feature.request.enIPTServiceType = as_number(feature_in(setting));
     copy_text(feature.request.data.forward.number, text_of(setting.number));
     feature.request.data.forward.length = static_cast<uint32_t>(text_of(feature.request.data.forward.number).size());
     return feature;
@@ -72,8 +71,8 @@ FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) 
 
 bool is_allowed(const call_s_forward_info& setting) {
     call_s_service_info info{};
-    const auto right = service_right_of({setting.forward_type, setting.destination_type, setting.on});
-    return right && config::get_service_right(setting.account_id, *right, &info) == 0 && info.right != 0;
+    const FeatureCode* code = find_feature_code(feature_in(setting));
+    return code && config::get_service_right(setting.account_id, code->right, &info) == 0 && info.right != 0;
 }
 
 const ServiceKind forwarding{.number = 14, .rows = code_series_rows};
@@ -92,7 +91,7 @@ Result services::set_forwarding(const char* client, std::span<const call_s_forwa
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
 
     CodeSeries series;
-    series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(setting_of(feature)); };
+    series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(feature.account, feature.request); };
     series.tell = settings_done;
     for (const call_s_forward_info& setting : settings) series.switches.push_back(switch_of(setting, client));
     return start_code_series(forwarding, std::move(series));

@@ -28,7 +28,8 @@ std::string password_and_limit(const FeatureCode& feature, const call_s_ipt_data
     return rest;
 }
 
-constexpr Feature forward(uint32_t place) { return Feature{as_number(Feature::first_forward) + place}; }
+using enum ForwardedWhen;
+using enum ForwardedTo;
 
 constexpr FeatureCode features[] = {
     {Feature::secretary_on, ServiceRight::secretary, true, nullptr},
@@ -39,22 +40,22 @@ constexpr FeatureCode features[] = {
     {Feature::cancel_call_back, ServiceRight::call_back, false, nullptr},
     {Feature::do_not_disturb_on, ServiceRight::do_not_disturb, true, nullptr},
     {Feature::do_not_disturb_off, ServiceRight::do_not_disturb, false, nullptr},
-    {forward(8), ServiceRight::forward_always, true, target},
-    {forward(9), ServiceRight::forward_always, false, target},
-    {forward(10), ServiceRight::forward_on_busy, true, target},
-    {forward(11), ServiceRight::forward_on_busy, false, target},
-    {forward(12), ServiceRight::forward_no_reply, true, target},
-    {forward(13), ServiceRight::forward_no_reply, false, target},
-    {forward(14), ServiceRight::forward_offline, true, target},
-    {forward(15), ServiceRight::forward_offline, false, target},
-    {forward(0), ServiceRight::voicemail_always, true, nullptr},
-    {forward(1), ServiceRight::voicemail_always, false, nullptr},
-    {forward(2), ServiceRight::voicemail_on_busy, true, nullptr},
-    {forward(3), ServiceRight::voicemail_on_busy, false, nullptr},
-    {forward(4), ServiceRight::voicemail_no_reply, true, nullptr},
-    {forward(5), ServiceRight::voicemail_no_reply, false, nullptr},
-    {forward(6), ServiceRight::voicemail_offline, true, nullptr},
-    {forward(7), ServiceRight::voicemail_offline, false, nullptr},
+    {feature_of({always, number, true}), ServiceRight::forward_always, true, target},
+    {feature_of({always, number, false}), ServiceRight::forward_always, false, target},
+    {feature_of({busy, number, true}), ServiceRight::forward_on_busy, true, target},
+    {feature_of({busy, number, false}), ServiceRight::forward_on_busy, false, target},
+    {feature_of({no_reply, number, true}), ServiceRight::forward_no_reply, true, target},
+    {feature_of({no_reply, number, false}), ServiceRight::forward_no_reply, false, target},
+    {feature_of({offline, number, true}), ServiceRight::forward_offline, true, target},
+    {feature_of({offline, number, false}), ServiceRight::forward_offline, false, target},
+    {feature_of({always, mailbox, true}), ServiceRight::voicemail_always, true, nullptr},
+    {feature_of({always, mailbox, false}), ServiceRight::voicemail_always, false, nullptr},
+    {feature_of({busy, mailbox, true}), ServiceRight::voicemail_on_busy, true, nullptr},
+    {feature_of({busy, mailbox, false}), ServiceRight::voicemail_on_busy, false, nullptr},
+    {feature_of({no_reply, mailbox, true}), ServiceRight::voicemail_no_reply, true, nullptr},
+    {feature_of({no_reply, mailbox, false}), ServiceRight::voicemail_no_reply, false, nullptr},
+    {feature_of({offline, mailbox, true}), ServiceRight::voicemail_offline, true, nullptr},
+    {feature_of({offline, mailbox, false}), ServiceRight::voicemail_offline, false, nullptr},
     {Feature::privacy_on, ServiceRight::privacy, true, nullptr},
     {Feature::privacy_off, ServiceRight::privacy, false, nullptr},
     {Feature::refuse_forwarded_on, ServiceRight::refuse_forwarded_calls, true, nullptr},
@@ -101,38 +102,17 @@ void dedicate(Call& call, const call_s_ipt_data& request) {
     call.feature = Feature{request.enIPTServiceType};
 }
 
-ForwardKind forward_kind_of(Feature feature) {
-    if (!is_forwarding(feature)) return {};
-    const uint32_t place = as_number(feature) - as_number(Feature::first_forward);
-    return {place / 2 % 4, place < 8 ? 1u : 0u, place % 2};
-}
-
-Feature feature_of(const ForwardKind& forward) {
-    if (forward.kind > 3 || forward.destination > 1 || forward.off > 1) return Feature::unknown;
-    return zan::forward((forward.destination == 1 ? 0 : 8) + forward.kind * 2 + forward.off);
-}
-
-std::optional<ServiceRight> service_right_of(const ForwardKind& forward) {
-    using enum ServiceRight;
-    constexpr ServiceRight rights[][4] = {{forward_always, forward_on_busy, forward_no_reply, forward_offline},
-                                          {voicemail_always, voicemail_on_busy, voicemail_no_reply, voicemail_offline}};
-    if (forward.kind > 3 || forward.destination > 1) return {};
-    return rights[forward.destination][forward.kind];
-}
-
-std::string code_to_forward(const call_s_forward_info& setting) {
-    const ForwardKind forward{setting.forward_type, setting.destination_type, setting.on};
-    const std::optional<ServiceRight> right = service_right_of(forward);
+std::string code_to_forward(uint32_t account, const call_s_ipt_data& request) {
+    const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
     call_s_service_info codes{};
-    if (!right || config::get_service_right(setting.account_id, *right, &codes) || codes.right != 1) {
-        LOG_ERROR(" account %u have no forward service right!!!!!", setting.account_id);
+    if (!feature || config::get_service_right(account, feature->right, &codes) || codes.right != 1) {
+        LOG_ERROR(" account %u have no forward service right!!!!!", account);
         return {};
     }
-    const bool switches_on = setting.on == 0;
-    std::string code(switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
-    if (forward.destination != 0 || code.empty() || !switches_on) return code;
-    if (config::telephone_system(setting.account_id).star_parts_code_and_number && code.back() != '*') code += '*';
-    return (code += text_of(setting.number)).substr(0, longest_code);
+    std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
+    if (!is_forwarding_to_number(feature->feature) || code.empty() || !feature->switches_on) return code;
+    if (config::telephone_system(account).star_parts_code_and_number && code.back() != '*') code += '*';
+    return (code += text_of(request.data.forward.number)).substr(0, longest_code);
 }
 
 }  // namespace zan

@@ -30,19 +30,7 @@ void dedicate(Call& call, const call_s_ipt_data& request);
 // The result of each account, for the client that asked. One that was switched is a success.
 void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);
 
-// Forwarding has eight features: four kinds, to a number or to the voice mailbox.
-struct ForwardKind {
-    uint32_t kind = 4;         // 0 always, 1 on busy, 2 no reply, 3 offline
-    uint32_t destination = 2;  // 0 a number, 1 the voice mailbox
-    uint32_t off = 2;          // 0 switched on, 1 switched off
-
-    bool operator==(const ForwardKind&) const = default;
-};
-ForwardKind forward_kind_of(Feature feature);
-Feature feature_of(const ForwardKind& forward);
-std::optional<ServiceRight> service_right_of(const ForwardKind& forward);  // none for an unknown kind
-
-// "" when the account lacks the right.
-std::string code_to_forward(const call_s_forward_info& setting);
+// To a number or to the voice mailbox; "" when the account lacks the right.
+std::string code_to_forward(uint32_t account, const call_s_ipt_data& request);
 
 }  // namespace zan

@@ -138,7 +138,7 @@ static void on_hold_result(Call& call, uint32_t result) {
 static void on_unhold_result(Call& call, uint32_t result) {
     if (result) {
         // It still waits: whatever the far end offers now, it hears nothing.
-        call.hold.directions = directions_on_hold(call);
+        if (!call.hold.only_local) call.hold.directions = directions_on_hold(call);
         return;
     }
     call.state = CallState::live;

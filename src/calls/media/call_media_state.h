@@ -25,16 +25,12 @@ using PicturePriorities = std::array<uint32_t, CALL_D_VIDEO_FORMAT_NUM>;
 struct CallCapabilities {
     uint32_t total_bandwidth = 0;  // kbit/s
     bool aux_enabled = false;
-    uint32_t further = 0;
-    uint32_t mode_a = 0;
-    uint32_t mode_b = 0;
     StreamOffer sound;
     SoundPriorities sound_priorities{};
     StreamOffer picture;
     PicturePriorities picture_priorities{};
     StreamOffer slides;
     PicturePriorities slide_priorities{};
-    std::array<uint32_t, 3> before_bfcp{};
     CALL_S_BFCP_SETTING bfcp{};
 };
 

@@ -45,8 +45,10 @@ Result mute_video(bool mute, Call& call) {
 }
 
 Result choose_camera(uint32_t camera) {
+    // A call may have had one of its own; those that follow begin with this one.
     const Call* live = first_call([](const Call& call) { return call.state == CallState::live; });
-    return engine::choose_camera(live ? live->media_session : 0, camera);
+    if (live) logged(engine::choose_camera(live->media_session, camera));
+    return engine::choose_camera(0, camera);
 }
 
 Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {

@@ -6,7 +6,6 @@
 #include "calls/call_record.h"
 #include "calls/media/channels.h"
 #include "calls/media/picture_fitting.h"
-#include "calls/policy/call_policy.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 
@@ -27,6 +26,7 @@ std::span<const media::DecodePayload> payloads(const media::VideoParams& video) 
 }
 
 bool decoder_differs(const media::VideoParams& before, const media::VideoParams& now) {
+    if (before.decoder_setup != now.decoder_setup) return true;
     if (before.payload_type_number != now.payload_type_number) return codec_differs(before, now);
     return !std::ranges::all_of(payloads(now), [&](const media::DecodePayload& wanted) {
         const auto known =
@@ -60,13 +60,8 @@ bool channel_differs(const Call& call, const media::ChannelRecord& now) {
 }
 
 void complete_channel(const Call& call, media::ChannelRecord& channel) {
-    channel.call_bandwidth = call.media.negotiated.totalbandwidth;
     if (channel.media_type == media::audio) {
         channel.audio_parameters.constant_bit_rate = call.media.capabilities.sound.constant_bit_rate;
-        if (call.protocol == Protocol::h323) {
-            const RemoteProduct peer = remote_product(call.remote.product);
-            channel.audio_parameters.compatible = peer == lifesize || peer == lg_executive;
-        }
         return;
     }
     obey_far_end(call, channel);

@@ -1,6 +1,7 @@
 // The channels of a call in the media engine: what opens each kind, and what they share.
 #pragma once
 
+#include "calls/call_record.h"
 #include "common/result.h"
 
 namespace zan {

@@ -24,7 +24,6 @@ Result stop_recording(uint32_t call_id);
 
 // The far end sees nothing while it is on.
 Result mute_video(bool mute, Call& call);
-// The engine has another process behind it, which doesn't know.
 Result choose_camera(uint32_t camera);
 Result follow_presentation_policy();  // a presentation that is shown follows its changed settings
 // The angles for each way of holding the device; in a call it is held as it was at the beginning.

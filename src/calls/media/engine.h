@@ -14,7 +14,4 @@ Result load_extra_video_capabilities(uint32_t account);
 Result set_mos_time(uint32_t account);
 Result set_qos_settings(uint32_t account);
 
-// What single settings and requests switch.
-Result set_packet_mode(uint32_t mode);
-
 }  // namespace zan

@@ -23,7 +23,6 @@ std::array<uint32_t, 6> ars_words(const CALL_S_CFG_ARS& ars) {
 
 media::VideoTransport transport_of(const VideoStreamSettings& stream) {
     media::VideoTransport transport;
-    transport.hd_accelerate = {stream.hd_accelerate.hd_encoder != 0, stream.hd_accelerate.hd_decoder != 0};
     transport.ars = ars_words(stream.ars);
     return transport;
 }

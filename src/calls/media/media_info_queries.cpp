@@ -11,6 +11,7 @@
 #include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "config/video_policy_tables.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -34,6 +35,20 @@ CALL_S_AUDIO_CHAN_INFO shown_audio(const media::ChannelRecord& channel, bool is_
     info.sample_rate = std::max(codec.clock_rate, codec.sample_rate);
     info.channel_num = 1;
     return info;
+}
+
+uint32_t multi_slice_mode_of(const Call& call) {
+    constexpr uint32_t not_known = 4;
+    const RemoteParty& peer = call.remote;
+    const MultisliceRows* rows = multislice_table(call.account);
+    if (!rows) return 0;
+    for (const CALL_S_CFG_MULTISLICE_ROW& row : *rows) {
+        if (static_cast<uint32_t>(row.protocol_type) != as_number(call.protocol)) continue;
+        if (peer.product.find(text_of(row.product_id)) == std::string::npos) continue;
+        if (!peer.version.empty() && peer.version.find(text_of(row.version_id)) == std::string::npos) continue;
+        return row.multi_mode == not_known ? 0 : row.multi_mode;
+    }
+    return 0;
 }
 
 PictureFormat shown_video_format(const media::VideoParams& video) {

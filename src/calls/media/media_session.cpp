@@ -50,7 +50,8 @@ Result create_media_session(Call& call) {
     call.media_session = session;
 
     constexpr uint32_t preview_in_session = 2;
-    if (!call.is_incoming && config::video_preview_type(call.account) == preview_in_session) open_preview(call);
+    const bool shows_caller = config::video_preview_type(call.account) == preview_in_session;
+    if (shows_caller && call.is_video() && !call.is_incoming) open_preview(call);
     return 0;
 }
 

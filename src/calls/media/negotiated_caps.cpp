@@ -106,6 +106,14 @@ void label_pictures(Call& call, const std::vector<uint32_t>& sources) {
     call.media.uses_svc = count != 0;
 }
 
+// A picture in several sizes leaves slides little room: who answers shows fewer of them.
+void slow_down_slides(const Call& call, MediaComparison& result) {
+    constexpr uint32_t most = 5;  // a second
+    if (!call.media.uses_svc || !result.we_answer) return;
+    for (StreamOffer& stream : result.common)
+        if (stream.kind == media::presentation) stream.frame_rate = std::min(stream.frame_rate, most);
+}
+
 void follow_new_key(Call& call, const MediaComparison& result) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     if (!result.is_encrypted || !result.key_changed || call.media.key_update_running) return;
@@ -142,6 +150,7 @@ void on_capabilities_agreed(Call& call, MediaComparison* result) {
     media.capabilities_compared = true;
     follow_call_type(call);
     label_pictures(call, stream_of(result->common, media::main_video).sources);
+    slow_down_slides(call, *result);
     follow_new_key(call, *result);
     // Who was called waits for the caller's own changes.
     if (result->floor_refused) offer_other_floor_transport(call);

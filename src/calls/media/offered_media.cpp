@@ -16,6 +16,20 @@ namespace {
 
 using Bytes = std::span<const std::byte>;
 
+// As clients number them.
+enum Kind : uint32_t {
+    order_of_pictures,
+    pictures,
+    order_of_slides,
+    slides,
+    order_of_sounds,
+    sounds,
+    further_words,
+    bandwidth_and_others,
+    right_to_present,
+    directions,
+};
+
 // Where the caller doesn't mind the protocol, each of the two has its own settings.
 CallCapabilities& settings_for(Call& call, Protocol protocol) {
     if (!call.auto_re_call || (!call.is_incoming && protocol == call.protocol)) return call.media.capabilities;
@@ -33,6 +47,12 @@ Result take(T& section, Bytes value) {
     }
     std::memcpy(&section, value.data(), sizeof(T));
     return 0;
+}
+
+// Records have room for more than calls have.
+Result refuse_unknown() {
+    LOG_WARNING("a capability setting asks for what no call has");
+    return CALL_E_ERR_OPERATION_ERROR;
 }
 
 Result take_sound(CallCapabilities& settings, Bytes value) {
@@ -70,12 +90,9 @@ Result take_slide_priorities(CallCapabilities& settings, Bytes value) {
 Result take_other(CallCapabilities& settings, Bytes value) {
     CALL_S_OTHER_SETTING other{};
     if (const uint32_t result = take(other, value)) return result;
+    if (other.ulFurther || other.ulMode) return refuse_unknown();
     settings.total_bandwidth = other.ulTotalBandwidth;
-    settings.further = other.ulFurther;
     settings.aux_enabled = other.bAuxEnable;
-    constexpr uint32_t first = 1, second = 2, both = 3;
-    if (other.ulMode != second) settings.mode_a = other.ulMode == first || other.ulMode == both;
-    if (other.ulMode != first) settings.mode_b = other.ulMode == second || other.ulMode == both;
     return 0;
 }
 
@@ -111,11 +128,11 @@ bool read_direction(uint32_t asked, MediaDirection* direction) {
 Result take_directions(Call& call, Bytes value) {
     CALL_S_DIRECTION_SETTING asked{};
     if (const uint32_t result = take(asked, value)) return result;
-    MediaDirections directions;
-    if (!read_direction(asked.ulAudio, &directions.audio) || !read_direction(asked.ulVideo, &directions.video) ||
-        !read_direction(asked.ulAux, &directions.data))
+    MediaDirections wanted;
+    if (!read_direction(asked.ulAudio, &wanted.audio) || !read_direction(asked.ulVideo, &wanted.video) ||
+        !read_direction(asked.ulAux, &wanted.data))
         return CALL_E_ERR_PARAM_ERROR;
-    call.hold.directions = directions;
+    call.hold.directions = wanted;
     call.keep_directions = true;
     return 0;
 }
@@ -126,25 +143,25 @@ Result set_capability_of_call(Call& call, Protocol protocol, uint32_t kind, Byte
     if (value.empty() || protocol > Protocol::h323) return CALL_E_ERR_PARAM_ERROR;
     CallCapabilities& settings = settings_for(call, protocol);
     switch (kind) {
-        case 0:
+        case order_of_pictures:
             return take(settings.picture_priorities, value);
-        case 1:
+        case pictures:
             return take_picture(settings, call.account, value);
-        case 2:
+        case order_of_slides:
             return take_slide_priorities(settings, value);
-        case 3:
+        case slides:
             return take_slides(settings, call.account, value);
-        case 4:
+        case order_of_sounds:
             return take(settings.sound_priorities, value);
-        case 5:
+        case sounds:
             return take_sound(settings, value);
-        case 6:
-            return take(settings.before_bfcp, value);
-        case 7:
+        case further_words:
+            return refuse_unknown();
+        case bandwidth_and_others:
             return take_other(settings, value);
-        case 8:
+        case right_to_present:
             return take_bfcp(settings, call.account, value);
-        case 9:
+        case directions:
             return take_directions(call, value);
         default:
             return 0;

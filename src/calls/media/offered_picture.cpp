@@ -16,7 +16,6 @@ using sip::H263Parameters;
 using sip::H264Parameters;
 
 constexpr const Codec &h264 = codec_named("H264"), &h263 = codec_named("H263");
-constexpr uint8_t baseline = 66;
 constexpr uint32_t interleaved = 2;  // a way of packing that the media engine doesn't read
 
 bool runs(const VideoStreamSettings& stream, const Codec& codec) { return stream.codecs[codec].supported; }

@@ -73,6 +73,7 @@ void fit_picture(const Call& call, media::ChannelRecord& channel, uint32_t frame
 }
 
 void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate) {
+    if (!is_h264(channel)) return;
     media::VideoParams& video = channel.video_parameters;
     if (call.protocol == Protocol::h323) {
         const Picture largest = size_of_format(h264_format_of_level(video.h264level));
@@ -81,7 +82,7 @@ void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate)
     }
     AdaptedSending& adapted = call.media.adapted;
     const SpeedTables* tables = speed_tables(call.account, adapted.slower);
-    if (channel.media_type != media::main_video || !is_h264(channel) || !tables) return;
+    if (channel.media_type != media::main_video || !tables) return;
     // Who wants the line to be followed needn't have tables of his own for it.
     if (std::ranges::all_of(*tables, &VideoParamRows::empty)) return fit_picture(call, channel, frame_rate);
 

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <span>
 
+#include "common/h264_levels.h"
 #include "platform/sip/sdp/picture_parameters.h"
 
 namespace zan {
@@ -56,13 +57,13 @@ std::string changed(const std::string& before, const CALL_S_H264_CAP& cap) {
 
 std::optional<PictureFormat> format_of_profile(uint32_t h264_profile) {
     switch (h264_profile) {
-        case 66:
+        case h264_baseline:
             return PictureFormat::h264_baseline;
-        case 77:
+        case h264_main:
             return PictureFormat::h264_main;
-        case 100:
+        case h264_high:
             return PictureFormat::h264_high;
-        case 80:
+        case h264_scalable:
             return PictureFormat::h264_svc;
         default:
             return std::nullopt;

@@ -148,7 +148,6 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     }
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
-    video.complexity_control = settings->data_complexity_control;
     video.fir_response_interval = settings->data_fir_interval;
     if (channel.direction == send) engine::fit_picture_to_far_end(&video);
     call.media.last_parameters[presentation][channel.direction] = channel;

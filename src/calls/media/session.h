@@ -26,6 +26,5 @@ struct SoundAddresses {
 SoundAddresses addresses_of(const Call& call);
 void tell_media_address(const Call& call);  // to the client, with the engine's version
 Result renew_local_srtp_key(Call& call);
-uint32_t multi_slice_mode_of(const Call& call);
 
 }  // namespace zan

@@ -10,10 +10,8 @@
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
 #include "calls/media/session.h"
-#include "calls/policy/call_policy.h"
 #include "calls/windows/windows.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
@@ -24,23 +22,11 @@ namespace {
 
 using media::main_video;
 
-void describe_far_end(const Call& call, media::VideoParams& video) {
-    const RemoteProduct product = remote_product(call.remote.product);
-    video.peer_is_mcu = product == own_product;
-    video.peer_is_vantorx_0 = product == own_product_terminal;
-
-    char user_agent[sizeof PhoneEnvironment::user_agent];
-    config::get_user_agent(call.account, user_agent, sizeof user_agent);
-    video.auto_adj_speed_enabled = std::string_view(user_agent) == product_family().terminal + " Conference" ||
-                                   video.rtcp_tmmbr || video.rtcp_remb;
-}
-
 void prepare_sending(Call& call, const MediaSettings& settings, media::ChannelRecord& channel) {
     engine::fit_picture_to_far_end(&channel.video_parameters);
     uint32_t& adapted = call.media.adapted.rates[main_video];
     if (adapted == 0) adapted = channel.bandwidth;
-    channel.video_parameters.picture_mode = settings.picture_mode;
-    channel.video_parameters.capture_frame_slice = settings.capture_slice_size;
+    channel.video_parameters.slice_size = settings.capture_slice_size;
 }
 
 // The presentation has its part of the bandwidth already.
@@ -109,7 +95,6 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     if (agreed.direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
-    describe_far_end(call, video);
     if (channel.as_bandwidth) call.media.negotiated.video_comm = channel.as_bandwidth;
     if (channel.direction == media::send) prepare_sending(call, *settings, channel);
     call.media.last_parameters[main_video][channel.direction] = channel;

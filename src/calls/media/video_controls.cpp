@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/picture_requests.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"

@@ -24,7 +24,6 @@ Result call_fits(const CallLimits& limits, bool wants_video, uint32_t video_call
 
 enum EncryptType : uint32_t { encryption_off, encryption_optional, encryption_mandatory, encryption_undetermined };
 EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t srtp_mode);
-// 1: the channel must not open.
 bool encryption_forbids_channel(bool encrypted, Protocol protocol, uint32_t srtp_mode, uint32_t h235_policy);
 
 enum DtmfMethod : uint32_t { dtmf_in_band, dtmf_rfc2833, dtmf_signalling };

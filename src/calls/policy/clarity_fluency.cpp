@@ -9,7 +9,6 @@ namespace zan {
 
 namespace {
 
-constexpr uint32_t baseline = 66;
 constexpr uint32_t pixels_of_macroblock = 256;
 
 struct Bought {
@@ -25,7 +24,7 @@ Bought bought_by(const CALL_S_CFG_VIDEO_PARAM& row) {
 
 const VideoParamRows* table_for(const BandwidthPolicy& info) {
     if (!info.tables) return nullptr;
-    const bool as_baseline = info.high_as_baseline || info.h264_profile == baseline;
+    const bool as_baseline = info.high_as_baseline || info.h264_profile == h264_baseline;
     const size_t index = info.is_main_video ? (as_baseline ? 0 : 4) + (info.low_level ? 2 : 0) + info.clarity
                                             : (as_baseline ? 8 : 10) + info.clarity;
     return &(*info.tables)[index];
@@ -116,8 +115,7 @@ Picture choose_h264_picture(const VideoChannelPolicy& wanted, uint32_t* max_bit_
 
 bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
                      const SpeedTables& tables, Picture* picture) {
-    constexpr uint32_t high = 100;
-    if (profile != baseline && profile != high) return false;
+    if (profile != h264_baseline && profile != h264_high) return false;
     Picture channel = size_of_format(h264_format_of_level(level));
     channel.frame_rate = frame_rate;
 
@@ -125,7 +123,7 @@ bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint
     const uint32_t pixels = channel.width * channel.height;
     if (pixels < smallest) return true;
     const bool is_1080p = pixels > 1280 * 720;
-    const VideoParamRows& rows = tables[(profile == high ? 2 : 0) + is_1080p];
+    const VideoParamRows& rows = tables[(profile == h264_high ? 2 : 0) + is_1080p];
     const CALL_S_CFG_VIDEO_PARAM* row = row_for(&rows, bandwidth);
     const Picture step = row ? bought_by(*row).picture : least_bought(15).picture;
     *picture = is_larger(step, channel) ? channel : step;

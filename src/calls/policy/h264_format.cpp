@@ -27,7 +27,8 @@ H264Format h264_format_of_level(uint32_t level) {
     if (level <= 30) return format_4cif;
     if (level == 31) return format_720p;
     if (level == 32) return format_1280x1024;
-    return level <= 42 ? format_1080p : format_cif;
+    constexpr uint32_t highest = 52;
+    return level <= highest ? format_1080p : format_cif;
 }
 
 Picture size_of_format(uint32_t format) { return sizes[format < std::size(sizes) ? format : format_cif]; }

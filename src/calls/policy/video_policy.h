@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "common/h264_levels.h"
 #include "config/video_policy_tables.h"
 #include "zan_call/media_records.h"
 
@@ -45,7 +46,7 @@ uint32_t camera_frame_rate(uint32_t frame_rate);  // to one that cameras have
 
 struct BandwidthPolicy {
     uint32_t channel_rate = 0;
-    uint32_t h264_profile = 66;
+    uint32_t h264_profile = h264_baseline;
     bool high_as_baseline = false;
     bool is_main_video = true;
     bool clarity = false;  // else fluency

@@ -74,7 +74,7 @@ bool some_call_shows_a_presentation() {
 
 call_s_codec_info codec_in(const media::ChannelRecord& channel) {
     const media::VideoParams& video = channel.video_parameters;
-    return {.proto = video.codec == &codec_named("H263") ? h263 : h264,
+    return {.proto = is_h263(video.codec) ? h263 : h264,
             .H264_level = video.h264level,
             .H264_profile = video.h264profile,
             .width = video.frame_width,

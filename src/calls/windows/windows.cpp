@@ -137,8 +137,12 @@ Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
         session = call->media_session;
     }
     if (Window* window = window_of(render->rendertype)) window->displaytype = render->displaytype;
-    return engine::set_render_info(session, window_renderer(CALL_E_VIDEOWND_CALLLOCAL),
-                                   window_renderer(CALL_E_VIDEOWND_CALLREMOTE), render);
+    if (const Result error = engine::set_render_info(session, window_renderer(CALL_E_VIDEOWND_CALLLOCAL),
+                                                     window_renderer(CALL_E_VIDEOWND_CALLREMOTE), render))
+        return error;
+    // The call that is looked at has its windows as they were.
+    const Call* seen = call_id ? nullptr : find_call(*seen_call);
+    return seen ? show_in_windows(*seen) : 0;
 }
 
 static void forget_call(Call& call) { look_away(call); }

@@ -47,6 +47,11 @@ bool MessageRings::push(Ring ring, std::string_view text) {
 }
 
 bool MessageRings::push_frame(std::span<const uint8_t> frame) {
+    // A client that has stopped reading must not fill the whole memory.
+    constexpr size_t most_unread = 128 << 20;
+    MsgRing& ring = pair_.rings[requests];
+    if ((ring.write_count - seen(ring.read_count)) * frame.size() > most_unread) return false;
+
     constexpr size_t room_in_front = 16;
     auto* node = static_cast<FrameNode*>(std::malloc(sizeof(FrameNode)));
     auto* buffer = static_cast<uint8_t*>(std::malloc(room_in_front + frame.size()));

@@ -47,8 +47,13 @@ bool SharedPicture::map() {
     return true;
 }
 
+bool SharedPicture::open() {
+    const std::lock_guard lock(mutex_);
+    return view_ || map();
+}
+
 bool SharedPicture::show(PictureSize picture_size, std::span<const uint8_t> picture) {
-    if (picture.size() > size - head || (!view_ && !map())) return false;
+    if (picture.size() > size - head || !open()) return false;
     std::memcpy(view_, &picture_size.width, sizeof picture_size.width);
     std::memcpy(view_ + sizeof picture_size.width, &picture_size.height, sizeof picture_size.height);
     std::memcpy(view_ + head, picture.data(), picture.size());

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <span>
 #include <string>
 
@@ -16,13 +17,16 @@ public:
     explicit SharedPicture(std::string name) : name_(std::move(name)) {}
     ~SharedPicture();
 
-    // False: the memory can't be had, or the picture is too large for it.
+    // From now on others can open it. False: the memory can't be had.
+    bool open();
+    // False also when the picture is too large for it.
     bool show(PictureSize picture_size, std::span<const uint8_t> picture);
 
 private:
     bool map();
 
     std::string name_;
+    std::mutex mutex_;
     uint8_t* view_ = nullptr;
     bool made_here_ = false;
 };

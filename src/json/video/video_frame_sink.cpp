@@ -24,15 +24,20 @@ public:
         : description_(stream + "_video_frame_param"), store_(stream + "Frame") {}
 
     // Set by the client's threads, read with the next picture.
-    std::atomic<bool> active = false;
-    std::atomic<uint32_t> mode = frame_queue;
     std::atomic<uint64_t> wanted = 0;  // width << 32 | height
     std::atomic<bool> tell_size = false;
 
     MsgQueuePair* queue() { return rings_.pair(); }
 
+    void go_to_client(uint32_t how, bool on) {
+        mode_ = how;
+        // Whoever reads the memory may open it before there is a picture.
+        if (on && how == shared_memory) store_.open();
+        active_ = on;
+    }
+
     void on_frame(PictureSize size, std::span<const uint8_t> frame) {
-        if (!active || size.width == 0 || size.height == 0) return;
+        if (!active_ || size.width == 0 || size.height == 0) return;
         if (tell_size.exchange(false) || size != size_) begin_size(size);
         if (scaled_size_ == size_) return hand_on(size_, frame);
         if (frame.size() < size_.bytes()) return;  // a cut picture can't be scaled
@@ -65,9 +70,9 @@ private:
     static uint32_t up_to_8(uint32_t length) { return (length + 7) / 8 * 8; }
 
     void hand_on(PictureSize size, std::span<const uint8_t> picture) {
-        if (mode == frame_queue) {
+        if (mode_ == frame_queue) {
             rings_.push_frame(picture);
-        } else if (mode == shared_memory && store_.show(size, picture)) {
+        } else if (mode_ == shared_memory && store_.show(size, picture)) {
             Json::Value notice;
             notice["description"] = description_;
             notice["type"] = 1;
@@ -77,6 +82,8 @@ private:
     }
 
     const std::string description_;
+    std::atomic<bool> active_ = false;
+    std::atomic<uint32_t> mode_ = frame_queue;
     MessageRings rings_;
     SharedPicture store_;
     PictureSize size_, scaled_size_;
@@ -108,10 +115,7 @@ void OnDataVideoFrame(uint32_t width, uint32_t height, const uint8_t* frame, uin
 }
 
 void ActiveFrameQueue(uint32_t stream, bool active, uint32_t mode) {
-    if (auto* sink = sink_of(stream)) {
-        sink->mode = mode;
-        sink->active = active;
-    }
+    if (auto* sink = sink_of(stream)) sink->go_to_client(mode, active);
 }
 
 MsgQueuePair* GetVideoFrameStore(uint32_t stream) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "common/h264_levels.h"
 #include "platform/h323/conversions.h"
 #include "platform/sip/sdp/picture_parameters.h"
 
@@ -31,10 +32,11 @@ constexpr SoundRow sounds[] = {
 };
 
 struct ProfileRow {
-    uint8_t profile;
+    uint32_t profile;
     PictureRank rank;
 };
-constexpr ProfileRow profiles[] = {{66, rank_h264_baseline}, {77, rank_h264_main}, {100, rank_h264_high}};
+constexpr ProfileRow profiles[] = {
+    {h264_baseline, rank_h264_baseline}, {h264_main, rank_h264_main}, {h264_high, rank_h264_high}};
 constexpr PictureRank h263_ranks[] = {rank_h263_sif,   rank_h263_4sif, rank_h263_vga, rank_h263_svga, rank_h263_xga,
                                       rank_h263_16cif, rank_h263_4cif, rank_h263_cif, rank_h263_qcif, rank_h263_sqcif};
 

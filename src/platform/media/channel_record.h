@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "common/stream_offer.h"
 
@@ -38,7 +39,6 @@ struct AudioParams {
     bool opus_fec = false;
     bool opus_dtx = false;
     bool constant_bit_rate = false;
-    bool compatible = false;
     MediaAddress remote_address{};
     MediaAddress local_address{};
 
@@ -92,7 +92,6 @@ struct VideoParams {
     bool rtcp_fir = false;  // the two ways of asking for a key frame
     bool rtcp_pli = false;
     bool rtcp_nack = true;  // it sends packets again that are asked for
-    uint32_t presentation_encoder_format_capability = 0;
     MediaAddress remote_address{};
     MediaAddress local_address{};
     std::array<DecodePayload, 18> decode_payload_type{};
@@ -102,21 +101,15 @@ struct VideoParams {
     uint32_t packet_mode = 0;
     uint32_t custom_max_fs = 0;
     uint16_t max_fs = 0;  // macroblocks
-    uint32_t orient = 0;
-    uint32_t orient_angle = 0;
     bool sender_presentation = false;
-    bool peer_is_mcu = false;
-    bool peer_is_vantorx_0 = false;
     // Of several pictures in one stream; none: there is one, whoever sends it. Ours are the same in several sizes.
     std::array<uint32_t, most_pictures> sources{};
     uint32_t source_count = 0;
-    bool rtcp_tmmbr = false;  // the two ways of telling a rate to the sender
-    bool rtcp_remb = false;
-    bool auto_adj_speed_enabled = false;
-    bool complexity_control = false;
-    uint32_t fir_response_interval = 0;
-    uint32_t picture_mode = 0;
-    uint32_t capture_frame_slice = 0;
+    bool rtcp_remb = false;              // it is told what the line bears
+    uint32_t fir_response_interval = 0;  // ms, at least, between two whole pictures that are asked for
+    uint32_t slice_size = 0;             // bytes of a picture that stand by themselves, 0: as it comes
+    // What a decoder must know before the first picture: some far ends say it in the signalling only.
+    std::vector<uint8_t> decoder_setup{};
 
     bool operator==(const VideoParams&) const = default;
 };
@@ -129,8 +122,7 @@ struct ChannelRecord {
     uint32_t bandwidth = 0;           // kbit/s
     bool is_virtual_channel = false;  // opened, never started
     uint32_t encrypt_bandwidth = 0;
-    uint32_t as_bandwidth = 0;  // the peer's limit, 0 none
-    uint32_t call_bandwidth = 0;
+    uint32_t as_bandwidth = 0;     // the peer's limit, 0 none
     AudioParams audio_parameters;  // for audio
     VideoParams video_parameters;  // for both kinds of video
 

@@ -88,6 +88,7 @@ PictureRules Settings::rules_of(MediaType media_type) const {
     const uint32_t patience = transport.arq_latency.value_or(0);
     rules.patience = patience > 1 ? patience : 0;
     rules.largest_packet = transport.mtu.value_or(0);
+    rules.asks_in_signalling = transport.force_idr.value_or(false);
     if (transport.ars) {
         const auto& [is_on, fec, most_fec, rate, frame_rate, size] = *transport.ars;
         rules.adapts = {is_on && rate, is_on && frame_rate, is_on && size};

@@ -33,14 +33,11 @@ struct AudioTransport {
 struct VideoTransport {
     std::optional<PortRange> ports{};
     std::optional<uint32_t> dscp{};
-    std::optional<uint32_t> packet_mode{};
-    std::optional<bool> force_idr{};
-    std::optional<std::array<bool, 2>> hd_accelerate{};  // encoder, decoder
+    std::optional<bool> force_idr{};  // key frames are also asked for in the signalling
     std::optional<std::array<uint32_t, 6>> ars{};
     std::optional<uint32_t> key_frame_interval{};
     std::optional<uint32_t> arq_latency{};
     std::optional<uint32_t> mtu{};
-    std::optional<uint32_t> capture_rotation_mode{};
     std::optional<float> net_loss_rate{};
     std::optional<std::array<uint8_t, 2>> fec_rate{};
 };
@@ -50,7 +47,6 @@ struct Config {
     VideoTransport presentation;
     std::optional<bool> loose_port_nego{};
     std::optional<bool> loose_ip_nego{};
-    std::optional<uint32_t> rtp_redirect_interval{};
     std::optional<uint32_t> rtp_keep_alive_interval{};  // seconds; keeps the path open while nothing is sent
 };
 

@@ -43,14 +43,11 @@ Result get(T* value) {
 void take_video(VideoTransport& kept, const VideoTransport& given) {
     take(kept.ports, given.ports);
     take(kept.dscp, given.dscp);
-    take(kept.packet_mode, given.packet_mode);
     take(kept.force_idr, given.force_idr);
-    take(kept.hd_accelerate, given.hd_accelerate);
     take(kept.ars, given.ars);
     take(kept.key_frame_interval, given.key_frame_interval);
     take(kept.arq_latency, given.arq_latency);
     take(kept.mtu, given.mtu);
-    take(kept.capture_rotation_mode, given.capture_rotation_mode);
     take(kept.net_loss_rate, given.net_loss_rate);
     take(kept.fec_rate, given.fec_rate);
 }
@@ -79,7 +76,6 @@ Result configure(const Config* config) {
     take_video(settings.presentation, config->presentation);
     take(settings.transport.loose_port_nego, config->loose_port_nego);
     take(settings.transport.loose_ip_nego, config->loose_ip_nego);
-    take(settings.transport.rtp_redirect_interval, config->rtp_redirect_interval);
     take(settings.transport.rtp_keep_alive_interval, config->rtp_keep_alive_interval);
 
     if (const auto& qos = config->audio.qos) {

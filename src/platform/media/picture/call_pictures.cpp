@@ -29,6 +29,10 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
     // A correction is as long as the longest packet, and says which ones it corrects.
     if (params.corrections.payload_type) order.form.largest_payload -= PacketSum::longest_head + 1;
+    if (params.slice_size) {
+        order.form.whole_units = params.codec == &codec_named("H264");
+        order.form.largest_payload = std::clamp<size_t>(params.slice_size, smallest_packet, order.form.largest_payload);
+    }
     return order;
 }
 
@@ -36,7 +40,8 @@ PictureSender::Order order_of(const VideoParams& params, const PictureRules& rul
 PictureReceiver::Order payloads_of(const VideoParams& params, const PictureRules& rules) {
     PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience),
                                  .gets_packets_again = params.rtcp_nack,
-                                 .correction_type = static_cast<uint8_t>(params.corrections.payload_type)};
+                                 .correction_type = static_cast<uint8_t>(params.corrections.payload_type),
+                                 .decoder_setup = params.decoder_setup};
     const auto add = [&](uint32_t payload_type, const Codec* codec) {
         if (const PictureCodec* found = find_picture_codec(codec))
             order.codecs.emplace_back(static_cast<uint8_t>(payload_type), found);
@@ -259,7 +264,7 @@ CallPictures::milliseconds CallPictures::serve(RtpStream& stream) {
         stream.receive(no_event_type, [](auto&&...) {});
     }
     stream.exchange_reports();
-    if (stream.is_picture_wanted() && sender_) sender_->ask_for_key_frame();
+    answer_far_end(stream, now);
     if (sender_ && sender_->turns()) {
         const std::lock_guard lock(mutex_);
         sent_size_ = sender_->size();
@@ -300,6 +305,7 @@ void CallPictures::settle(RtpStream&) {
             order.form.bit_rate = left_for_pictures(order.form.bit_rate, order.corrections);
         }
         sender_->follow(order);
+        answer_gap_ = milliseconds(out.params.fir_response_interval);
         if (wants_key_frame) sender_->ask_for_key_frame();
         const std::lock_guard lock(mutex_);
         sent_size_ = sender_->size();
@@ -316,7 +322,7 @@ void CallPictures::settle(RtpStream&) {
         stream_->expect_resent(resent_types(in.params));
         stream_->expect_corrections(in.params.corrections);
         request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
-        can_ask_ = in.params.rtcp_fir || in.params.rtcp_pli;
+        asks_in_signalling_ = in.rules.asks_in_signalling || !(in.params.rtcp_fir || in.params.rtcp_pli);
         can_tell_rate_ = in.params.rtcp_remb;
         line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
         if (wants_freeze)
@@ -330,7 +336,16 @@ void CallPictures::settle(RtpStream&) {
 // Where RTCP wasn't agreed the signalling can ask, too.
 void CallPictures::ask_far_end(RtpStream& stream) {
     stream.ask_for_picture(request_);
-    if (!can_ask_) tell_(KeyFrameRequest{{}, session_, type_});
+    if (asks_in_signalling_) tell_(KeyFrameRequest{{}, session_, type_});
+}
+
+// Many may look at what is presented: those who ask shortly after another share the next whole picture.
+void CallPictures::answer_far_end(RtpStream& stream, milliseconds now) {
+    is_picture_wanted_ |= stream.is_picture_wanted();
+    if (!sender_ || !is_picture_wanted_ || now - answered_at_ < answer_gap_) return;
+    is_picture_wanted_ = false;
+    answered_at_ = now;
+    sender_->ask_for_key_frame();
 }
 
 void CallPictures::hear_far_rates(RtpStream& stream) {

@@ -20,6 +20,8 @@ struct PictureRules {
     uint32_t key_frame_gap = 10;  // seconds
     uint32_t patience = 0;        // ms that a missing packet is waited for, 0: as long as it takes
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
+    // Key frames are also asked for there, as some far ends want it, though RTCP was agreed on.
+    bool asks_in_signalling = false;
     Adapts adapts;
     CorrectionRules corrections;
 };
@@ -84,6 +86,7 @@ private:
     milliseconds serve(RtpStream& stream);
     void settle(RtpStream& stream);
     void ask_far_end(RtpStream& stream);
+    void answer_far_end(RtpStream& stream, milliseconds now);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
     void measure(RtpStream& stream, milliseconds now);
@@ -127,7 +130,9 @@ private:
     uint32_t own_look_ = 0;
     std::unique_ptr<PictureReceiver> receiver_;
     PictureRequest request_ = PictureRequest::loss;
-    bool can_ask_ = true, can_tell_rate_ = false;
+    bool asks_in_signalling_ = false, can_tell_rate_ = false;
+    bool is_picture_wanted_ = false;  // by the far end
+    milliseconds answered_at_{0}, answer_gap_{0};
     milliseconds measured_at_{0};
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_out_, line_in_;

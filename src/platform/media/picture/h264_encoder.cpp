@@ -39,6 +39,7 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     all.iMultipleThreadIdc = 1;
     all.bEnableFrameSkip = false;
     all.bEnableDenoise = false;
+    all.eSpsPpsIdStrategy = CONSTANT_ID;  // simple decoders know one set of parameters
 
     SSpatialLayerConfig& layer = all.sSpatialLayers[0];
     layer.iVideoWidth = all.iPicWidth;

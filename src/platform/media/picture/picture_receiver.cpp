@@ -1,6 +1,7 @@
 #include "platform/media/picture/picture_receiver.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/log.h"
 
@@ -24,6 +25,7 @@ bool is_h264(const PictureCodec* codec) { return codec && codec->codec == &codec
 }  // namespace
 
 void PictureReceiver::follow(const Order& order) {
+    if (order.decoder_setup != order_.decoder_setup) is_decoder_set_up_ = false;
     order_ = order;
     buffer_.set_patience(order.patience);
 }
@@ -81,6 +83,8 @@ void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now
     if (whole_.size() > most_undecoded) is_whole = false;
     if (!may_be_shown(is_whole, coded.stands_alone, now) || coded.bytes.empty()) return;
 
+    if (!std::exchange(is_decoder_set_up_, true) && is_h264(codec))
+        coded.bytes.insert(coded.bytes.begin(), order_.decoder_setup.begin(), order_.decoder_setup.end());
     const auto due = std::max(now + wait_(picture.timestamp), whole_.empty() ? now : whole_.back().due);
     whole_.push_back({std::move(coded.bytes), due});
 }
@@ -114,6 +118,7 @@ bool PictureReceiver::use(const PictureCodec* codec) {
     if (decoder_ && codec == codec_) return true;
     codec_ = codec;
     decoder_ = PictureDecoder::make(codec->decoder);
+    is_decoder_set_up_ = false;
     swallowed_ = 0;
     // It begins with nothing to build on.
     if (!waits_since_) waits_since_ = std::chrono::duration_cast<milliseconds>(picture_clock());

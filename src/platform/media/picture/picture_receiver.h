@@ -23,6 +23,7 @@ public:
         milliseconds patience{0};                                       // see PictureBuffer
         bool gets_packets_again = true;                                 // if it asks for them
         uint8_t correction_type = 0;                                    // of packets that only correct others
+        std::vector<uint8_t> decoder_setup{};                           // what comes before the first picture
 
         bool operator==(const Order&) const = default;
     };
@@ -64,6 +65,7 @@ private:
     H264Order h264_order_;
     const PictureCodec* codec_ = nullptr;
     std::unique_ptr<PictureDecoder> decoder_;
+    bool is_decoder_set_up_ = false;
     std::deque<Whole> whole_;
     bool is_damaged_ = false;                  // what is decoded, though no packet was lost
     uint32_t swallowed_ = 0;                   // pictures since the decoder showed one

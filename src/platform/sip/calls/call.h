@@ -87,8 +87,9 @@ struct Call : std::enable_shared_from_this<Call> {
 
     MediaState media;
     std::optional<PeerChange> peer_change;
-    SentPtr own_change;         // our INVITE in the call, while it has no answer
-    bool change_waits = false;  // one that call control wants, for the end of the change that is under way
+    std::optional<bool> held_by_peer;  // as its last change said; what it answers to ours doesn't count
+    SentPtr own_change;                // our INVITE in the call, while it has no answer
+    bool change_waits = false;         // one that call control wants, for the end of the change that is under way
     SessionTimer timer;
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one

@@ -67,7 +67,8 @@ bool wants_no_sound_from_us(const Description& description) {
 
 CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
     if (!offer) return CallChange::unknown;
-    const bool held_before = call.media.agreed.peer && wants_no_sound_from_us(*call.media.agreed.peer);
+    const auto& described = call.media.agreed.peer;
+    const bool held_before = call.held_by_peer.value_or(described && wants_no_sound_from_us(*described));
     const bool held = wants_no_sound_from_us(*offer);
     if (held && !held_before) return CallChange::held_by_peer;
     if (!held && held_before) return CallChange::resumed_by_peer;
@@ -95,6 +96,7 @@ void finish_peer_change(Call& call) {
     call.repeat.stop();
     release_request(change.request);
     if (change.offer) call.media.agreed = change.answer;
+    call.held_by_peer = wants_no_sound_from_us(*call.media.agreed.peer);
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);

@@ -151,6 +151,8 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.accepted()) return on_answered(call, *answer.message);
     if (answer.status >= 300 && answer.status < 400) return on_redirected(call, answer);
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
+    // Telephones that insist on encryption refuse descriptions that leave it open.
+    if (answer.status == 488 && demand_keys(call.media)) return send_invite(call);
     if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, answer);
     on_refused(call, answer);
 }

@@ -59,8 +59,19 @@ media::DecodePayload decoder_of(const Format& format) {
 
 bool knows(std::string_view feedback, std::string_view request) { return !common_feedback(feedback, request).empty(); }
 
-// `frame_rate`: the most that this side sends.
-media::VideoParams video_params(const Stream& stream, bool sending, uint32_t frame_rate) {
+// The parameter sets of the far end's pictures, as a decoder wants them.
+std::vector<uint8_t> decoder_setup(const Stream& stream) {
+    std::vector<uint8_t> setup;
+    for (std::string_view sets = stream.parameter_sets; !sets.empty();) {
+        const std::string set = unbase64(cut(sets, ','));
+        if (set.empty()) continue;
+        setup.insert(setup.end(), {0, 0, 0, 1});
+        setup.insert(setup.end(), set.begin(), set.end());
+    }
+    return setup;
+}
+
+media::VideoParams video_params(const Stream& stream, bool sending) {
     media::VideoParams params;
     const Format& format = sending ? stream.theirs : stream.ours;
     params.codec = format.codec;
@@ -68,11 +79,11 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
     params.resent_payload_type = format.resent_as;
     params.corrections = sending ? stream.their_corrections : stream.our_corrections;
     params.max_data_rate = stream.bandwidth;
-    params.frame_rate = frame_rate;
+    params.frame_rate = stream.frame_rate;
+    if (!sending) params.decoder_setup = decoder_setup(stream);
     params.rtcp_fir = knows(format.feedback, "ccm fir");
     params.rtcp_pli = knows(format.feedback, "nack pli");
     params.rtcp_nack = knows(format.feedback, "nack");
-    params.rtcp_tmmbr = knows(format.feedback, "ccm tmmbr");
     params.rtcp_remb = knows(format.feedback, "goog-remb");
     if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
@@ -84,7 +95,7 @@ media::VideoParams video_params(const Stream& stream, bool sending, uint32_t fra
     } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); h263.best()) {
         params.frame_width = h263.best()->width;
         params.frame_height = h263.best()->height;
-        params.frame_rate = std::min(frame_rate, std::max(30 / h263.best()->interval, 1U));
+        params.frame_rate = std::min(stream.frame_rate, std::max(30 / h263.best()->interval, 1U));
         params.has_custom_sizes = h263.has_custom();
     }
     const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
@@ -104,7 +115,6 @@ media::ChannelRecord channel(const MediaState& state, size_t index, bool sending
     record.direction = sending ? media::send : media::receive;
     record.srtp_encrypted = stream.key.has_value();
     record.bandwidth = stream.bandwidth;
-    if (agreed.peer) record.call_bandwidth = agreed.peer->bandwidth;
     const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
     const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.places[index])];
     const auto local = media_address(own.address, own.port, own.rtcp_port);
@@ -114,7 +124,7 @@ media::ChannelRecord channel(const MediaState& state, size_t index, bool sending
         record.audio_parameters.local_address = local;
     } else {
         record.as_bandwidth = agreed.peer->media[static_cast<size_t>(agreed.places[index])].bandwidth;
-        record.video_parameters = video_params(stream, sending, state.local->streams[index].frame_rate);
+        record.video_parameters = video_params(stream, sending);
         record.video_parameters.remote_address = remote;
         record.video_parameters.local_address = local;
     }

@@ -16,6 +16,7 @@ namespace {
 
 struct Match {
     Format ours, theirs;
+    std::string parameter_sets = {};
 };
 
 // Both sides' format, narrowed for a picture to what the weaker side can do; nothing when they don't go together.
@@ -24,6 +25,7 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     Match match{ours, theirs};
     if (ours.codec->kind != CodecKind::picture) return match;
     match.ours.codec = theirs.codec;
+    match.parameter_sets = parameter(theirs.parameters, "sprop-parameter-sets");
     const auto common = common_parameters(*theirs.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
@@ -163,6 +165,7 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
         return;
     }
     agreed.theirs.parameters = best.ours.parameters;
+    agreed.parameter_sets = best.parameter_sets;
     // The far end of an offer may switch among all that it has taken.
     agreed.may_arrive = we_answer ? std::vector{agreed.ours} : left;
     // Some answer with a payload type of their own, and send with that.
@@ -206,6 +209,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     result.theirs.resize(count);
     result.common.resize(count);
     result.bandwidth = peer.bandwidth;
+    result.we_answer = we_answer;
     std::vector<std::vector<Match>> matches(count);
     for (size_t i = 0; i < count; ++i) {
         StreamOffer ours = local->streams[i];
@@ -254,6 +258,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         }
         best->ours = *find_same(left, best->ours);
         choose(*best, left, we_answer, local->bandwidth, agreement.streams[i]);
+        agreement.streams[i].frame_rate = result.common[i].frame_rate;
         if (we_answer)
             choose_digits(peer.media[static_cast<size_t>(agreement.places[i])].formats, agreement.streams[i]);
     }

@@ -117,6 +117,14 @@ CorrectionTypes own_corrections(const MediaState& state, size_t stream, std::vec
     return fit ? types : CorrectionTypes{};
 }
 
+// Encrypted or not, a stream goes on as the two sides have it.
+static std::string own_protocol(const MediaState& state, size_t stream, SrtpPolicy policy) {
+    if (!policy) return "RTP/AVP";
+    if (stream < state.agreed.streams.size() && state.agreed.streams[stream].key)
+        return state.agreed.own.media[static_cast<size_t>(state.agreed.places[stream])].protocol;
+    return policy == srtp_required || state.demands_keys ? "RTP/SAVP" : "RTP/AVP";
+}
+
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
@@ -143,8 +151,8 @@ bool make_offer(MediaState& state) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
                 if (is_wanted(suite)) line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
-            if (policy == srtp_required) line.protocol = "RTP/SAVP";
         }
+        line.protocol = own_protocol(state, stream, policy);
         int& place = offer.places[stream];
         if (place < 0) {
             place = static_cast<int>(lines.size());
@@ -158,6 +166,12 @@ bool make_offer(MediaState& state) {
     count_version(state, offer.own);
     state.offered = std::move(offer);
     return true;
+}
+
+bool demand_keys(MediaState& state) {
+    if (srtp_policy(state) != srtp_when_possible || state.demands_keys) return false;
+    state.demands_keys = true;
+    return make_offer(state);
 }
 
 std::vector<uint32_t> own_sources(MediaState& state, const StreamOffer& picture, uint32_t far_limit) {

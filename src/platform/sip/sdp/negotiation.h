@@ -21,6 +21,8 @@ struct Stream {
     std::vector<Format> may_arrive = {};                           // of a picture, in place of `ours`
     CorrectionTypes our_corrections = {}, their_corrections = {};  // both or none
     uint32_t bandwidth = 0;
+    uint32_t frame_rate = 0;                     // the most that this side sends
+    std::string parameter_sets = {};             // of the far end's H.264, as its description has them
     uint32_t our_events = 0, their_events = 0;   // payload types of digits ...
     const Codec* events = &codec_named("DTMF");  // ... and how they count time
     uint32_t our_pauses = 0, their_pauses = 0;   // of quiet rooms
@@ -72,6 +74,7 @@ struct MediaState {
     uint64_t version = 0;
     std::string last_text;
     std::vector<std::string> own_keys;  // bytes, of each stream
+    bool demands_keys = false;          // also where the policy would do without
     std::vector<uint32_t> own_sources;  // of the sizes in which our picture is sent
     std::vector<OpenChannels> open;     // of each stream
     bool is_over = false;
@@ -85,6 +88,9 @@ struct MediaState {
 
 // Writes `offered`. False: call control has no codecs or no ports.
 bool make_offer(MediaState& state);
+
+// The same with encryption as a must. False: it was one already, or there is none.
+bool demand_keys(MediaState& state);
 
 // Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
 // Nothing in common: no_common_media. no_connection: call control has ended the call meanwhile.

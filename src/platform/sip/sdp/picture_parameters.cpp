@@ -68,7 +68,7 @@ H264Parameters H264Parameters::parse(std::string_view text) {
 
 std::string H264Parameters::text() const {
     char id[7];
-    const uint32_t constraints = profile == 66 ? 0xC0 : 0;  // every decoder takes the plain baseline
+    const uint32_t constraints = profile == h264_baseline ? 0xC0 : 0;  // every decoder takes the plain baseline
     std::snprintf(id, sizeof id, "%02x%02x%02x", profile, constraints, level & 0xFF);
     std::string text = "profile-level-id=" + std::string(id) + ";packetization-mode=" + std::to_string(packet_mode);
     if (max_mbps) text += ";max-mbps=" + std::to_string(max_mbps);

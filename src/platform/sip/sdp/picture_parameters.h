@@ -8,12 +8,13 @@
 #include <vector>
 
 #include "common/h263_sizes.h"
+#include "common/h264_levels.h"
 #include "common/stream_offer.h"
 
 namespace zan::sip {
 
 struct H264Parameters {
-    uint8_t profile = 66;
+    uint8_t profile = h264_baseline;
     uint16_t level = 10;  // level_idc
     uint32_t packet_mode = 0;
     uint32_t max_mbps = 0, max_fs = 0, max_br = 0;  // beyond the level; 0: as it says
