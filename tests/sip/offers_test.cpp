@@ -172,6 +172,24 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
     EXPECT_TRUE(alice.hears("7 7001"));
 }
 
+// Servers that work on several messages at once change their order.
+TEST_F(Offers, AChangeMayOvertakeTheConfirmationOfTheOneBefore) {
+    SipLeg call = bob_calls_alice();
+    sip::accept_connection(7001, alice.connection);
+    call.remote = bob.expect("200").header("To");
+    for (const char* direction : {"sendonly", "sendrecv", "sendrecv", "sendonly"}) {
+        const SipText late = call.request("ACK");
+        const SipText wish = call.request("INVITE").with_body("application/sdp", bob.description(direction));
+        EXPECT_EQ(status_of(call, wish), 200) << direction;
+        bob.send(late, alice.address);
+    }
+    ASSERT_TRUE(alice.hears("7 7001"));
+    bob.send(call.request("ACK"), alice.address);
+    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(bob.hears_nothing_of("200", 600ms));
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
+}
+
 struct Refreshes : Offers {
     void SetUp() override {
         SipStackSettings stack;

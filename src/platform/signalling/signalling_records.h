@@ -239,6 +239,11 @@ struct ConferenceInformation {
     char password[256] = {};
 };
 
+struct RecordInfo {
+    uint32_t status = 0;
+    uint32_t right = 0;
+};
+
 // What the far end can do beyond the standards: 13 words that only those who ask understand.
 struct NonStandardCapabilities {
     std::array<uint32_t, 13> words{};

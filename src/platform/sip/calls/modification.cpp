@@ -17,6 +17,13 @@ namespace {
 
 // ---- What this side wants
 
+// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
+uint32_t refusal_in(const Answer& answer) {
+    constexpr uint32_t pending = 491;
+    const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
+    return may_ask_again ? pending : answer.status;
+}
+
 void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, true); }
 
 void on_answer(Call& call, const Answer& answer) {
@@ -26,7 +33,7 @@ void on_answer(Call& call, const Answer& answer) {
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
-        tell_result(call, answer.status);
+        tell_result(call, refusal_in(answer));
         // The far end has forgotten the call, or is gone.
         if (answer.status == 481 || answer.status == 408) {
             hang_up(call);
@@ -95,12 +102,20 @@ void finish_peer_change(Call& call) {
     const PeerChange change = *std::exchange(call.peer_change, std::nullopt);
     call.repeat.stop();
     release_request(change.request);
+    if (change.only_refreshes) return;
     if (change.offer) call.media.agreed = change.answer;
     call.held_by_peer = wants_no_sound_from_us(*call.media.agreed.peer);
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);
-    send_waiting_change(call);
+}
+
+// Whoever asks for a change more has our last answer, though some servers bring its ACK later (RFC 5407).
+void take_as_confirmation(Call& call, const Message& request) {
+    if (call.state == CallState::accepted && call.offer) on_confirmed(call, request);
+    const auto& change = call.peer_change;
+    if (change && change->was_accepted && change->offer && change->message->method == "INVITE")
+        finish_peer_change(call);
 }
 
 void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
@@ -134,6 +149,8 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     const auto offer = description_in(*message);
     if (message->body && !offer)
         return answer_request(id, 415, "Unsupported Media Type", {{"Accept", "application/sdp"}});
+    take_as_confirmation(call, *message);
+    if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
     if (is_update && call.state != CallState::talking) return on_early_update(call, id, *message, offer);
     if (is_update && !offer) {
         call.dialog->learn_target(*message);
@@ -174,13 +191,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
 void on_peer_change_confirmed(Call& call, const Message& ack) {
     if (!call.peer_change || !call.peer_change->was_accepted) return;
     if (ack.cseq < call.peer_change->message->cseq) return;  // an earlier one, that was sent again
-    if (call.peer_change->only_refreshes) {
-        call.repeat.stop();
-        release_request(call.peer_change->request);
-        call.peer_change.reset();
-        return send_waiting_change(call);
-    }
-    if (!call.peer_change->offer) {  // ours was the offer: the answer comes now
+    if (!call.peer_change->offer) {                          // ours was the offer: the answer comes now
         const auto answer = description_in(ack);
         const bool fits = answer && take_answer(call.media, *answer) == done;
         if (call.is_over() || !call.peer_change) return;
@@ -191,6 +202,7 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
         }
     }
     finish_peer_change(call);
+    send_waiting_change(call);
 }
 
 Result modify_connection(uint32_t connection, CallChange) {
@@ -223,7 +235,9 @@ Result accept_modification(uint32_t connection) {
     if (change.message->method == "UPDATE")
         call_thread::post([weak = std::weak_ptr(call)] {
             const CallPtr call = weak.lock();
-            if (call && call->peer_change && !call->is_over()) finish_peer_change(*call);
+            if (!call || !call->peer_change || call->is_over()) return;
+            finish_peer_change(*call);
+            send_waiting_change(*call);
         });
     else
         repeat_until_confirmed(*call, milliseconds(500), {});
