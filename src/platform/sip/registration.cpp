@@ -126,9 +126,10 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     return true;
 }
 
-// Calls come by the way that the translator of addresses remembers.
+// Calls come by the way that the translator of addresses remembers. Connections it doesn't forget so soon.
 void keep_way_in_open(Line& line) {
     constexpr seconds pause{20};
+    if (!line.outside || line.outside.transport != sip_udp) return;
     line.registration.way_in.start(pause, [&line] {
         if (!line.outside) return;
         keep_way_open(line.registration.dialog->hop);
@@ -164,7 +165,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
-    if (line.outside) keep_way_in_open(line);
+    keep_way_in_open(line);
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
