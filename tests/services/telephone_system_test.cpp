@@ -193,6 +193,11 @@ TEST_F(TelephoneSystem, RecordsACall) {
         {zan_call_server_recordcall_off, "off", 200, CALL_E_EVT_CALL_UNRECORD_SUCCESS},
     };
     for (const auto& [asks, order, answer, told] : cases) {
+        if (asks == zan_call_server_recordcall_off) {  // also while Bob waits
+            ASSERT_EQ(zan_call_hold_call(call), 0u);
+            talk.is_asked("recvonly");
+            ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        }
         ASSERT_EQ(asks(call), 0u);
         const SipText info = bob.expect("INFO");
         EXPECT_EQ(info.header("Record"), order);

@@ -148,6 +148,7 @@ void let_go(Call& call) {
     call.timer.next.stop();
     call.no_answer.stop();
     call.transfer.last_word.stop();
+    call.transfer.news.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
     call.media.local.reset();
