@@ -176,6 +176,7 @@ ZAN_CALL_API uint32_t zan_call_keplo_refresh_token(void);
 /* ---- Accounts and their servers. A count says how much room there is, and afterwards how much there was. ---- */
 
 ZAN_CALL_API uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count);
+/* All or none: with too little room nothing is written. There are 24 calls at most. */
 ZAN_CALL_API uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uint32_t* count);
 ZAN_CALL_API uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid);
 ZAN_CALL_API uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers);

@@ -76,7 +76,7 @@ typedef void (*CALL_FN_VIDEO_FRAME)(uint32_t width, uint32_t height, const uint8
 typedef struct CALL_S_CALL_EVENT_PROC {
     uint32_t (*cap_compare_result)(uint32_t callid, CALL_S_USER_CAP_SET* common); /* 0: take my changes over */
     uint32_t (*coder_action)(uint32_t callid, const CALL_S_CODER_ACTION* action);
-    uint32_t (*set_system_time)(const void* time);
+    uint32_t (*set_system_time)(const void* time); /* never called, like vyre_data_mtu */
     uint32_t (*decoder_success)(uint32_t callid, const CALL_S_DECODER_SUCCESS* decoder);
     uint32_t (*is_open_logic_channel)(const CALL_S_CHANNEL_QUERY* query, uint32_t* go_on);
     uint32_t (*vyre_data_mtu)(uint32_t userid, uint32_t mtu);

@@ -86,10 +86,7 @@ static void register_h323_again(bool address_changed) {
 }
 
 void register_again_on_new_network(bool address_changed, bool all_zero_address) {
-    if (!address_changed) {
-        if (all_zero_address) return;
-        if (!config::has_several_users()) sip::close_unfinished_connections();
-    }
+    if (!address_changed && all_zero_address) return;
     call_thread::post([address_changed] { register_all_sip(address_changed); });
     register_h323_again(address_changed);
 }

@@ -31,6 +31,13 @@ Result hang_up(uint32_t call_id, uint32_t reason) {
     return result;
 }
 
+// Without its call a far end would wait for somebody who can't hang up any more.
+Result end_or_destroy(Call& call) {
+    if (call.connection != no_id) return end_call(call);
+    destroy_call(call);
+    return 0;
+}
+
 Result divert(uint32_t call_id, const char* number) {
     const uint32_t result = for_call<services::divert>(call_id, number);
     if (result) tell(events::call_divert_failed, call_id, result);
@@ -119,4 +126,4 @@ uint32_t zan_call_play_signaltone(uint32_t callid, uint32_t tone) {
 
 uint32_t zan_call_stop_signaltone(uint32_t callid) { return run<for_call<stop_call_tone>>(callid); }
 
-uint32_t zan_call_ctd_destroy_call(uint32_t callid) { return run<for_call<destroy_call>>(callid); }
+uint32_t zan_call_ctd_destroy_call(uint32_t callid) { return run<for_call<end_or_destroy>>(callid); }

@@ -5,8 +5,8 @@
 
 namespace zan {
 
-// A null member is not asked.
-const CALL_S_CALL_EVENT_PROC& client_callbacks();
+// A null member is not asked. The client may change them at any time: whoever asks looks once.
+CALL_S_CALL_EVENT_PROC client_callbacks();
 
 void set_client_callbacks(const CALL_S_CALL_EVENT_PROC& callbacks);
 

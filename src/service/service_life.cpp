@@ -164,7 +164,7 @@ void stop_service() {
 
 bool service_has_started() {
     std::unique_lock guard(state_lock);
-    state_changed.wait_for(guard, 30s, [] { return state == State::running || state == State::failed; });
+    state_changed.wait_for(guard, 30s, [] { return state != State::starting; });
     if (state != State::running) LOG_ERROR("call Init fail !");
     return state == State::running;
 }

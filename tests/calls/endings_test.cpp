@@ -31,6 +31,14 @@ TEST_F(Endings, ACallThatWasJustAnsweredIsHungUp) {
     leg.is_hung_up_on();
 }
 
+TEST_F(Endings, ACallThatIsDestroyedIsHungUp) {
+    SipLeg leg;
+    const uint32_t call = rings_at_alice(bob, leg);
+    ASSERT_EQ(zan_call_ctd_destroy_call(call), 0u);
+    bob.expect("486");
+    EXPECT_EQ(rest_of(call), over);
+}
+
 TEST_F(Endings, AllCallsAreEndedAlsoThoseThatRing) {
     SipLeg leg;
     const uint32_t call = rings_at_alice(bob, leg);

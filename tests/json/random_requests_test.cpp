@@ -5,10 +5,18 @@
 #include <random>
 #include <set>
 
+#include "calls/call_table.h"
+#include "calls/exchange_test.h"
+#include "calls/steps/refusals.h"
+#include "conferences/conference.h"
 #include "json/cmd/json_commands.h"
+#include "platform/sip/calls/call.h"
 #include "support/client.h"
 #include "support/json_requests.h"
-#include "zan_call/config.h"
+#include "support/moody_people.h"
+#include "support/mutation.h"
+#include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 
 namespace zan::test {
 namespace {
@@ -31,9 +39,14 @@ public:
             case As::real:
                 return below(1000) / 10.0;
             default:
+                if (!ids.empty() && below(2)) return ids[below(static_cast<uint32_t>(ids.size()))];
                 return std::array{0U, 1U, 2U, 23U, 24U, 255U, 5060U, 0xFFFFFFFFU}[below(8)];
         }
     }
+
+    std::vector<uint32_t> ids;  // of what there is
+
+    std::mt19937 random_{7};
 
 private:
     Json::Value wrong() {
@@ -41,8 +54,6 @@ private:
             {}, -1, 1e300, "text", true, Json::Value(Json::arrayValue), Json::Value(Json::objectValue)};
         return values[below(std::size(values))];
     }
-
-    std::mt19937 random_{7};
 };
 
 }  // namespace
@@ -62,8 +73,59 @@ TEST(JsonCommands, TenThousandRandomRequestsHarmNobody) {
         while (service->next_text()) {
         }
     }
-    uint32_t port = 0;
-    EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port), 0u);
+    // Nothing of all that stays when everything is ended.
+    EXPECT_EQ(zan_call_end_all_server_conf(), 0u);
+    EXPECT_EQ(zan_call_end_allcall(), 0u);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    on_call_thread([] {
+        EXPECT_TRUE(conferences::all().empty());
+        EXPECT_TRUE(all_calls_free());
+        EXPECT_EQ(refuse_while_service_runs(), 0u);
+    });
+}
+
+using LivingCalls = Exchange;
+
+// Nobody plans what every command does to calls that begin, ring, talk and end meanwhile.
+TEST_F(LivingCalls, OutliveWhateverIsDoneToThem) {
+    const uint32_t seed = from_environment("ZAN_WALK_SEED", std::random_device()());
+    std::cout << "ZAN_WALK_SEED=" << seed << std::endl;
+    std::mt19937 dice{seed};
+    Chance chance;
+    chance.random_.seed(seed);
+    alice.set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
+    MoodyPeople people{bob, alice_uri(), alice.address, dice};
+    const auto service = std::make_shared<JsonCommands>();
+    const std::set<uint32_t> log_out = {3, 112, 161, 188, 309, 310, 311};
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(from_environment("ZAN_WALK_SECONDS", 5));
+    while (std::chrono::steady_clock::now() < end) {
+        people.act();
+        people.react();
+        on_call_thread([&] {
+            chance.ids.clear();
+            for (const Call& call : all_calls()) chance.ids.push_back(call.id);
+            for (const conferences::Conference* conference : conferences::all()) chance.ids.push_back(conference->id);
+        });
+        for (int i = 0; i < 25; ++i) {
+            const JsonCmdEntry* entry = find_command(1 + chance.below(highest_command));
+            if (!entry || left_out.contains(entry->cmd) || log_out.contains(entry->cmd)) continue;
+            service->handle_message(request_for(*entry, [&](const std::string&, As as) { return chance.value(as); })
+                                        .toStyledString()
+                                        .c_str());
+        }
+        while (service->next_text()) {
+        }
+    }
+    people.calm_down();
+    bool nothing_is_left = false;
+    for (const auto limit = end + 20s; !nothing_is_left && std::chrono::steady_clock::now() < limit;) {
+        zan_call_end_all_server_conf();
+        zan_call_end_allcall();
+        people.react();
+        on_call_thread([&] { nothing_is_left = all_calls_free() && conferences::all().empty() && !sip::live_calls(); });
+    }
+    EXPECT_TRUE(nothing_is_left) << people.story();
+    on_call_thread([] { EXPECT_EQ(refuse_while_service_runs(), 0u); });
 }
 
 }  // namespace zan::test

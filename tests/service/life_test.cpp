@@ -7,6 +7,7 @@
 
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
+#include "zan_call/errors.h"
 #include "zan_call/notifications.h"
 
 namespace {
@@ -57,6 +58,16 @@ TEST(Life, StartsAndStopsFromTwoThreadsEndInOneState) {
     EXPECT_EQ(zan_call_uninit(), 0u);
     ASSERT_EQ(zan_call_init(), 0u);
     EXPECT_EQ(zan_call_uninit(), 0u);
+}
+
+TEST(Life, NobodyWaitsForAServiceThatHasNotBeenStarted) {
+    const uint32_t value = 120;
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &value), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
+    ASSERT_EQ(zan_call_init(), 0u);
+    EXPECT_EQ(zan_call_uninit(), 0u);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &value), uint32_t{CALL_E_ERR_SYSTEM_ERROR});
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
 }
 
 }  // namespace

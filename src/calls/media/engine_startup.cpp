@@ -17,7 +17,7 @@ Result start_media(bool video_enabled) {
         return result;
     }
 
-    const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
+    const CALL_S_CALL_EVENT_PROC client = client_callbacks();
     logged(media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame));
     return 0;
 }

@@ -70,7 +70,7 @@ CALL_S_USER_CAP_SET common_set(const Call& call, const MediaComparison& result) 
 
 Result ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_CAP_SET& common) {
     const uint32_t call_id = call.id;
-    const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
+    const CALL_S_CALL_EVENT_PROC client = client_callbacks();
     if (client.remote_cap_result) {
         CALL_S_USER_CAP_SET remote = shown_capabilities_of_far_end(stream_of(result.theirs, media::audio));
         show_digits(call, result, remote);

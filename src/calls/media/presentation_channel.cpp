@@ -44,7 +44,7 @@ bool is_wanted(const Call& call, media::Direction direction) {
 
 // The client may share out the bandwidth its own way, or not want the presentation now.
 bool client_agrees(Call& call, media::ChannelRecord& channel) {
-    const CALL_S_CALL_EVENT_PROC& client = client_callbacks();
+    const CALL_S_CALL_EVENT_PROC client = client_callbacks();
     if (channel.direction == send && follows_line(call) && client.open_logic_channel) {
         auto& rates = call.media.adapted.rates;
         client.open_logic_channel(call.id, rates[main_video] + rates[presentation],

@@ -1,7 +1,5 @@
 // What is known of a call, for a client that asks: six kinds of information, each with a form of its own.
 
-#include <arpa/inet.h>
-
 #include "json/cmd/command_rows.h"
 #include "zan_call/calls.h"
 
@@ -10,72 +8,16 @@ namespace zan {
 namespace {
 
 constexpr Member call_members[] = {
-    MEMBER("call_info.CallStateInfo.SipAccountID", CALL_S_CALL_INFO, stCallStateInfo.ulSipAccountID),
-    MEMBER("call_info.CallStateInfo.CallID", CALL_S_CALL_INFO, stCallStateInfo.ulCallID),
-    SIGNED_MEMBER("call_info.CallStateInfo.CallType", CALL_S_CALL_INFO, stCallStateInfo.enCallType),
-    SIGNED_MEMBER("call_info.CallStateInfo.CallState", CALL_S_CALL_INFO, stCallStateInfo.enCallState),
-    SIGNED_MEMBER("call_info.CallStateInfo.AuxTokenState", CALL_S_CALL_INFO, stCallStateInfo.enAuxTokenState),
+#define ZAN_CALL_STATE(kind, type, name, field) \
+    kind("call_info.CallStateInfo." #name, CALL_S_CALL_INFO, stCallStateInfo.field),
+#define ZAN_CALL(kind, type, name, field) kind("call_info." #name, CALL_S_CALL_INFO, field),
+#include "json/base/call_fields.def"
+#undef ZAN_CALL_STATE
+#undef ZAN_CALL
     MEMBER("call_info.CallStateInfo.ucM", CALL_S_CALL_INFO, stCallStateInfo.ucM),
     MEMBER("call_info.CallStateInfo.ucT", CALL_S_CALL_INFO, stCallStateInfo.ucT),
-    MEMBER("call_info.CallStateInfo.TelNum", CALL_S_CALL_INFO, stCallStateInfo.acTelNum),
-    MEMBER("call_info.CallStateInfo.DisplayName", CALL_S_CALL_INFO, stCallStateInfo.acDisplayName),
-    MEMBER("call_info.CallStateInfo.Domain", CALL_S_CALL_INFO, stCallStateInfo.bIsDomain),
-    MEMBER("call_info.CallStateInfo.DomainIp", CALL_S_CALL_INFO, stCallStateInfo.acDomainIp),
-    MEMBER("call_info.CallStateInfo.ReasonCode", CALL_S_CALL_INFO, stCallStateInfo.ulReasonCode),
-    MEMBER("call_info.CallStateInfo.NonStdReason", CALL_S_CALL_INFO, stCallStateInfo.ulNonStdReason),
-    MEMBER("call_info.CallStateInfo.IsIn", CALL_S_CALL_INFO, stCallStateInfo.bIsIn),
-    MEMBER("call_info.CallStateInfo.IsPassiveEnd", CALL_S_CALL_INFO, stCallStateInfo.bIsPassiveEnd),
-    SIGNED_MEMBER("call_info.CallStateInfo.AlertType", CALL_S_CALL_INFO, stCallStateInfo.enAlertType),
-    MEMBER("call_info.CallStateInfo.IsAccept", CALL_S_CALL_INFO, stCallStateInfo.bIsAccept),
-    MEMBER("call_info.CallStateInfo.IsTimeout", CALL_S_CALL_INFO, stCallStateInfo.bIsTimeout),
-    MEMBER("call_info.CallStateInfo.IsInLocalConf", CALL_S_CALL_INFO, stCallStateInfo.bIsInLocalConf),
-    MEMBER("call_info.CallStateInfo.IsInBridgeConf", CALL_S_CALL_INFO, stCallStateInfo.bIsInBridgeConf),
-    MEMBER("call_info.CallStateInfo.AutoAnswerTime", CALL_S_CALL_INFO, stCallStateInfo.ulAutoAnswerTime),
-    MEMBER("call_info.CallStateInfo.CompletedElsewhere", CALL_S_CALL_INFO, stCallStateInfo.bCompletedElsewhere),
-    MEMBER("call_info.CallStateInfo.IsAutoAnswer", CALL_S_CALL_INFO, stCallStateInfo.bIsAutoAnswer),
-    MEMBER("call_info.CallStateInfo.Cause", CALL_S_CALL_INFO, stCallStateInfo.ulCause),
-    MEMBER("call_info.CallStateInfo.PresetMsg", CALL_S_CALL_INFO, stCallStateInfo.acPresetMsg),
-    MEMBER("call_info.CallStateInfo.IsPaging", CALL_S_CALL_INFO, stCallStateInfo.bIsPaging),
-    MEMBER("call_info.CallStateInfo.HaveSDP", CALL_S_CALL_INFO, stCallStateInfo.bHaveSDP),
-    MEMBER("call_info.CallStateInfo.IsPAIHeader", CALL_S_CALL_INFO, stCallStateInfo.bIsPAIHeader),
-    MEMBER("call_info.CallStateInfo.OtherAlertInfo", CALL_S_CALL_INFO, stCallStateInfo.acOtherAlertInfo),
-    SIGNED_MEMBER("call_info.UriType", CALL_S_CALL_INFO, enUriType),
-    MEMBER("call_info.IsFwdCallForbidden", CALL_S_CALL_INFO, bIsFwdCallForbidden),
-    MEMBER("call_info.IsFwdCall", CALL_S_CALL_INFO, bIsFwdCall),
-    MEMBER("call_info.FwdFromNum", CALL_S_CALL_INFO, acFwdFromNum),
-    MEMBER("call_info.FwdFromName", CALL_S_CALL_INFO, acFwdFromName),
-    MEMBER("call_info.TelNumTel", CALL_S_CALL_INFO, acTelNumTel),
-    MEMBER("call_info.DisplayNameTel", CALL_S_CALL_INFO, acDisplayNameTel),
-    MEMBER("call_info.IsShareLine", CALL_S_CALL_INFO, bIsShareLine),
-    MEMBER("call_info.SCALineID", CALL_S_CALL_INFO, ulSCALineID),
-    MEMBER("call_info.BossLineID", CALL_S_CALL_INFO, ulBossLineID),
-    MEMBER("call_info.IsReplace", CALL_S_CALL_INFO, bIsReplaceCall),
-    MEMBER("call_info.ReplaceID", CALL_S_CALL_INFO, ulReplaceCallID),
-    MEMBER("call_info.BossNum", CALL_S_CALL_INFO, acBossNum),
-    MEMBER("call_info.RmtCtrl", CALL_S_CALL_INFO, bRmtCtrl),
-    MEMBER("call_info.SwitchId", CALL_S_CALL_INFO, ulSwitchId),
-    MEMBER("call_info.IsFocus", CALL_S_CALL_INFO, bIsFocus),
-    MEMBER("call_info.ServerConfType", CALL_S_CALL_INFO, acServerConfType),
-    MEMBER("call_info.ServerConfID", CALL_S_CALL_INFO, acServerConfID),
-    MEMBER("call_info.OrientType", CALL_S_CALL_INFO, ulOrientType),
-    MEMBER("call_info.LocalAddr", CALL_S_CALL_INFO, acLocalAddr),
-    MEMBER("call_info.RemoteAddr", CALL_S_CALL_INFO, acRemoteAddr),
-    MEMBER("call_info.UserAgent", CALL_S_CALL_INFO, acUserAgent),
-    SIGNED_MEMBER("call_info.AudioSendMode", CALL_S_CALL_INFO, enAudioSendMode),
-    SIGNED_MEMBER("call_info.VideoSendMode", CALL_S_CALL_INFO, enVideoSendMode),
-    SIGNED_MEMBER("call_info.DataSendMode", CALL_S_CALL_INFO, enDataSendMode),
-    MEMBER("call_info.IsLowBWSwitchToAudio", CALL_S_CALL_INFO, bIsLowBWSwitchToAudio),
-    MEMBER("call_info.RemProductID", CALL_S_CALL_INFO, acRemProductID),
-    MEMBER("call_info.RemVersionID", CALL_S_CALL_INFO, acRemVersionID),
-    MEMBER("call_info.RemSiteName", CALL_S_CALL_INFO, acRemSiteName),
+    ADDRESS_MEMBER("call_info.CallStateInfo.IpAddr", CALL_S_CALL_INFO, stCallStateInfo.bIsIPv6),
     MEMBER("call_info.BandWidth", CALL_S_CALL_INFO, ulBandWidth),
-    SIGNED_MEMBER("call_info.Protocol", CALL_S_CALL_INFO, enProtocol),
-    MEMBER("call_info.IsProtocolEncrypt", CALL_S_CALL_INFO, bIsProtocolEncrypt),
-    MEMBER("call_info.IsIPCall", CALL_S_CALL_INFO, bIsIPCall),
-    SIGNED_MEMBER("call_info.TransportType", CALL_S_CALL_INFO, enTransportType),
-    MEMBER("call_info.ConfMediaType", CALL_S_CALL_INFO, ulConfMediaType),
-    SIGNED_MEMBER("call_info.ConfTopology", CALL_S_CALL_INFO, enConfTopology),
-    MEMBER("call_info.IsEmergencyCall", CALL_S_CALL_INFO, bIsEmergencyCall),
 };
 
 constexpr Member session_members[] = {
@@ -184,19 +126,12 @@ constexpr Member state_members[] = {
     MEMBER("aux_token_status.aux_token_status", CALL_S_CURRENT_STATE_INFO, aux_token_status),
 };
 
-void add_address(Json::Value& param, const CALL_S_CALL_STATE_INFO& state) {
-    char text[INET6_ADDRSTRLEN] = "";
-    if (state.bIsIPv6 < 2) inet_ntop(state.bIsIPv6 ? AF_INET6 : AF_INET, state.aucIpAddr, text, sizeof text);
-    param["call_info"]["CallStateInfo"]["IpAddr"] = text;
-}
-
 template <typename Record, const auto& members>
 void answer(const Command& command, uint32_t call_id, uint32_t kind) {
     Record record{};
     const uint32_t result = zan_call_get_call_info(call_id, kind, &record);
     Json::Value param;
     write_members(param, members, &record);
-    if constexpr (std::is_same_v<Record, CALL_S_CALL_INFO>) add_address(param, record.stCallStateInfo);
     command.reply_data(result, std::move(param));
 }
 

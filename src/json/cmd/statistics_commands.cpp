@@ -7,6 +7,28 @@ namespace zan {
 
 namespace {
 
+// The main video and the presentation have the same figures.
+#define PICTURES(object, stream)                                                                 \
+    MEMBER(object ".encode_name", CALL_S_STREAM_INFO, stream.acEncodeName),                      \
+        MEMBER(object ".decode_name", CALL_S_STREAM_INFO, stream.acDecodeName),                  \
+        MEMBER(object ".encoder_size", CALL_S_STREAM_INFO, stream.acEncoderSize),                \
+        MEMBER(object ".decoder_size", CALL_S_STREAM_INFO, stream.acDecoderSize),                \
+        MEMBER(object ".is_srtp", CALL_S_STREAM_INFO, stream.bIsSRTP),                           \
+        MEMBER(object ".send_fram_rate", CALL_S_STREAM_INFO, stream.ulSendFrameRate),            \
+        MEMBER(object ".recv_fram_rate", CALL_S_STREAM_INFO, stream.ulRecvFrameRate),            \
+        MEMBER(object ".video_send_bit_rate", CALL_S_STREAM_INFO, stream.ulVideoSendBitRate),    \
+        MEMBER(object ".video_recv_bit_rate", CALL_S_STREAM_INFO, stream.ulVideoRecvBitRate),    \
+        MEMBER(object ".encoder_profile", CALL_S_STREAM_INFO, stream.acEncoderProfile),          \
+        MEMBER(object ".decoder_profile", CALL_S_STREAM_INFO, stream.acDecoderProfile),          \
+        MEMBER(object ".send_loss_fraction", CALL_S_STREAM_INFO, stream.fVideoSendLossFraction), \
+        MEMBER(object ".send_jitter", CALL_S_STREAM_INFO, stream.fVideoSendJitter),              \
+        MEMBER(object ".send_delay", CALL_S_STREAM_INFO, stream.fVideoSendDelay),                \
+        MEMBER(object ".recv_loss_fraction", CALL_S_STREAM_INFO, stream.fVideoRecvLossFraction), \
+        MEMBER(object ".recv_jitter", CALL_S_STREAM_INFO, stream.fVideoRecvJitter),              \
+        MEMBER(object ".recv_delay", CALL_S_STREAM_INFO, stream.fVideoRecvDelay),                \
+        MEMBER(object ".width", CALL_S_STREAM_INFO, stream.ulWidth),                             \
+        MEMBER(object ".height", CALL_S_STREAM_INFO, stream.ulHeight)
+
 constexpr Member stream_members[] = {
     MEMBER("media_stream_info.ct", CALL_S_STREAM_INFO, ct),
     MEMBER("media_stream_info.audio_codec", CALL_S_STREAM_INFO, acAudioCodec),
@@ -39,50 +61,35 @@ constexpr Member stream_members[] = {
     MEMBER("audio_stream_info.recv_max_mos", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvMaxMosQ),
     MEMBER("audio_stream_info.recv_min_mos", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvMinMosQ),
     MEMBER("audio_stream_info.recv_cur_mos", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvCurMosQ),
-    MEMBER("video_stream_info.encode_name", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncodeName),
-    MEMBER("video_stream_info.decode_name", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecodeName),
-    MEMBER("video_stream_info.encoder_size", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncoderSize),
-    MEMBER("video_stream_info.decoder_size", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecoderSize),
-    MEMBER("video_stream_info.is_srtp", CALL_S_STREAM_INFO, stVideoStreamInfo.bIsSRTP),
-    MEMBER("video_stream_info.send_fram_rate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulSendFrameRate),
-    MEMBER("video_stream_info.recv_fram_rate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulRecvFrameRate),
-    MEMBER("video_stream_info.video_send_bit_rate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulVideoSendBitRate),
-    MEMBER("video_stream_info.video_recv_bit_rate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulVideoRecvBitRate),
-    MEMBER("video_stream_info.encoder_profile", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncoderProfile),
-    MEMBER("video_stream_info.decoder_profile", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecoderProfile),
-    MEMBER("video_stream_info.send_loss_fraction", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendLossFraction),
-    MEMBER("video_stream_info.send_jitter", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendJitter),
-    MEMBER("video_stream_info.send_delay", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendDelay),
-    MEMBER("video_stream_info.recv_loss_fraction", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvLossFraction),
-    MEMBER("video_stream_info.recv_jitter", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvJitter),
-    MEMBER("video_stream_info.recv_delay", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvDelay),
-    MEMBER("video_stream_info.width", CALL_S_STREAM_INFO, stVideoStreamInfo.ulWidth),
-    MEMBER("video_stream_info.height", CALL_S_STREAM_INFO, stVideoStreamInfo.ulHeight),
-    MEMBER("data_stream_info.encode_name", CALL_S_STREAM_INFO, stDataStreamInfo.acEncodeName),
-    MEMBER("data_stream_info.decode_name", CALL_S_STREAM_INFO, stDataStreamInfo.acDecodeName),
-    MEMBER("data_stream_info.encoder_size", CALL_S_STREAM_INFO, stDataStreamInfo.acEncoderSize),
-    MEMBER("data_stream_info.decoder_size", CALL_S_STREAM_INFO, stDataStreamInfo.acDecoderSize),
-    MEMBER("data_stream_info.is_srtp", CALL_S_STREAM_INFO, stDataStreamInfo.bIsSRTP),
-    MEMBER("data_stream_info.send_fram_rate", CALL_S_STREAM_INFO, stDataStreamInfo.ulSendFrameRate),
-    MEMBER("data_stream_info.recv_fram_rate", CALL_S_STREAM_INFO, stDataStreamInfo.ulRecvFrameRate),
-    MEMBER("data_stream_info.video_send_bit_rate", CALL_S_STREAM_INFO, stDataStreamInfo.ulVideoSendBitRate),
-    MEMBER("data_stream_info.video_recv_bit_rate", CALL_S_STREAM_INFO, stDataStreamInfo.ulVideoRecvBitRate),
-    MEMBER("data_stream_info.encoder_profile", CALL_S_STREAM_INFO, stDataStreamInfo.acEncoderProfile),
-    MEMBER("data_stream_info.decoder_profile", CALL_S_STREAM_INFO, stDataStreamInfo.acDecoderProfile),
-    MEMBER("data_stream_info.send_loss_fraction", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendLossFraction),
-    MEMBER("data_stream_info.send_jitter", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendJitter),
-    MEMBER("data_stream_info.send_delay", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendDelay),
-    MEMBER("data_stream_info.recv_loss_fraction", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvLossFraction),
-    MEMBER("data_stream_info.recv_jitter", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvJitter),
-    MEMBER("data_stream_info.recv_delay", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvDelay),
-    MEMBER("data_stream_info.width", CALL_S_STREAM_INFO, stDataStreamInfo.ulWidth),
-    MEMBER("data_stream_info.height", CALL_S_STREAM_INFO, stDataStreamInfo.ulHeight),
+    PICTURES("video_stream_info", stVideoStreamInfo),
+    PICTURES("data_stream_info", stDataStreamInfo),
     MEMBER("is_in", CALL_S_STREAM_INFO, bIsIn),
     MEMBER("is_end_call", CALL_S_STREAM_INFO, bIsEndCall),
     MEMBER("local_ip", CALL_S_STREAM_INFO, acLocalIP),
     MEMBER("remote_num", CALL_S_STREAM_INFO, acRemoteNum),
     MEMBER("local_num", CALL_S_STREAM_INFO, acLocalNum),
 };
+
+#define PICTURES_OF_CHANNEL(suffix, stream)                                                         \
+    MEMBER("acEncodeName" suffix, CALL_S_STREAM_INFO, stream.acEncodeName),                         \
+        MEMBER("acDecodeName" suffix, CALL_S_STREAM_INFO, stream.acDecodeName),                     \
+        MEMBER("acEncoderSize" suffix, CALL_S_STREAM_INFO, stream.acEncoderSize),                   \
+        MEMBER("acDecoderSize" suffix, CALL_S_STREAM_INFO, stream.acDecoderSize),                   \
+        MEMBER("bIsSRTP_v" suffix, CALL_S_STREAM_INFO, stream.bIsSRTP),                             \
+        MEMBER("ulSendFrameRate" suffix, CALL_S_STREAM_INFO, stream.ulSendFrameRate),               \
+        MEMBER("ulRecvFrameRate" suffix, CALL_S_STREAM_INFO, stream.ulRecvFrameRate),               \
+        MEMBER("ulVideoSendBitRate" suffix, CALL_S_STREAM_INFO, stream.ulVideoSendBitRate),         \
+        MEMBER("ulVideoRecvBitRate" suffix, CALL_S_STREAM_INFO, stream.ulVideoRecvBitRate),         \
+        MEMBER("acEncoderProfile" suffix, CALL_S_STREAM_INFO, stream.acEncoderProfile),             \
+        MEMBER("acDecoderProfile" suffix, CALL_S_STREAM_INFO, stream.acDecoderProfile),             \
+        MEMBER("fVideoSendLossFraction" suffix, CALL_S_STREAM_INFO, stream.fVideoSendLossFraction), \
+        MEMBER("fVideoSendJitter" suffix, CALL_S_STREAM_INFO, stream.fVideoSendJitter),             \
+        MEMBER("fVideoSendDelay" suffix, CALL_S_STREAM_INFO, stream.fVideoSendDelay),               \
+        MEMBER("fVideoRecvLossFraction" suffix, CALL_S_STREAM_INFO, stream.fVideoRecvLossFraction), \
+        MEMBER("fVideoRecvJitter" suffix, CALL_S_STREAM_INFO, stream.fVideoRecvJitter),             \
+        MEMBER("fVideoRecvDelay" suffix, CALL_S_STREAM_INFO, stream.fVideoRecvDelay),               \
+        MEMBER("ulWidth" suffix, CALL_S_STREAM_INFO, stream.ulWidth),                               \
+        MEMBER("ulHeight" suffix, CALL_S_STREAM_INFO, stream.ulHeight)
 
 // The same under the names of the fields.
 constexpr Member channel_members[] = {
@@ -117,44 +124,8 @@ constexpr Member channel_members[] = {
     DECIMALS_MEMBER("fRecvMaxMosQ", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvMaxMosQ),
     DECIMALS_MEMBER("fRecvMinMosQ", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvMinMosQ),
     DECIMALS_MEMBER("fRecvCurMosQ", CALL_S_STREAM_INFO, stAudioStreamInfo.stMos.fRecvCurMosQ),
-    MEMBER("acEncodeName", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncodeName),
-    MEMBER("acDecodeName", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecodeName),
-    MEMBER("acEncoderSize", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncoderSize),
-    MEMBER("acDecoderSize", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecoderSize),
-    MEMBER("bIsSRTP_v", CALL_S_STREAM_INFO, stVideoStreamInfo.bIsSRTP),
-    MEMBER("ulSendFrameRate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulSendFrameRate),
-    MEMBER("ulRecvFrameRate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulRecvFrameRate),
-    MEMBER("ulVideoSendBitRate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulVideoSendBitRate),
-    MEMBER("ulVideoRecvBitRate", CALL_S_STREAM_INFO, stVideoStreamInfo.ulVideoRecvBitRate),
-    MEMBER("acEncoderProfile", CALL_S_STREAM_INFO, stVideoStreamInfo.acEncoderProfile),
-    MEMBER("acDecoderProfile", CALL_S_STREAM_INFO, stVideoStreamInfo.acDecoderProfile),
-    MEMBER("fVideoSendLossFraction", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendLossFraction),
-    MEMBER("fVideoSendJitter", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendJitter),
-    MEMBER("fVideoSendDelay", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoSendDelay),
-    MEMBER("fVideoRecvLossFraction", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvLossFraction),
-    MEMBER("fVideoRecvJitter", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvJitter),
-    MEMBER("fVideoRecvDelay", CALL_S_STREAM_INFO, stVideoStreamInfo.fVideoRecvDelay),
-    MEMBER("ulWidth", CALL_S_STREAM_INFO, stVideoStreamInfo.ulWidth),
-    MEMBER("ulHeight", CALL_S_STREAM_INFO, stVideoStreamInfo.ulHeight),
-    MEMBER("acEncodeName_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acEncodeName),
-    MEMBER("acDecodeName_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acDecodeName),
-    MEMBER("acEncoderSize_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acEncoderSize),
-    MEMBER("acDecoderSize_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acDecoderSize),
-    MEMBER("bIsSRTP_v_fl", CALL_S_STREAM_INFO, stDataStreamInfo.bIsSRTP),
-    MEMBER("ulSendFrameRate_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulSendFrameRate),
-    MEMBER("ulRecvFrameRate_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulRecvFrameRate),
-    MEMBER("ulVideoSendBitRate_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulVideoSendBitRate),
-    MEMBER("ulVideoRecvBitRate_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulVideoRecvBitRate),
-    MEMBER("acEncoderProfile_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acEncoderProfile),
-    MEMBER("acDecoderProfile_fl", CALL_S_STREAM_INFO, stDataStreamInfo.acDecoderProfile),
-    MEMBER("fVideoSendLossFraction_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendLossFraction),
-    MEMBER("fVideoSendJitter_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendJitter),
-    MEMBER("fVideoSendDelay_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoSendDelay),
-    MEMBER("fVideoRecvLossFraction_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvLossFraction),
-    MEMBER("fVideoRecvJitter_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvJitter),
-    MEMBER("fVideoRecvDelay_fl", CALL_S_STREAM_INFO, stDataStreamInfo.fVideoRecvDelay),
-    MEMBER("ulWidth_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulWidth),
-    MEMBER("ulHeight_fl", CALL_S_STREAM_INFO, stDataStreamInfo.ulHeight),
+    PICTURES_OF_CHANNEL("", stVideoStreamInfo),
+    PICTURES_OF_CHANNEL("_fl", stDataStreamInfo),
     MEMBER("bIsIn", CALL_S_STREAM_INFO, bIsIn),
     MEMBER("bIsEndCall", CALL_S_STREAM_INFO, bIsEndCall),
     MEMBER("acLocalIP", CALL_S_STREAM_INFO, acLocalIP),

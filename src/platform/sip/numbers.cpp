@@ -63,7 +63,4 @@ Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* co
     return done;
 }
 
-// Links come into being with the request that needs them, and end with its time-out.
-void close_unfinished_connections() {}
-
 }  // namespace zan::sip

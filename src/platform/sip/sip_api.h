@@ -70,7 +70,6 @@ Result stop_refreshing_registration(uint32_t account);
 Result register_to_test_server_link(uint32_t server_index);
 Result get_current_server(uint32_t account, SipCurrentServer* server);
 Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count);  // room for 10
-void close_unfinished_connections();
 void clear_dns_cache();
 
 // ---- Subscriptions: `parameter` is the line for event 9, a text for events 1, 10 and 16, else unused
