@@ -77,7 +77,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
     constexpr uint8_t cover_picture = 10;
     if (replaced) logged(force_key_frame(*replaced, cover_picture));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
-    if (in_conference) logged(replace_local_conferee(replaced_call, replacing_call));
+    if (in_conference) logged(expect_another_conferee());
     return run_service(replacing, {.main_call = replaced_call,
                                    .second_call = replacing_call,
                                    .holds_nobody = in_conference,
