@@ -7,7 +7,7 @@
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
 #include "calls/incoming/divert_call.h"
-#include "calls/media/figures.h"
+#include "calls/media/channels.h"
 #include "calls/media/session.h"
 #include "calls/steps/services.h"
 #include "common/log.h"
@@ -88,11 +88,7 @@ void on_silence_check(Call& call) {
 // A server hears of a call that sounds bad, once.
 void on_qos_report_due(Call& call) {
     call.timers.qos_report = 0;
-    CALL_S_STREAM_INFO info{};
-    if (const uint32_t result = get_streams(call.account, &info)) {
-        LOG_ERROR("CallBasicGetChannelInfo fail, ret:0x%x", result);
-        return;
-    }
+    const CALL_S_STREAM_INFO info = streams_of(call);
     const CALL_S_AUDIO_STREAM_INFO& sound = info.stAudioStreamInfo;
     const double mos = sound.stMos.fRecvCurMosQ;
     const long thousandths = std::lround(mos * 1000);

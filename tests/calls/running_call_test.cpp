@@ -1,5 +1,6 @@
 // What Alice and Bob do to a call while they talk.
 #include "calls/exchange_test.h"
+#include "calls/find_call.h"
 #include "zan_call/config.h"
 #include "zan_call/event_records.h"
 
@@ -180,6 +181,26 @@ TEST_F(RunningCall, WhoHoldsBobDoesntWantToSeeHim) {
     leg.confirms(answer);
     leg.is_asked("recvonly");
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
+TEST_F(RunningCall, TheServerHearsHowThisCallSoundsAndNotAnother) {
+    const auto sounds = [](uint32_t call, float mos) {
+        on_call_thread([=] { find_call(call)->media.mos.fRecvCurMosQ = mos; });
+    };
+    alice.set(CALL_D_CFG_MEDIA_MOS_SENDINFOSWITCH, 1u);
+    leg.hangs_up();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+    call = alice_reaches(leg);
+    const uint32_t other = alice_calls("2002");
+    leg.is_asked("recvonly");
+    bob.takes_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    sounds(call, 2);
+    sounds(other, 4.4F);
+    timers::advance(11s);
+    const SipText report = bob.expect("INFO");
+    EXPECT_EQ(report.header("Call-ID"), leg.call_id);
+    EXPECT_TRUE(has(report, "<MOS>2.000</MOS>"));
 }
 
 TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {

@@ -14,7 +14,7 @@ Result remove_from_local_conference(Call& call) {
     return 0;
 }
 
-Result replace_local_conferee(uint32_t, uint32_t) {
+Result expect_another_conferee() {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     LocalConference& conference = local_conference();
     if (conference.replace_pending) {
@@ -25,7 +25,7 @@ Result replace_local_conferee(uint32_t, uint32_t) {
     return 0;
 }
 
-Result finish_replacing_local_conferee(uint32_t, uint32_t replacing_call) {
+Result stop_expecting_conferee(uint32_t replacing_call) {
     LocalConference& conference = local_conference();
     if (!conference.created) return CALL_E_ERR_LOCALCONF_NOEXIST;
     conference.replace_pending = false;

@@ -34,8 +34,8 @@ Result add_to_local_conference(Call& call);
 Result remove_from_local_conference(Call& call);
 Result unhold_local_conference_calls(CallIdList* held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
-Result replace_local_conferee(uint32_t replaced_call, uint32_t replacing_call);
-Result finish_replacing_local_conferee(uint32_t replaced_call, uint32_t replacing_call);
+Result expect_another_conferee();  // in the place of one who leaves
+Result stop_expecting_conferee(uint32_t replacing_call);
 void set_conferee_talks(uint32_t session, uint32_t talks);
 
 }  // namespace zan

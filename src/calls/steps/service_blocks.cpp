@@ -54,7 +54,7 @@ void destroy_service(CallService* service) {
     LOG_DEBUG("Destroy Service type=0x%x, index=%u", service->kind->number, service->id & 0xFF);
     const ServiceTarget target = *service;
     *service = {};
-    if (target.replaces_conferee) logged(finish_replacing_local_conferee(target.main_call, target.second_call));
+    if (target.replaces_conferee) logged(stop_expecting_conferee(target.second_call));
 }
 
 CallService* find_service(uint32_t service_id) {

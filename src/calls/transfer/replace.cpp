@@ -76,7 +76,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
     const Call* replaced = find_call(replaced_call);
     if (replaced) logged(cover_pictures(*replaced, true));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
-    if (in_conference) logged(replace_local_conferee(replaced_call, replacing_call));
+    if (in_conference) logged(expect_another_conferee());
     return run_service(replacing, {.main_call = replaced_call,
                                    .second_call = replacing_call,
                                    .holds_nobody = in_conference,
