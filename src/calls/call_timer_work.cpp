@@ -37,11 +37,7 @@ void on_call_deadline(Call& call) {
             return;
         case CallState::live:
         case CallState::held:
-            // The user never answered the offered picture.
-            if (const uint32_t result = answer_video_request(call, false))
-                LOG_ERROR("Accept or rej video add fail, callID:0x%x, ret:%u", call_id, result);
-            tell(events::video_removed, call_id);
-            return;
+            return withdraw_video_question(call);
         default:
             return;
     }

@@ -11,6 +11,8 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 using std::chrono::seconds;
 
+void limit_ringing(Call& call) { set_deadline(call, seconds(90)); }
+
 void set_deadline(Call& call, milliseconds time) {
     call_thread::cancel(call.timers.call_io);
     call.timers.call_io = call_thread::after(time, [call_id = call.id] { for_call<on_call_deadline>(call_id); });

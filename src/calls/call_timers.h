@@ -5,7 +5,9 @@
 
 namespace zan {
 
-// Until then somebody has to answer: the call, or an offered picture.
+// A ringing call that nobody answers ends by itself.
+void limit_ringing(Call& call);
+// Until then somebody has to answer: an offered picture, for instance.
 void set_deadline(Call& call, call_thread::milliseconds time);
 void clear_deadline(Call& call);
 

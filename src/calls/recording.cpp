@@ -12,7 +12,9 @@ namespace zan {
 namespace {
 
 Result ask_for_recording(Call& call, Pending request, bool stop) {
-    if (call.state != CallState::live) return stop ? 0 : 1;
+    // A call that is held is still recorded, until somebody stops that.
+    if (stop && !call.connected()) return 0;
+    if (!stop && call.state != CallState::live) return 1;
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
@@ -39,7 +41,7 @@ Result services::record_off(uint32_t id, bool is_conference) {
 }
 
 void on_record_result(Call& call, uint32_t result) {
-    if (refuse_unless(call.state == CallState::live, call)) return;
+    if (refuse_unless(call.connected(), call)) return;
     const bool was_switched_on = call.pending == Pending::record_on;
     if (!was_switched_on && call.pending != Pending::record_off) return;
     call.pending = Pending::none;

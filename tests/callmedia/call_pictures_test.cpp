@@ -11,6 +11,7 @@
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/config.h"
 #include "zan_call/event_records.h"
 #include "zan_call/media_records.h"
 #include "zan_call/video.h"
@@ -75,6 +76,25 @@ TEST_F(CallPictures, AreOfferedInTheWaysThatTelephonesKnow) {
                              "a=fmtp:107 profile-level-id=42c01f;packetization-mode=0\r\n", "a=rtcp-fb:* ccm fir\r\n",
                              "b=AS:", "b=TIAS:", "a=sendrecv"})
         EXPECT_NE(picture.find(line), std::string::npos) << line << " isn't in\n" << picture;
+    EXPECT_EQ(picture.find("ulpfec"), std::string::npos) << "not everybody reads long offers";
+}
+
+TEST_F(CallPictures, OfferToMakeUpForLostPacketsWhenThatIsSwitchedOn) {
+    const uint32_t on = 1;
+    ASSERT_EQ(zan_call_set_cfg(CALL_D_CFG_VIDEO_ERRORCORRECTING, &on), 0U);
+    bob_.picture = "m=video " + std::to_string(bobs_screen_.port()) +
+                   " RTP/AVP 99 100 101\r\na=rtpmap:99 H264/90000\r\na=fmtp:99 profile-level-id=42801f\r\n"
+                   "a=rtpmap:100 red/90000\r\na=rtpmap:101 ulpfec/90000\r\n";
+    const uint32_t call = talks_to_bob(with_picture);
+    const std::string& offer = leg_.last_invite.body;
+    EXPECT_NE(offer.find(" red/90000\r\n"), std::string::npos) << offer;
+    EXPECT_NE(offer.find(" ulpfec/90000\r\n"), std::string::npos) << offer;
+    constexpr uint32_t media_channels = 2;
+    CALL_S_MEDIA_CHAN_INFO channels{};
+    ASSERT_EQ(zan_call_get_call_info(call, media_channels, &channels), 0U);
+    EXPECT_EQ(std::tuple(channels.video_nonstandard.fec, channels.video_nonstandard.arq), std::tuple(1U, 0U));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+    EXPECT_EQ(bobs_screen_.payload_type(), 99) << "nothing got lost";
 }
 
 TEST_F(CallPictures, HaveTheSizeThatAClientMadeUp) {
@@ -118,6 +138,7 @@ TEST_F(CallPictures, FlowFromTheAnswer) {
 // While it rings a caller sees himself, if his account wants that; nobody's camera runs in a call without pictures.
 TEST_F(CallPictures, ShowTheCallerToHimself) {
     alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, 2U);
+    bob_.picture = picture(bobs_screen_.port());
     for (const uint32_t type : {with_sound, with_picture}) {
         uint32_t call = 0, width = 0, height = 0;
         ASSERT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
@@ -125,7 +146,11 @@ TEST_F(CallPictures, ShowTheCallerToHimself) {
         for (int tries = 0; tries < 20 && media::get_local_resolution(&width, &height) != 0; ++tries)
             std::this_thread::sleep_for(50ms);
         EXPECT_EQ(width != 0, type == with_picture);
+        bob_.answers(leg_);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+        EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
         ASSERT_EQ(zan_call_end_call(call), 0U);
+        leg_.is_hung_up_on();
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
 }

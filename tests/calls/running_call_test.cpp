@@ -89,10 +89,13 @@ TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     zan_call_hold_call(call);
     leg.is_asked("recvonly");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
-    zan_call_unhold_call(call);
-    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
-    EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+    for (const int status : {491, 500}) {  // both say: not now
+        zan_call_unhold_call(call);
+        const SipText invite = bob.expect("INVITE");
+        bob.send_back(invite, bob.answer_to(invite, status, "Later").add("Retry-After", "3"));
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
+        EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
+    }
 }
 
 TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
@@ -166,6 +169,19 @@ TEST_F(RunningCall, AnOfferedPictureThatNobodyAcceptsIsRefusedInTime) {
     }
 }
 
+TEST_F(RunningCall, WhoHoldsBobDoesntWantToSeeHim) {
+    const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
+    leg.sends(leg.request("INVITE").with_body("application/sdp", with_video));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    const SipText answer = bob.expect("200");
+    EXPECT_TRUE(has(answer, "m=video 0"));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DEL_VIDEO));
+    leg.confirms(answer);
+    leg.is_asked("recvonly");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
 TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
     zan_call_blind_transfer(call, "2002");
     leg.is_asked("recvonly");
@@ -178,6 +194,18 @@ TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
                   .set("Subscription-State", "terminated;reason=noresource")
                   .with_body("message/sipfrag", "SIP/2.0 200 OK"));
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS));
+}
+
+TEST_F(RunningCall, AliceTakesBobBackWhoNeverSaysWhereHeGotTo) {
+    zan_call_blind_transfer(call, "2002");
+    leg.is_asked("recvonly");
+    bob.reply(bob.expect("REFER"), 202, "Accepted");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
+    timers::advance(181s);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    leg.is_asked();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
 }
 
 TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {

@@ -149,6 +149,29 @@ TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {
     EXPECT_EQ(far_end.counters().received_packets, 3) << "the line is as bad as it is";
 }
 
+TEST_F(Pictures, AreWholeThoughSecretPacketsGetLost) {
+    constexpr CorrectionTypes types{.payload_type = 120, .wrapped_as = 121};
+    stream_->correct(types, 0, 64);
+    RtpStream far_end(*PortPair::bind_in({43000, 43999}));
+    far_end.expect_corrections(types);
+    far_end.send_to(here(PortPair::rtp), here(PortPair::rtcp));
+    const CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    stream_->set_secure(send, true);
+    far_end.set_secure(receive, true);
+    ASSERT_TRUE(stream_->set_key(send, key) && far_end.set_key(receive, key));
+
+    for (uint8_t i = 0; i < 4; ++i) ASSERT_TRUE(stream_->send(96, 3000, i == 3, std::array<uint8_t, 2>{i, 7}));
+    const auto sent = arrived(PortPair::rtp);
+    ASSERT_EQ(sent.size(), 5);
+    for (const size_t one : {0, 1, 3, 4})
+        ASSERT_TRUE(ports_.send(PortPair::rtp, *parse_endpoint("127.0.0.1", far_end.port(PortPair::rtp)), sent[one]));
+    std::string got;
+    far_end.receive(no_event_type, [&](const RtpPacket& packet, auto&&...) {
+        if (packet.payload_type == 96) got += std::to_string(packet.payload[0]) + (packet.marker ? "!" : " ");
+    });
+    EXPECT_EQ(got, "0 1 3!2 ");
+}
+
 TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {
     std::promise<uint16_t> first;
     std::atomic<bool> knows_clock{false};

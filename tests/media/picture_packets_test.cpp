@@ -8,6 +8,7 @@
 #include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
 #include "platform/media/picture/picture_buffer.h"
+#include "platform/media/picture/picture_decoder.h"
 
 namespace zan::media {
 
@@ -98,6 +99,17 @@ TEST(H264Packets, AreRefusedWhenTheyLie) {
         for (const Bytes& payload : one.payloads) is_valid = is_valid && join_h264(payload, picture);
         EXPECT_EQ(is_valid ? picture.bytes : Bytes{}, one.joined);
     }
+}
+
+// Thirty bytes announce a picture of 8192 x 8192.
+TEST(H264Pictures, TooLargeForAnybodyAreNotDecoded) {
+    gst_init(nullptr, nullptr);
+    const Bytes picture{0, 0, 0,    1,    0x67, 0x42, 0xc0, 0x3e, 0xda, 0, 0x20, 0,    4,    1,    0x90, 0,    0,
+                        0, 1, 0x68, 0xce, 0x38, 0x80, 0,    0,    0,    1, 0x65, 0x88, 0x84, 0xc4, 0x8d, 0x15, 0xa0};
+    const auto decoder = PictureDecoder::make("h264");
+    const auto [shown, is_damaged] = decoder->decode(picture, 0ns, [](const Picture&) {});
+    EXPECT_EQ(shown, 0);
+    EXPECT_TRUE(is_damaged);
 }
 
 TEST(H263Packets, AreJoinedBitByBitOrRefused) {

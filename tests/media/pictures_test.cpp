@@ -99,6 +99,29 @@ TEST_F(PictureTest, OfOneCameraLeaveInEverySize) {
     }
 }
 
+TEST_F(PictureTest, AreNotAllKeyFramesForWhoAsksAllTheTime) {
+    const uint32_t shows = new_session();
+    RtpStream asks(*PortPair::bind_in({43000, 43999}));
+    const auto there = [&](PortPair::Part part) {
+        return *parse_endpoint("127.0.0.1", static_cast<uint16_t>(picture_port(shows) + part));
+    };
+    asks.send_to(there(PortPair::rtp), there(PortPair::rtcp));
+    run(shows, video_to(asks.port(PortPair::rtp), media::send));
+    int pictures = 0, key_frames = 0;
+    for (const auto end = std::chrono::steady_clock::now() + 3s; std::chrono::steady_clock::now() < end;) {
+        asks.receive(no_event_type, [&](const RtpPacket& packet, auto&&...) {
+            constexpr uint8_t type_bits = 0x1f, sequence_set = 7;
+            pictures += packet.marker;
+            key_frames += !packet.payload.empty() && (packet.payload[0] & type_bits) == sequence_set;
+        });
+        asks.ask_for_picture(PictureRequest::loss);
+        std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_GT(pictures, 20);
+    EXPECT_GT(key_frames, 2);
+    EXPECT_LT(key_frames, 14);
+}
+
 // Hands on what arrives, as far as `lets_through` says, without a gap in the numbers.
 template <class Filter>
 void pass_on(PortPair& between, const Endpoint& eyes, std::chrono::milliseconds time, Filter lets_through) {

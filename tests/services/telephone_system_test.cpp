@@ -193,6 +193,11 @@ TEST_F(TelephoneSystem, RecordsACall) {
         {zan_call_server_recordcall_off, "off", 200, CALL_E_EVT_CALL_UNRECORD_SUCCESS},
     };
     for (const auto& [asks, order, answer, told] : cases) {
+        if (asks == zan_call_server_recordcall_off) {  // also while Bob waits
+            ASSERT_EQ(zan_call_hold_call(call), 0u);
+            talk.is_asked("recvonly");
+            ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        }
         ASSERT_EQ(asks(call), 0u);
         const SipText info = bob.expect("INFO");
         EXPECT_EQ(info.header("Record"), order);
@@ -253,6 +258,12 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);
     EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+
+    notifies(notice_for(busy).set("Subscription-State", "terminated;reason=timeout"));  // 2003 talks on and on
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_TIMEOUT));
+    while (const auto message = bob.next(1200ms))  // nobody asks anew; others may repeat what they have asked
+        EXPECT_TRUE(message->header("Event") != "call-completion" ||
+                    message->header("Call-ID") == busy.header("Call-ID"));
 }
 
 TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {

@@ -151,8 +151,7 @@ Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, Non
     if (!capabilities) return refused;
     *capabilities = {};
     if (protocol == Protocol::h323) return h323::stack.H323C_GetCommNonStdCap(connection, capabilities);
-    // Nobody tells of any over SIP.
-    return protocol == Protocol::sip && sip::connection_exists(connection) ? 0 : refused;
+    return sip_only(protocol, sip::get_repairs, connection, capabilities);
 }
 
 void get_failed_negotiation_reason(uint32_t error, CallEndInfo* reason) {

@@ -7,6 +7,7 @@
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
 #include "config/config_readers.h"
+#include "events/call_media.h"
 #include "linkage/steering.h"
 
 namespace zan {
@@ -100,6 +101,12 @@ Result answer_video_request(Call& call, bool accept) {
     if (const uint32_t error = accept_offer(call, accept, accept)) return error;
     if (accept) call.video_requested = true;
     return 0;
+}
+
+void withdraw_video_question(Call& call) {
+    const uint32_t call_id = call.id;
+    logged("the offered picture", answer_video_request(call, false));
+    tell(events::video_removed, call_id);
 }
 
 void tell_modify_result(Call& call, uint32_t result) { on_modify_result(call, result, true); }

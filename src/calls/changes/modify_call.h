@@ -11,6 +11,7 @@ Result modify_call(Call& call);
 Result add_video(Call& call);
 Result remove_video(Call& call);
 Result answer_video_request(Call& call, bool accept);
+void withdraw_video_question(Call& call);  // the user hasn't answered it, and won't any more
 void tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 

@@ -35,8 +35,6 @@ void resume_plainly(CallService& service, uint32_t call_id) {
     all_others_held(service, call_id);
 }
 
-constexpr uint32_t still_held = 491;  // a failure that doesn't end the held call
-
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
 void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
     for_call<tell_unhold_result>(target.main_call, still_held);

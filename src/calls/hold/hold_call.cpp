@@ -95,6 +95,8 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
         mix(call, false);
         return 0;
     }
+    // In a conversation that's what there is a deadline for.
+    if (call.timers.call_io) withdraw_video_question(call);
     if (type == HoldType::hold_privately_notified) limit_remote_control(call);
     const MediaDirections before = call.hold.directions;
     remember_picture(call);

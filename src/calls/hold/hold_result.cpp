@@ -45,9 +45,7 @@ void tell_unhold_result(Call& call, uint32_t result) {
     }
     const uint32_t call_id = call.id;
     tell_state_to_all(call, event);
-    // Both sides asked at once: it can be tried again.
-    constexpr uint32_t request_pending = 491;
-    if (result != 0 && result != request_pending) hang_up_later(call_id);
+    if (result != 0 && result != still_held) hang_up_later(call_id);
 }
 
 }  // namespace zan

@@ -24,8 +24,6 @@
 namespace zan {
 namespace {
 
-constexpr std::chrono::seconds longest_ringing{90};
-
 // What the far end is told, and what the client hears beside it.
 struct TurnedAway {
     Refusal refusal;
@@ -110,7 +108,7 @@ Result ring(Call& call, const ConnectionInfo& info) {
         if (const uint32_t result = for_call<offer_capabilities>(call_id, &control))
             return refuse_call(call_id, info, no_common_media, result);
     }
-    set_deadline(call, longest_ringing);
+    limit_ringing(call);
     if (const uint32_t result = run_stage(call, CallStage::incoming, &info)) {
         LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", as_number(info.protocol),
                   call_id, result);

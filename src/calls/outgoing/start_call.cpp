@@ -29,7 +29,6 @@
 namespace zan {
 namespace {
 
-constexpr std::chrono::seconds longest_ringing{90};
 constexpr uint32_t most_digits = 255;
 
 // The service types whose code the far end gets as a text of its own.
@@ -212,7 +211,7 @@ Result call_out(Call& call) {
     if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.state = CallState::outgoing;
-    set_deadline(call, longest_ringing);
+    limit_ringing(call);
     logged(run_stage(call, CallStage::started));
     return 0;
 }

@@ -40,12 +40,12 @@ Result get_real_time_info(uint32_t session, RealTimeInfo* info) {
     info->audio_send = found->sound->sent();
     info->audio_receive = found->sound->received();
     if (const auto& video = found->media[main_video].pictures) {
-        info->video_send = video->sent();
-        info->video_receive = video->received();
+        info->video_send = video->first().sent();
+        info->video_receive = video->first().received();
     }
     if (const auto& shown = found->media[presentation].pictures) {
-        info->presentation_send = shown->sent();
-        info->presentation_receive = shown->received();
+        info->presentation_send = shown->first().sent();
+        info->presentation_receive = shown->first().received();
     }
     return done;
 }

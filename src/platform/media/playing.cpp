@@ -67,7 +67,7 @@ Result start_recording(const RecordRequest* request) {
         CallPictures* const pictures = session ? session->media[main_video].pictures.get() : nullptr;
         if (session && !pictures) return no_channel;
         if (!std::ofstream(request->file_name)) return no_file;
-        PictureSource& source = pictures ? pictures->far_pictures() : engine.camera;
+        PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.camera;
         const auto film = std::make_shared<Film>(request->session, source, engine.picture_worker);
         film->begin(request->file_name);
         engine.mixer.record(film);

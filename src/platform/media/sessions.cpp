@@ -50,12 +50,12 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     // What is presented has no voice of its own.
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
-                                                     is_shared ? CallPictures::SoundDelay() : sound_delay);
+                                                     is_shared ? PictureStream::SoundDelay() : sound_delay);
     medium.view = std::make_shared<View>(engine.picture_worker);
     medium.view->use(access.settings.look_of(session, type));
     if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});
     SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
-    medium.pictures->show_to([view = medium.view, is_shared, screen](const Picture& picture) {
+    medium.pictures->first().seen().show_to([view = medium.view, is_shared, screen](const Picture& picture) {
         if (screen) screen->pass_on(picture);
         if (!view->is_seen()) return;
         (is_shared ? presented_frames : remote_frames).show(picture);

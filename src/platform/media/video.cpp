@@ -135,14 +135,14 @@ Result set_second_video_capabilities(const SecondVideoCaps* caps) {
 Result get_video_statistic(uint32_t session, MediaType media_type, VideoStatistic* statistic) {
     if (!statistic) return bad_parameter;
     *statistic = {};
-    return with_pictures(session, media_type, [&](const CallPictures& pictures) { pictures.describe(*statistic); });
+    return with_pictures(session, media_type,
+                         [&](const CallPictures& pictures) { pictures.first().describe(*statistic); });
 }
 
 Result get_video_statistics(uint32_t session, VideoStatistics* statistics) {
     if (!statistics) return bad_parameter;
     *statistics = {};
-    return with_pictures(session, main_video,
-                         [&](const CallPictures& pictures) { pictures.describe_all(*statistics); });
+    return with_pictures(session, main_video, [&](const CallPictures& pictures) { pictures.describe(*statistics); });
 }
 
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window) {
@@ -174,24 +174,26 @@ Result control_video(const VideoControl* control, MediaType media_type) {
 }
 
 Result set_local_video_loop(uint32_t session, bool on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(send, on); });
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.first().lead_back(send, on); });
 }
 
 Result set_remote_video_loop(uint32_t session, bool on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.lead_back(receive, on); });
+    return with_pictures(session, main_video,
+                         [on](CallPictures& pictures) { pictures.first().lead_back(receive, on); });
 }
 
 Result freeze_decoder(uint32_t session, bool on) {
-    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.freeze(on); });
+    return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.first().freeze(on); });
 }
 
 Result send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, MediaType{media_type},
-                         [rate](CallPictures& pictures) { pictures.ask_for_rate(rate); });
+                         [rate](CallPictures& pictures) { pictures.first().ask_for_rate(rate); });
 }
 
 Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
-    return with_pictures(session, MediaType{media_type}, [rate](CallPictures& pictures) { pictures.tell_rate(rate); });
+    return with_pictures(session, MediaType{media_type},
+                         [rate](CallPictures& pictures) { pictures.first().tell_rate(rate); });
 }
 
 // Lost packets are sent again for whoever asks; that needs no start.

@@ -244,8 +244,16 @@ struct RecordInfo {
     uint32_t right = 0;
 };
 
-// What the far end can do beyond the standards: 13 words that only those who ask understand.
+// What the far end can do beyond the standards: 13 words that only those who ask understand, but for some.
 struct NonStandardCapabilities {
+    // What both sides do against lost packets, as switches
+    enum Word : size_t {
+        picture_resent = 3,
+        picture_corrected = 4,
+        slides_resent = 8,
+        slides_corrected = 9,
+        sound_corrected = 12,
+    };
     std::array<uint32_t, 13> words{};
 };
 
@@ -273,14 +281,6 @@ struct MessageSummary {
     char subscriber_uri[256] = {};
 };
 
-// The server has taken the account's registration away.
-struct ForcedOutInfo {
-    bool by_login_elsewhere = false;
-    uint8_t ip_type = 0;  // 0 IPv4, 1 IPv6: of that device
-    uint8_t address[16] = {};
-    uint8_t reserved[3] = {};
-};
-
 struct NetAddress {
     uint32_t type = 0;
     char address[512] = {};
@@ -302,12 +302,6 @@ struct MeetingRoom {
     char number[129] = {};
     char chair_password[33] = {};
     char guest_password[33] = {};
-};
-
-struct ConferenceList {
-    uint32_t result = 0;
-    uint16_t count = 0;
-    uint8_t entries[3968] = {};
 };
 
 }  // namespace zan

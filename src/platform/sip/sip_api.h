@@ -125,6 +125,8 @@ Result request_conference_information(uint32_t connection);  // answered by Sign
 bool connection_exists(uint32_t connection);
 Result get_local_address_of_connection(uint32_t connection, char* text, uint32_t size);
 Result get_video_orientation(uint32_t connection, uint32_t* orientation);
+// What was agreed on against lost packets; the other words stay as they are.
+Result get_repairs(uint32_t connection, NonStandardCapabilities* capabilities);
 
 // ---- Conference servers: lines of text
 // Outside of calls, to a number on the line's server. `refusal` is 0, or the status with which it ended.

@@ -13,14 +13,15 @@ constexpr size_t long_packet = 2048;
 constexpr uint16_t room_of_long_ones = 64;
 }  // namespace
 
-void PictureBuffer::clear() {
+void PictureBuffer::restart() {
     for (Slot& slot : slots_) slot = {};
-    is_started_ = lost_ = false;
+    is_started_ = false;
+    lost_ = true;  // what comes now may build on pictures that nobody has seen
     last_correction_.reset();
 }
 
 void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, milliseconds now) {
-    if (restarted) clear();
+    if (restarted) restart();
     Slot* const slot = find_room(packet.sequence, packet.payload.size() > long_packet ? room_of_long_ones : slots, now);
     if (!slot) return;
     slot->begins = begins;
@@ -31,7 +32,7 @@ void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, mi
 }
 
 void PictureBuffer::pass(uint16_t number, bool restarted, milliseconds now) {
-    if (restarted) clear();
+    if (restarted) restart();
     if (Slot* const slot = find_room(number, slots, now)) slot->is_correction = true;
     if (!last_correction_ || static_cast<int16_t>(number - newest_correction_) > 0) newest_correction_ = number;
     if (!last_correction_) corrected_to_ = number;

@@ -40,8 +40,6 @@ public:
     // Packets are there whose picture isn't whole.
     bool is_waiting() const { return is_started_ && end_ != next_; }
 
-    void clear();
-
 private:
     struct Slot {
         bool is_full = false;
@@ -57,6 +55,7 @@ private:
     static constexpr uint16_t slots = 1024;  // a large picture has some hundred packets
 
     Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
+    void restart();
     Slot* find_room(uint16_t number, uint16_t room, milliseconds now);
     void leave_corrections();
     bool find_end(uint16_t& last);

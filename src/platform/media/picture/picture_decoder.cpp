@@ -21,6 +21,13 @@ struct FreeFrame {
     void operator()(AVFrame* frame) const { av_frame_free(&frame); }
 };
 
+// A few bytes can announce pictures that fill the memory, and take seconds each.
+int room_for(AVCodecContext* context, AVFrame* picture, int flags) {
+    constexpr int64_t largest = 4096 * 2304;
+    if (int64_t{picture->width} * picture->height > largest) return AVERROR(ENOMEM);
+    return avcodec_default_get_buffer2(context, picture, flags);
+}
+
 GstCaps* caps_of(const AVFrame& frame) {
     GstVideoInfo info;
     gst_video_info_set_format(&info, GST_VIDEO_FORMAT_I420, static_cast<guint>(frame.width),
@@ -87,6 +94,7 @@ std::unique_ptr<PictureDecoder> PictureDecoder::make(const char* name) {
     context->thread_count = 1;
     // Some far ends never send a picture that stands alone: theirs become whole bit by bit.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
+    context->get_buffer2 = room_for;
     // The library would write what it thinks of broken pictures to the client's terminal.
     constexpr int below_all_levels = 100;
     context->log_level_offset = below_all_levels;

@@ -24,15 +24,17 @@ bool is_h264(const PictureCodec* codec) { return codec && codec->codec == &codec
 
 }  // namespace
 
-void PictureReceiver::follow(const Order& order) {
+void PictureReceiver::follow(const Order& order, RtpStream& stream) {
     if (order.decoder_setup != order_.decoder_setup) is_decoder_set_up_ = false;
     order_ = order;
+    stream.expect_resent(order.resent);
+    stream.expect_corrections(order.corrections);
     buffer_.set_patience(order.patience);
 }
 
 void PictureReceiver::receive(RtpStream& stream, milliseconds now) {
     stream.receive(no_event_type, [&](const RtpPacket& packet, ArrivalTime, bool restarted) {
-        if (order_.correction_type && packet.payload_type == order_.correction_type)
+        if (order_.corrections.payload_type && packet.payload_type == order_.corrections.payload_type)
             return buffer_.pass(packet.sequence, restarted, now);
         const PictureCodec* codec = codec_of(packet.payload_type);
         if (codec) buffer_.put(packet, codec->begins(packet.payload), restarted, now);
@@ -65,13 +67,13 @@ const PictureCodec* PictureReceiver::codec_of(uint8_t payload_type) const {
 
 // Where corrections are sent most of what is missing between two pictures was one of them: nobody waits for it.
 bool PictureReceiver::is_next(uint8_t payload_type, std::span<const uint8_t> payload) const {
-    return order_.correction_type && is_h264(codec_of(payload_type)) && h264_order_.is_next(payload);
+    return order_.corrections.payload_type && is_h264(codec_of(payload_type)) && h264_order_.is_next(payload);
 }
 
 void PictureReceiver::join(const PictureBuffer::Whole& picture, milliseconds now) {
     const PictureCodec* codec = codec_of(picture.payload_type);
     if (!codec || !use(codec)) return;
-    if (order_.correction_type && is_h264(codec))
+    if (order_.corrections.payload_type && is_h264(codec))
         for (const auto payload : picture.payloads) h264_order_.take(payload);
     CodedPicture coded;
     bool is_whole = true;

@@ -22,8 +22,9 @@ public:
         std::vector<std::pair<uint8_t, const PictureCodec*>> codecs{};  // by payload type
         milliseconds patience{0};                                       // see PictureBuffer
         bool gets_packets_again = true;                                 // if it asks for them
-        uint8_t correction_type = 0;                                    // of packets that only correct others
-        std::vector<uint8_t> decoder_setup{};                           // what comes before the first picture
+        RtpStream::ResentTypes resent{};
+        CorrectionTypes corrections{};
+        std::vector<uint8_t> decoder_setup{};  // what comes before the first picture
 
         bool operator==(const Order&) const = default;
     };
@@ -32,7 +33,7 @@ public:
     using Wait = std::function<milliseconds(uint32_t timestamp)>;
     PictureReceiver(PictureTaker taker, Wait wait) : taker_(std::move(taker)), wait_(std::move(wait)) {}
 
-    void follow(const Order& order);
+    void follow(const Order& order, RtpStream& stream);
     void receive(RtpStream& stream, milliseconds now);
 
     // When it wants to be called again, though nothing has arrived.

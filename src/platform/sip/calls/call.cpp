@@ -9,6 +9,7 @@
 #include "platform/sip/calls/floor.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
+#include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
@@ -148,6 +149,7 @@ void let_go(Call& call) {
     call.timer.next.stop();
     call.no_answer.stop();
     call.transfer.last_word.stop();
+    call.transfer.news.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;
     call.media.local.reset();
@@ -282,6 +284,24 @@ Result get_video_orientation(uint32_t connection, uint32_t* orientation) {
     *orientation = 0;
     for (const StreamOffer& stream : call->media.local->streams)
         if (stream.kind == media::main_video) *orientation = stream.orientation;
+    return done;
+}
+
+Result get_repairs(uint32_t connection, NonStandardCapabilities* capabilities) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    auto& words = capabilities->words;
+    for (const Stream& stream : call->media.agreed.streams) {
+        if (!stream.agreed) continue;
+        using enum NonStandardCapabilities::Word;
+        const bool is_sound = stream.kind == media::audio, is_main = stream.kind == media::main_video;
+        if (is_sound) {
+            words[sound_corrected] = makes_up_for_loss(stream);
+        } else {
+            words[is_main ? picture_resent : slides_resent] = !common_feedback(stream.ours.feedback, "nack").empty();
+            words[is_main ? picture_corrected : slides_corrected] = stream.our_corrections.payload_type != 0;
+        }
+    }
     return done;
 }
 

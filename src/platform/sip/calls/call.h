@@ -59,6 +59,7 @@ struct Transfer {
 
     uint32_t replaced = 0;         // our call with the target, whose place the far end is to take
     bool target_has_left = false;  // has ended that call
+    Timer news;                    // somebody may still ring there
     Timer last_word;               // the far end has hung up, and may still tell how it went
 };
 

@@ -17,6 +17,13 @@ namespace {
 
 // ---- What this side wants
 
+// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
+uint32_t refusal_in(const Answer& answer) {
+    constexpr uint32_t pending = 491;
+    const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
+    return may_ask_again ? pending : answer.status;
+}
+
 void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, true); }
 
 void on_answer(Call& call, const Answer& answer) {
@@ -26,7 +33,7 @@ void on_answer(Call& call, const Answer& answer) {
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
-        tell_result(call, answer.status);
+        tell_result(call, refusal_in(answer));
         // The far end has forgotten the call, or is gone.
         if (answer.status == 481 || answer.status == 408) {
             hang_up(call);

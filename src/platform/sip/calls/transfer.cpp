@@ -34,9 +34,16 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
 
 void end_transfer(Call& call, uint32_t result) {
     call.transfer.under_way = false;
+    call.transfer.news.stop();
     const bool has_left = call.transfer.last_word.runs();
     call_control.transfer_result(call.app(), result);
     if (has_left) report_end(call, 0);
+}
+
+// Some never say how it went: the user must be able to take the call back.
+void wait_for_news(Call& call) {
+    constexpr seconds longest_ringing{180};
+    call.transfer.news.start(longest_ringing, [&call] { end_transfer(call, 408); });
 }
 
 }  // namespace
@@ -72,7 +79,8 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 void on_refer_progress(Call& call, const Message& message) {
     const uint32_t status = status_in(message);
     const bool ended = message.header("Subscription-State").starts_with("terminated");
-    if (!call.transfer.under_way || (status < 200 && !ended)) return;
+    if (!call.transfer.under_way) return;
+    if (status < 200 && !ended) return wait_for_news(call);
     end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);
 }
 
@@ -140,6 +148,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
                                const CallPtr call = weak.lock();
                                if (!call || call->is_over() || !answer.is_final()) return;
                                if (answer.accepted()) {
+                                   if (call->transfer.under_way) wait_for_news(*call);
                                    call_control.transfer_accepted(call->app());
                                    return;
                                }

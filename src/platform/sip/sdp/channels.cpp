@@ -37,9 +37,7 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
         params.copies = stream.copies;
     }
     if (stream.packet_time) params.packet_time = stream.packet_time;
-    params.opus_fec = std::ranges::all_of(std::array{&stream.ours, &stream.theirs}, [](const Format* format) {
-        return format->parameters.find("useinbandfec=1") != std::string::npos;
-    });
+    params.opus_fec = makes_up_for_loss(stream);
     return params;
 }
 
@@ -191,6 +189,12 @@ void report_streams(MediaState& state, Condition condition) {
 }
 
 }  // namespace
+
+bool makes_up_for_loss(const Stream& sound) {
+    return std::ranges::all_of(std::array{&sound.ours, &sound.theirs}, [](const Format* format) {
+        return format->parameters.find("useinbandfec=1") != std::string::npos;
+    });
+}
 
 void report_channels(MediaState& state) {
     report_streams(state, [](const Stream&) { return true; });

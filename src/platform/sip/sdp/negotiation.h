@@ -36,6 +36,9 @@ struct Stream {
     bool operator==(const Stream&) const = default;
 };
 
+// Its packets bring what those before them have lost.
+bool makes_up_for_loss(const Stream& sound);
+
 // An offer, its answer, and what follows from the two. Places and streams hold for these descriptions only, so it is
 // made aside and put in force as a whole.
 struct Agreement {

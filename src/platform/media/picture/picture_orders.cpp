@@ -1,0 +1,60 @@
+#include "platform/media/picture/picture_orders.h"
+
+#include <algorithm>
+
+namespace zan::media {
+
+PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules, uint32_t kbits,
+                                   CorrectionRules::Amounts corrections) {
+    constexpr uint32_t usual_packet = 1200, largest_packet = 1400, smallest_packet = 200;
+    const VideoParams params = at_rate(agreed, kbits, rules.adapts);
+    PictureSender::Order order;
+    order.codec = find_picture_codec(params.codec);
+    order.payload_type = static_cast<uint8_t>(params.payload_type);
+    order.resent_type = static_cast<uint8_t>(params.resent_payload_type);
+    order.form.size = order.codec->possible_size({params.frame_width, params.frame_height}, params.has_custom_sizes);
+    order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
+    order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
+    order.form.key_frame_gap = rules.key_frame_gap;
+    order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
+    order.form.largest_payload =
+        rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
+    if (params.corrections.payload_type) {
+        order.correction_types = params.corrections;
+        order.corrections = corrections;
+        order.form.bit_rate = left_for_pictures(order.form.bit_rate, corrections);
+        // A correction is as long as the longest packet, and says which ones it corrects.
+        order.form.largest_payload -= PacketSum::longest_head + 1;
+    }
+    if (params.slice_size) {
+        order.form.whole_units = params.codec == &codec_named("H264");
+        order.form.largest_payload = std::clamp<size_t>(params.slice_size, smallest_packet, order.form.largest_payload);
+    }
+    return order;
+}
+
+PictureReceiver::Order receiving_order(const VideoParams& params, const PictureRules& rules) {
+    PictureReceiver::Order order{.patience = std::chrono::milliseconds(rules.patience),
+                                 .gets_packets_again = params.rtcp_nack,
+                                 .resent = {},
+                                 .corrections = params.corrections,
+                                 .decoder_setup = params.decoder_setup};
+    const auto add_resent = [&](uint32_t resent_type, uint32_t payload_type) {
+        if (resent_type)
+            order.resent.emplace_back(static_cast<uint8_t>(resent_type), static_cast<uint8_t>(payload_type));
+    };
+    const auto add = [&](uint32_t payload_type, const Codec* codec, uint32_t resent_type) {
+        add_resent(resent_type, payload_type);
+        if (const PictureCodec* found = find_picture_codec(codec))
+            order.codecs.emplace_back(static_cast<uint8_t>(payload_type), found);
+    };
+    add(params.payload_type, params.codec, params.resent_payload_type);
+    // The far end may switch among all that were agreed.
+    const size_t count = std::min<size_t>(params.payload_type_number, params.decode_payload_type.size());
+    for (const DecodePayload& other : std::span(params.decode_payload_type).first(count))
+        add(other.payload_type, other.codec, other.resent_payload_type);
+    add_resent(params.corrections.resent_as, params.corrections.wrapped_as);
+    return order;
+}
+
+}  // namespace zan::media

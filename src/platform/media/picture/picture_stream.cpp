@@ -1,0 +1,283 @@
+#include "platform/media/picture/picture_stream.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "common/text.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr auto least_key_frame_gap = 300ms;
+}
+
+PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
+                             Tell tell, SoundDelay sound_delay)
+    : session_(session),
+      type_(type),
+      stream_(std::move(stream)),
+      source_(source),
+      tell_(std::move(tell)),
+      sound_delay_(std::move(sound_delay)),
+      seen_(session, type, source, tell_) {
+    stream_->set_clock_rate(90000);
+}
+
+PictureStream::~PictureStream() {
+    driver_.reset();
+    sender_.reset();
+    if (preview_) source_.look_away(preview_);
+}
+
+// ---- What is asked for
+
+template <class Change>
+void PictureStream::change(Direction direction, Change change) {
+    const std::lock_guard lock(mutex_);
+    if (direction != media::receive) change(out_);
+    if (direction != media::send) change(in_);
+    has_news_ = true;
+    if (driver_) driver_->wake();
+}
+
+bool PictureStream::open(Direction direction, const VideoParams& params, const PictureRules& rules) {
+    if (!find_picture_codec(params.codec)) return false;
+    change(direction, [&](Way& way) { way.params = params, way.rules = rules; });
+    return true;
+}
+
+void PictureStream::start(Direction direction) {
+    change(direction, [](Way& way) { way.is_started = true; });
+    const std::lock_guard lock(mutex_);
+    if (!driver_)
+        driver_ = std::make_unique<StreamDriver>(stream_, [this](RtpStream& stream) { return serve(stream); });
+}
+
+void PictureStream::stop(Direction direction) {
+    change(direction, [](Way& way) { way.is_started = false; });
+}
+
+void PictureStream::pause(Direction direction, bool on) {
+    change(direction, [on](Way& way) { way.is_paused = on; });
+}
+
+void PictureStream::lead_back(Direction direction, bool on) {
+    change(direction, [on](Way& way) { way.is_led_back = on; });
+}
+
+void PictureStream::send_key_frame() {
+    change(media::send, [this](Way&) { wants_key_frame_ = true; });
+}
+
+void PictureStream::freeze(bool on) {
+    change(media::receive, [this, on](Way&) { wants_freeze_ = on; });
+}
+
+bool PictureStream::is_started(Direction direction) const {
+    const std::lock_guard lock(mutex_);
+    return way(direction).is_started;
+}
+
+uint32_t PictureStream::source(Direction direction) const {
+    const std::lock_guard lock(mutex_);
+    return way(direction).params.sources[0];
+}
+
+// ---- What the thread does
+
+PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
+    settle(stream);
+    const auto now = std::chrono::duration_cast<milliseconds>(picture_clock());
+    if (receiver_) {
+        receiver_->receive(stream, now);
+        if (receiver_->needs_key_frame(now)) ask_far_end(stream);
+    } else {
+        stream.receive(no_event_type, [](auto&&...) {});
+    }
+    stream.exchange_reports();
+    answer_requests(stream, now);
+    if (sender_ && sender_->turns()) {
+        const std::lock_guard lock(mutex_);
+        sent_size_ = sender_->size();
+    }
+    hear_far_rates(stream);
+    if (now - measured_at_ >= 1s) {
+        measured_at_ = now;
+        measure(stream);
+    }
+    return receiver_ ? receiver_->next(now) : 100ms;
+}
+
+// Brings what runs in line with what was asked for.
+void PictureStream::settle(RtpStream&) {
+    Way out, in;
+    std::optional<bool> wants_freeze;
+    {
+        const std::lock_guard lock(mutex_);
+        if (!has_news_) return;
+        out = out_, in = in_;
+        has_news_ = false;
+        owes_key_frame_ |= std::exchange(wants_key_frame_, false);
+        wants_freeze = std::exchange(wants_freeze_, std::nullopt);
+    }
+    const bool only_looks = out.runs() && out.params.is_video_preview;
+    if (only_looks && !preview_) {
+        const auto size = sending_order(out.params, out.rules, out.params.max_data_rate, {}).form.size;
+        preview_ = source_.look({size, out.params.frame_rate}, [](auto&&) {});
+    }
+    if (!only_looks && preview_) source_.look_away(std::exchange(preview_, 0));
+    seen_.look_at_ourselves(out.runs() && out.is_led_back);
+    if (out.runs() && !only_looks)
+        send_as(out, in.is_led_back ? seen_.far_pictures() : source_);
+    else
+        sender_.reset();
+    if (in.runs())
+        receive_as(in, wants_freeze);
+    else
+        receiver_.reset();
+}
+
+void PictureStream::send_as(const Way& out, PictureSource& source) {
+    if (!sender_ || &sender_->source() != &source) {
+        sender_ = std::make_unique<PictureSender>(source, *stream_);
+        tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
+    }
+    line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
+    sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
+    key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
+    const std::lock_guard lock(mutex_);
+    sent_size_ = sender_->size();
+}
+
+void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
+    if (!receiver_) {
+        receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { seen_.take(picture); },
+                                                      [this](uint32_t time) { return wait_for_sound(time); });
+        tell_(SessionCodec{{}, session_, type_, 1, std::string(in.params.codec->name)});
+    }
+    receiver_->follow(receiving_order(in.params, in.rules), *stream_);
+    request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
+    asks_in_signalling_ = in.rules.asks_in_signalling || !(in.params.rtcp_fir || in.params.rtcp_pli);
+    can_tell_rate_ = in.params.rtcp_remb;
+    line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
+    if (freezes)
+        *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
+}
+
+// Many may look at what is sent: those who ask shortly after another share the next whole picture.
+void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
+    owes_key_frame_ |= stream.is_picture_wanted();
+    if (!sender_) owes_key_frame_ = false;
+    if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
+    owes_key_frame_ = false;
+    sent_key_frame_at_ = now;
+    sender_->ask_for_key_frame();
+}
+
+// Where RTCP wasn't agreed the signalling can ask, too.
+void PictureStream::ask_far_end(RtpStream& stream) {
+    stream.ask_for_picture(request_);
+    if (asks_in_signalling_) tell_(KeyFrameRequest{{}, session_, type_});
+}
+
+void PictureStream::hear_far_rates(RtpStream& stream) {
+    const auto [asked, granted, carried] = stream.take_far_rates();
+    if (asked) tell_(FlowControlRequested{{}, session_, type_, *asked});
+    if (granted) tell_(FlowControlIndicated{{}, session_, type_, *granted});
+    if (!carried || !line_out_.obey(*carried)) return;
+    const std::lock_guard lock(mutex_);
+    has_news_ = true;
+}
+
+// Lips and voice belong together. Sound is usually later: it is gathered first, so that it never breaks off.
+PictureStream::milliseconds PictureStream::wait_for_sound(uint32_t timestamp) {
+    constexpr double longest_wait = 400, jump = 200;
+    using Ms = std::chrono::duration<double, std::milli>;
+    const auto sound = sound_delay_ ? sound_delay_() : std::nullopt;
+    const auto picture = stream_->age_of(timestamp, wall_clock());
+    if (!sound || !picture) return 0ms;
+    const double delay = Ms(*sound).count();
+    delay_ = delay_ && std::abs(*delay_ - delay) < jump ? *delay_ + (delay - *delay_) / 16 : delay;
+    return milliseconds(std::lround(std::clamp(*delay_ - Ms(*picture).count(), 0.0, longest_wait)));
+}
+
+// What is sent follows the line.
+void PictureStream::measure(RtpStream& stream) {
+    const StreamCounters counters = stream.counters();
+    meter_.measure(counters, sender_ ? sender_->pictures() : 0, seen_.count());
+    if (const auto loss = meter_.take_loss_there(); loss && sender_) {
+        const std::lock_guard lock(mutex_);
+        has_news_ |= line_out_.hear(*loss);
+        const auto before = correction_.amounts(out_.rules.corrections);
+        correction_.hear(*loss, out_.params.rtcp_nack ? counters.round_trip_ms : 0);
+        has_news_ |= correction_.amounts(out_.rules.corrections) != before;
+    }
+    if (sender_) sender_->keep_rate(meter_.sent_rate());
+    // Some senders know no other way to find out what the line bears.
+    if (receiver_ && can_tell_rate_) {
+        line_in_.hear(meter_.loss_here());
+        stream.tell_carried(line_in_.rate());
+    }
+    constexpr uint32_t seconds_between_reports = 5;
+    if (type_ == main_video && ++seconds_ % seconds_between_reports == 0) tell_quality(counters);
+}
+
+// How the line has been since the last time, for people who wonder about their picture.
+void PictureStream::tell_quality(const StreamCounters& counters) {
+    const auto rounded = [](double value) { return static_cast<uint32_t>(std::lround(value)); };
+    const auto [here, there] = meter_.take_loss(counters);
+    const uint32_t trip = rounded(counters.round_trip_ms / 2);
+    tell_(VideoNetwork{{},
+                       session_,
+                       rounded(here),
+                       trip,
+                       rounded(counters.jitter_ms),
+                       rounded(there),
+                       trip,
+                       rounded(counters.far_jitter_ms)});
+
+    // 5 is best; lost packets show at once in a picture.
+    const double loss = std::max(here, there);
+    const uint32_t level = loss < 1 ? 5 : loss < 3 ? 4 : loss < 8 ? 3 : loss < 20 ? 2 : 1;
+    if (level != std::exchange(told_level_, level)) tell_(VideoQuality{{}, session_, level < 3, level});
+}
+
+// ---- Figures
+
+VideoRealTime PictureStream::sent() const {
+    const StreamCounters counters = stream_->counters();
+    const std::lock_guard lock(mutex_);
+    if (!out_.runs()) return {};
+    const auto agreed_size = [&] { return sending_order(out_.params, out_.rules, ~0U, {}).form.size; };
+    return meter_.sent(counters, sent_size_ ? sent_size_ : agreed_size());
+}
+
+VideoRealTime PictureStream::received() const {
+    const StreamCounters counters = stream_->counters();
+    const std::lock_guard lock(mutex_);
+    return in_.runs() ? meter_.received(counters, seen_.size()) : VideoRealTime();
+}
+
+void PictureStream::describe(VideoStatistic& statistic) const {
+    const VideoRealTime out = sent(), in = received();
+    const std::lock_guard lock(mutex_);
+    const auto name = [](const Way& way, auto& text) {
+        copy_text(text.data(), text.size(), way.runs() ? way.params.codec->name : "");
+    };
+    name(out_, statistic.encode_name);
+    name(in_, statistic.decode_name);
+    statistic.encoder_size = out.frame_size;
+    statistic.decoder_size = in.frame_size;
+    statistic.send_frame_rate = out.frame_rate;
+    statistic.receive_frame_rate = in.frame_rate;
+    statistic.send = out.figures;
+    statistic.receive = in.figures;
+    statistic.width = in.width;
+    statistic.height = in.height;
+    statistic.ssrc = in_.params.sources[0];
+}
+
+}  // namespace zan::media
