@@ -48,9 +48,18 @@ double measure(const char* name, int seconds, Rate pictures_a_second) {
     return share;
 }
 
+double longest_wait = 0;  // of a caller, in ms
+
+void request(const auto& what) {
+    const auto from = std::chrono::steady_clock::now();
+    if (what() != done) std::abort();
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - from;
+    longest_wait = std::max(longest_wait, time.count());
+}
+
 uint32_t start_call() {
     uint32_t session = 0;
-    if (create_session(1, 0, false, &session) != done) std::abort();
+    request([&] { return create_session(1, 0, false, &session); });
     ChannelRecord channel;
     channel.media_type = main_video;
     VideoParams& video = channel.video_parameters;
@@ -65,12 +74,12 @@ uint32_t start_call() {
     for (uint32_t size = 0; sizes > 1 && size < sizes; ++size) video.sources[video.source_count++] = 1001 + size;
     for (const Direction direction : {media::send, media::receive}) {
         channel.direction = direction;
-        if (open_channel(session, &channel) != done) std::abort();
-        if (start_channel(session, main_video, direction) != done) std::abort();
+        request([&] { return open_channel(session, &channel); });
+        request([&] { return start_channel(session, main_video, direction); });
     }
     constexpr uint32_t window = 1;  // without a display nothing appears, but it is decoded
     for (uint32_t size = 1; size < sizes; ++size)
-        if (show_source(session, video.sources[size], window) != done) std::abort();
+        request([&] { return show_source(session, video.sources[size], window); });
     return session;
 }
 
@@ -146,19 +155,11 @@ double bare_pipelines(int seconds) {
 }
 
 void many_calls(uint32_t rounds) {
-    double longest_wait = 0;  // of the caller, in ms
-    const auto wait_for = [&](const auto& work) {
-        const auto from = std::chrono::steady_clock::now();
-        work();
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - from;
-        longest_wait = std::max(longest_wait, time.count());
-    };
     const auto run = [&](uint32_t count) {
         for (uint32_t i = 0; i < count; ++i) {
-            uint32_t session = 0;
-            wait_for([&] { session = start_call(); });
+            const uint32_t session = start_call();
             std::this_thread::sleep_for(60ms);
-            wait_for([&] { delete_session(session); });
+            request([&] { return delete_session(session); });
         }
         std::this_thread::sleep_for(1s);
         // What is free but not given back yet isn't lost.

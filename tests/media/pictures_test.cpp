@@ -86,6 +86,19 @@ TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {
     EXPECT_TRUE(shows_ball(newest_shown()));
 }
 
+TEST_F(PictureTest, OfOneCameraLeaveInEverySize) {
+    for (const uint32_t part : {1u, 2u, 4u}) {
+        const uint32_t shows = new_session(), sees = new_session();
+        ChannelRecord channel = video_to(picture_port(sees), media::send);
+        channel.video_parameters.frame_width = 640 / part;
+        channel.video_parameters.frame_height = 360 / part;
+        run(sees, video_to(picture_port(shows), media::receive));
+        run(shows, channel);
+        EXPECT_TRUE(wait_for([&](const Shown& any) { return any.width == 640 / part && shows_ball(any); }).width)
+            << part;
+    }
+}
+
 TEST_F(PictureTest, AreNotAllKeyFramesForWhoAsksAllTheTime) {
     const uint32_t shows = new_session();
     RtpStream asks(*PortPair::bind_in({43000, 43999}));

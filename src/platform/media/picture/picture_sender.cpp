@@ -53,7 +53,10 @@ bool PictureSender::turns() {
     return true;
 }
 
-void PictureSender::fit_size() { encoder_->set_caps("size", caps_of(*order_.codec, size())); }
+void PictureSender::fit_size() {
+    wanted_ = size();
+    encoder_->set_caps("size", caps_of(*order_.codec, size()));
+}
 
 void PictureSender::begin() {
     // Nobody hands pictures to an encoder that is just being changed.
@@ -106,18 +109,30 @@ void PictureSender::take(const Picture& picture) {
     if (now + gap / 4 < next_picture_) return;
     next_picture_ = std::max(next_picture_ + gap, now);
 
-    // The encoder divides its bits among the pictures that are announced here.
     GstCaps* caps = gst_sample_get_caps(picture.sample());
-    if (caps != source_caps_ || rate != caps_rate_) {
-        gst_caps_replace(&source_caps_, caps);
-        caps_rate_ = rate;
-        GstCaps* made = gst_caps_copy(caps);
-        gst_caps_set_simple(made, "framerate", GST_TYPE_FRACTION, rate, 1, nullptr);
-        gst_caps_take(&caps_, made);
-    }
-    GstSample* announced = gst_sample_new(gst_sample_get_buffer(picture.sample()), caps_, nullptr, nullptr);
+    if (caps != source_caps_ || rate != caps_rate_ || wanted_ != caps_wanted_) announce(caps, rate, wanted_);
+    GstBuffer* buffer = halved(gst_sample_get_buffer(picture.sample()), source_form_, halvings_);
+    GstSample* announced = gst_sample_new(buffer, caps_, nullptr, nullptr);
     encoder_->put(announced);
     gst_sample_unref(announced);
+    gst_buffer_unref(buffer);
+}
+
+// The encoder divides its bits among as many pictures as it is told of.
+void PictureSender::announce(GstCaps* caps, uint32_t rate, PictureSize wanted) {
+    gst_caps_replace(&source_caps_, caps);
+    caps_rate_ = rate;
+    caps_wanted_ = wanted;
+    const bool is_known =
+        gst_video_info_from_caps(&source_form_, caps) && GST_VIDEO_INFO_FORMAT(&source_form_) == GST_VIDEO_FORMAT_I420;
+    const auto width = static_cast<uint32_t>(source_form_.width), height = static_cast<uint32_t>(source_form_.height);
+    halvings_ = is_known ? halvings({width, height}, wanted) : 0;
+    GstCaps* made = gst_caps_copy(caps);
+    gst_caps_set_simple(made, "framerate", GST_TYPE_FRACTION, rate, 1, nullptr);
+    if (halvings_)
+        gst_caps_set_simple(made, "width", G_TYPE_INT, width >> halvings_, "height", G_TYPE_INT, height >> halvings_,
+                            nullptr);
+    gst_caps_take(&caps_, made);
 }
 
 // `sample`: a packet, or what the coder makes packets of.

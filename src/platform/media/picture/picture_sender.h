@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "platform/media/picture/codecs.h"
+#include "platform/media/picture/halving.h"
 #include "platform/media/picture/line_correction.h"
 #include "platform/media/picture/picture_source.h"
 #include "platform/media/picture/pipeline.h"
@@ -45,6 +46,7 @@ private:
     void begin();
     void fit_size();
     void take(const Picture& picture);
+    void announce(GstCaps* caps, uint32_t rate, PictureSize wanted);
     void send(GstSample* coded, const PictureCodec& codec);
 
     PictureSource& source_;
@@ -57,12 +59,16 @@ private:
     std::unique_ptr<Pipeline> encoder_;
     bool is_key_frame_ = false;  // what is just being sent
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
+    std::atomic<PictureSize> wanted_{};
 
     // Of the source's thread
     std::chrono::nanoseconds next_picture_{0};
     GstCaps* source_caps_ = nullptr;
     GstCaps* caps_ = nullptr;
     uint32_t caps_rate_ = 0;
+    PictureSize caps_wanted_;
+    GstVideoInfo source_form_{};
+    uint32_t halvings_ = 0;  // of its pictures, before they are scaled to what is wanted
 };
 
 }  // namespace zan::media
