@@ -34,19 +34,6 @@ void on_log_out(uint32_t account) {
     tell(events::forced_logout, account, info);
 }
 
-void on_forced_out(uint32_t account, const ForcedOutInfo* from) {
-    if (check_account(account, Protocol::sip)) return;
-    if (!from) return;
-    end_calls_of(account, Protocol::sip);
-    if (account != 0) force_out(account);
-    constexpr uint8_t ipv6 = 1;
-    CALL_S_FORCE_UNREG_INFO info{};
-    info.bIsKickOff = from->by_login_elsewhere;
-    info.ucIpType = from->ip_type != ipv6;
-    std::ranges::copy(from->address, info.aucAddress);
-    tell(events::forced_logout, account, info);
-}
-
 void on_relogin_request(uint32_t account) {
     if (account >= account_count) return;
     if (all_calls_free()) return tell(events::relogin_request);

@@ -26,13 +26,4 @@ Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32
     return fits ? 0 : 1;
 }
 
-Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type) {
-    if (account >= account_count || !type) return 1;
-    if (protocol != Protocol::sip) return 0;
-    const SipAccountSettings* own = config::sip_account(account);
-    if (!own) return 1;
-    *type = own->account.password_type;
-    return 0;
-}
-
 }  // namespace zan

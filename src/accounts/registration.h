@@ -39,13 +39,11 @@ void register_at_backup_server(uint32_t account, bool address_changed, bool reco
 
 // ... that the server sends the account away ...
 void on_log_out(uint32_t account);
-void on_forced_out(uint32_t account, const ForcedOutInfo* info);
 void on_relogin_request(uint32_t account);
 
 // ... which gatekeepers there are, and asks what a server wants to know.
 void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
 void on_gatekeeper_found(const IpAddress* gatekeeper);
 Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length);
-Result get_password_type(uint32_t account, Protocol protocol, uint32_t* type);
 
 }  // namespace zan

@@ -19,18 +19,16 @@ namespace zan {
 
 namespace {
 
-// What a firewall lets pass, as far as an account sees it.
-enum Firewall : uint32_t { everything = 0, only_udp = 1, only_https = 2 };
 constexpr uint16_t https_port = 443;
 
 Firewall firewall() {
     const UserSettings* settings = shared_settings();
-    return settings ? Firewall{settings->call.firewall_mode} : everything;
+    return settings ? settings->call.firewall : Firewall::none;
 }
 
 void copy_server(const CALL_S_CFG_SERVER& from, SipServer& to) {
     copy_text(to.address, text_of(from.address));
-    to.port = firewall() == only_https ? https_port : static_cast<uint16_t>(from.port);
+    to.port = firewall() == Firewall::passes_https ? https_port : static_cast<uint16_t>(from.port);
 }
 
 using Servers = std::array<const CALL_S_CFG_SERVER*, sip_server_count>;
@@ -40,8 +38,8 @@ void copy_servers(const Servers& from, SipServer (&to)[sip_server_count]) {
 }
 
 uint32_t transport_of(const SipSettings& settings) {
-    if (firewall() == only_udp) return sip_udp;
-    if (firewall() == only_https) return sip_tls;
+    if (firewall() == Firewall::passes_datagrams) return sip_udp;
+    if (firewall() == Firewall::passes_https) return sip_tls;
     switch (settings.transport_mode) {
         case 1:
             return sip_tls;
@@ -76,8 +74,6 @@ Result get_sip_account(uint32_t account, SipAccount* record) {
         copy_text(to.number, text_of(auth.number));
         copy_text(to.user_name, text_of(auth.username[0] ? auth.username : auth.number));
         copy_text(to.display_name, without_quotes(text_of(own.account.label)));
-        copy_text(to.uc_account, text_of(own.account.uc_account));
-        copy_text(to.pgm_number, text_of(own.account.pgm_number));
 
         uint32_t lasts = own.sip.register_timeout;
         if (lasts < shortest_registration) {
@@ -86,7 +82,6 @@ Result get_sip_account(uint32_t account, SipAccount* record) {
             config::sip_account(account)->sip.register_timeout = lasts;
         }
         to.times = {lasts, own.sip.reregister_timeout, own.sip.subscribe_timeout};
-        if (const CallSettings* calls = config::call_settings_of(account)) to.uses_vpp_call_id = calls->use_vpp_call_id;
         to.subscribes_to_eua = own.sip.corporate_directory;
         return uint32_t{0};
     });
@@ -109,7 +104,6 @@ Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) 
     return fill_for(account, record, [](const SipAccountSettings& own, SipSignallingManner& to) {
         to.asserted_identity_first = own.sip.pai_priority & 1;
         to.uses_tel_uri = own.sip.uri_scheme & 1;
-        to.subscription_switch = own.sip.subscribe_reg;
         to.user_type = own.sip.user_type;
         to.p_early_media = own.sip.early_media;
         return uint32_t{0};
@@ -154,8 +148,6 @@ Result hand_over_to_sip(uint32_t account, bool rebuild) {
 
 SipStackSettings sip_stack_settings(const SipAccountSettings& own) {
     SipStackSettings settings;
-    settings.t1 = own.sip.t1;
-    settings.t2 = own.sip.t2;
     settings.uses_session_timer = own.sip.session_timer;
     settings.session_expires = own.sip.session_time;
     settings.session_update_mode = own.sip.session_update_mode;
@@ -176,14 +168,11 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     stack.dscp_value = config::sip_dscp(main_account);
     copy_text(stack.tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
-    config->prevents_attacks = config::prevents_attacks(main_account);
     config->opens_channels_early = config::opens_channels_early(main_account);
-    copy_text(config->access_domain, text_or_empty(config::access_domain(main_account)));
     if (const LocationSettings* place = config::emergency_location(main_account)) {
         config->tells_location = place->enabled;
         copy_text(config->chassis_id, text_of(place->chassis_id));
         copy_text(config->port_id, text_of(place->port_id));
-        copy_text(config->system_name, text_of(place->system_name));
     }
     config::get_local_address(main_account, &config->local_address);
     return 0;

@@ -97,25 +97,12 @@ void on_meeting_room(uint32_t account, const MeetingRoom* from) {
     tell(events::virtual_meeting_room, account, to);
 }
 
-void on_conference_list(uint32_t account, const ConferenceList* from) {
-    if (!from || !is_there(account)) return;
-    CALL_S_CONF_LIST_INFO to{};
-    to.ulResult = from->result;
-    to.usCount = from->count;
-    std::ranges::copy(from->entries, to.aucEntries);
-    tell(events::conference_list, account, to);
-}
-
-void on_call_completion(uint32_t account, const char* number, bool timed_out, uint32_t value, uint32_t) {
+void on_call_completion(uint32_t account, const char* number, bool waited_too_long) {
     if (!number || !is_there(account)) return;
-    if (timed_out)
+    if (waited_too_long)
         tell(events::call_back_expired, account, number);
     else
-        tell(events::call_back_possible, account, value, number);
-}
-
-void on_call_back_number(uint32_t call_id, const char* number) {
-    if (number) tell(events::call_back_full_number, call_id, number);
+        tell(events::call_back_possible, account, 0, number);
 }
 
 void on_authentication_type(uint32_t account, uint32_t type) { tell(events::sip_auth_type, account, type); }

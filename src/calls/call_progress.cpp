@@ -39,7 +39,8 @@ void send_first_modification(Call& call) {
 void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
     if (!info) return;
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    if (info->status_code == 183 && find_feature_code(call.feature)) return services::on_code_accepted(call);
+    const FeatureCode* feature = info->status_code == 183 ? find_feature_code(call.feature) : nullptr;
+    if (feature) return feature_accepted(call.id, *feature);
 
     call.have_sdp = info->ringing_with_sdp;
     if (call.state != CallState::outgoing) {

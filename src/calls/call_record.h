@@ -183,7 +183,6 @@ struct Call {
     ExtraBody extra_body;
     std::string chairman_name;
     std::string pickup_caller_number;
-    uint32_t ims_result = 0, ims_cause = 0;
 
     StageChain stages;
     CallMediaState media;

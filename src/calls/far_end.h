@@ -42,18 +42,13 @@ Result on_transfer_request(Call& call, const TransferInfo* request);
 void on_transfer_result(Call& call, uint32_t result);
 void on_transfer_accepted(Call& call);
 void on_replaced_by_other(Call& call);
-void on_replaced(Call& call);
 void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history);
 void on_remote_info(Call& call, const RemoteInfo* info);
 void on_picked_up_party(Call& call, const char* number, const char* name);
 void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name, const char* product,
                        const char* version);
-void on_pin_code_call(uint32_t call_id, bool valid);
-void on_pin_code_result(uint32_t call_id, uint32_t result);
 void on_answered_elsewhere(Call& call);  // another telephone has answered
-void on_remote_control(Call& call, bool remote_control);
 void on_record_result(Call& call, uint32_t result);
-void on_ims_result(Call& call, uint32_t result, uint32_t cause);
 Result on_dialog_info(Call& call, const ContentType* type, const char* body);
 void on_check_sync(uint32_t account, bool need_reboot);
 void on_conference_label(Call& call, uint8_t m, uint8_t t);

@@ -14,32 +14,7 @@
 
 namespace zan {
 
-void on_pin_code_call(uint32_t call_id, bool valid) { tell(events::pin_code_valid, call_id, valid); }
-
-void on_pin_code_result(uint32_t call_id, uint32_t result) {
-    if (result > 1) {
-        LOG_ERROR("CallBasicOnPinCodeResult Error, callID:0x%x, pinCodeRet:%u", call_id, result);
-        return;
-    }
-    tell(result ? events::pin_code_error : events::pin_code_ok, call_id);
-}
-
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
-
-void on_remote_control(Call& call, bool remote_control) {
-    call.remote_control = remote_control;
-    if (remote_control) tell(events::remote_control_accepted, call.id, remote_control);
-}
-
-void on_ims_result(Call& call, uint32_t result, uint32_t cause) {
-    // For call barring the server's cause says more than its result.
-    if (is_barring(call.feature)) {
-        if (cause == 0) result = 0;
-        if (cause == 2 || cause == 3) result = 1;
-    }
-    call.ims_result = result;
-    call.ims_cause = cause;
-}
 
 Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
     if (!type) {

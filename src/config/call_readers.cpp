@@ -77,11 +77,6 @@ const char* compatible_own_number(uint32_t account) {
     return call ? call->own_number : nullptr;
 }
 
-const char* access_domain(uint32_t account) {
-    const CallSettings* call = call_settings_of(account);
-    return call ? call->emergency_access_domain : nullptr;
-}
-
 const char* h323_site_name(uint32_t account) {
     const CallSettings* call = call_settings_of(account);
     return call ? call->h323_site_name : nullptr;

@@ -108,14 +108,12 @@ bool is_desk_phone(uint32_t account);
 bool deregistering_closes_tls(uint32_t account);
 void get_user_agent(uint32_t account, char* text, uint32_t size);
 const char* tls_root_certificate(uint32_t account);
-const char* access_domain(uint32_t account);
 const LocationSettings* emergency_location(uint32_t account);
 const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account);
 const char* h323_site_name(uint32_t account);
 bool logout_enabled();
 bool mobile_voicemail_right(uint32_t account);
 
-bool prevents_attacks(uint32_t account);
 bool uses_all_zero_address(uint32_t account);
 uint32_t sip_dscp(uint32_t account);
 uint32_t sip_reject_type(uint32_t account);

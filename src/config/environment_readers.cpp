@@ -23,8 +23,6 @@ bool deregistering_closes_tls(uint32_t account) {
     return environment<&PhoneEnvironment::deregistering_closes_tls>(account);
 }
 
-bool prevents_attacks(uint32_t account) { return environment<&PhoneEnvironment::prevent_attack>(account); }
-
 bool uses_all_zero_address(uint32_t account) {
     return environment<&PhoneEnvironment::socket_uses_all_zero_address>(account);
 }

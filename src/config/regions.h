@@ -37,6 +37,16 @@ struct LocationSettings {
     char system_name[256] = {};
 };
 
+// What keeps the user from the network. Clients know these numbers.
+enum class Firewall : uint32_t {
+    none = 0,
+    passes_datagrams = 1,
+    passes_https = 2,  // port 443 alone
+};
+constexpr bool is_in_the_way(Firewall firewall) {
+    return firewall == Firewall::passes_datagrams || firewall == Firewall::passes_https;
+}
+
 struct CallSettings {
     bool use_vpp_call_id = true;
     bool mobile_vvm_right = false;
@@ -57,7 +67,7 @@ struct CallSettings {
     char own_number[256] = {};
     char refer_extension_prefix[32] = {};
     bool video_flow_control = true;
-    uint32_t firewall_mode = 0;  // 0 none, 2 all traffic through port 443
+    Firewall firewall = Firewall::none;
     uint32_t max_local_conference_calls = 5;
     bool local_forwarding = false;
     bool no_local_conference_mix = false;
@@ -121,11 +131,19 @@ struct DeviceList {
     std::array<CALL_S_DEVICE_INFO, 8> devices = {};
 };
 
+// How pressed keys go out. Clients know these numbers, and more that mean tones too.
+enum class DigitMode : uint32_t {
+    tones = 0,   // in the sound
+    events = 1,  // beside it, where the far end knows them
+    events_too = 2,
+    h323_tones = 4,
+};
+
 struct MediaSettings {
     uint32_t lower_bandwidth = 0;  // below it the codecs of the lower list are offered, kbit/s
     uint32_t lowest_bandwidth = 0;
     CodecSettings codecs = fresh_sound_codecs();
-    uint32_t dtmf_mode = 0;
+    DigitMode digit_mode = DigitMode::tones;
     bool dtmf_signal_input = false;
 
     // SDP

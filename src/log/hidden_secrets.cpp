@@ -46,10 +46,13 @@ bool is_dialled_secret(std::string_view text, size_t star) {
 std::string without_secrets(std::string_view text) {
     std::string shown;
     size_t copied = 0;
-    const auto hide = [&](size_t from, const char* ends) {
+    const auto hide = [&](size_t from, const std::string& ends) {
+        const std::string_view quote = text.substr(from, 1);
+        const bool is_quoted = quote == "\"" || quote == "'";
+        if (is_quoted) ++from;
         shown += text.substr(copied, from - copied);
         shown += hidden;
-        copied = std::min(text.find_first_of(ends, from), text.size());
+        copied = std::min(text.find_first_of(is_quoted ? quote : ends, from), text.size());
         return copied;
     };
     for (size_t at = text.find_first_of(":=>*"); at < text.size(); at = text.find_first_of(":=>*", at)) {

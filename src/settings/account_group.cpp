@@ -74,7 +74,7 @@ constexpr SettingRow rows[] = {
     on_change<&SipAccountRecord::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
     on_change<&SipAccountRecord::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
     setting<&SipAccountRecord::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
-    setting<&SipAccountRecord::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
+    setting<&SipAccountRecord::pgm_number, only_kept>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
     setting<&SipAccountRecord::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
     write_only({CALL_D_CFG_ACCOUNT_CONFPWD,
                 [](uint32_t account, const void* value) {

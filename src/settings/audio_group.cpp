@@ -39,44 +39,14 @@ Result process_sound(uint32_t, uint32_t account) {
     return engine::set_anr_aec_agc(media.anr, media.aec, media.agc);
 }
 
-// The engine must know a payload type or mode before a call may use it: stored is only what it took.
-template <auto Word, typename Place>
-constexpr SettingRow engine_type(uint32_t id) {
-    SettingRow typed = row<Place, nothing_at_once>(id);
-    typed.set = [](uint32_t account, const void* value) -> Result {
-        auto* place = Place::of(account);
-        if (!place) return CALL_E_ERR_PARAM_ERROR;
-        auto now = *place;
-        put(now, value);
-
-        engine::MediaPayloadTypes types;
-        if (const uint32_t result = engine::get_payload_types(&types); result != 0) {
-            LOG_ERROR("Get Media PT Param Fail !");
-            return result;
-        }
-        types.*Word = now;
-        if (const uint32_t result = engine::set_payload_types(&types); result != 0) {
-            LOG_ERROR("Set Media PT Param Fail !");
-            return result;
-        }
-        *place = now;
-        return 0;
-    };
-    return typed;
-}
-
-template <auto Word, uint32_t codec>
+template <uint32_t codec>
 constexpr SettingRow payload_type(uint32_t id) {
-    return engine_type<Word, CodecField<codec, &CodecSetting::payload_type>>(id);
+    return row<CodecField<codec, &CodecSetting::payload_type>, nothing_at_once>(id);
 }
 
-Result set_dtmf_mode(uint32_t account, const void* value) {
-    constexpr SettingRow typed = engine_type<&engine::MediaPayloadTypes::dtmf_mode, Field<&Media::dtmf_mode>>(0);
-    const uint32_t result = typed.set(account, value);
-    if (result != 0) return result;
-    const uint32_t mode = region<Media>(account)->dtmf_mode;
-    signalling::set_dtmf_mode(mode == 1 ? 1 : mode == 4 ? 0 : 3, 0);
-    return 0;
+void use_digit_mode(DigitMode mode) {
+    constexpr uint32_t tones = 0, events = 1, either = 3;  // as the H.323 stack counts
+    signalling::set_dtmf_mode(mode == DigitMode::events ? events : mode == DigitMode::h323_tones ? tones : either, 0);
 }
 
 Result take_dtmf_from_signalling(bool on) {
@@ -137,17 +107,14 @@ Result set_jitter_buffer(const CALL_S_CFG_JITTER_BUFFER* buffer) {
     return 0;
 }
 
-using Types = engine::MediaPayloadTypes;
-
 constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_AUDIO_CODEC, set_codecs, nullptr}),
     setting<&Media::anr, process_sound>(CALL_D_CFG_AUDIO_ANR),
     setting<&Media::aec, process_sound>(CALL_D_CFG_AUDIO_AEC),
     setting<&Media::agc, process_sound>(CALL_D_CFG_AUDIO_AGC),
-    {CALL_D_CFG_AUDIO_DTMF_MODE, set_dtmf_mode, setting<&Media::dtmf_mode>(0).get},
-    payload_type<&Types::dtmf, codec_named("DTMF").number>(CALL_D_CFG_AUDIO_DTMF_PT),
-    engine_type<&Types::ilbc_mode, CodecField<codec_named("ILBC").number, &CodecSetting::mode>>(
-        CALL_D_CFG_AUDIO_ILBCMODE),
+    setting<&Media::digit_mode, use_digit_mode>(CALL_D_CFG_AUDIO_DTMF_MODE),
+    payload_type<codec_named("DTMF").number>(CALL_D_CFG_AUDIO_DTMF_PT),
+    row<CodecField<codec_named("ILBC").number, &CodecSetting::mode>, nothing_at_once>(CALL_D_CFG_AUDIO_ILBCMODE),
     setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
     setting<&Media::net_ate_level, only_kept>(CALL_D_CFG_AUDIO_NETATELEVEL),
     setting<&Media::vad>(CALL_D_CFG_AUDIO_VADFLAG),
@@ -160,12 +127,12 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_AUDIO_BAND_LIMIT, set_band_limit, nullptr}),
     setting<&Media::sync_delay>(CALL_D_CFG_AUDIO_SYNDELAY_ENABLE),
     setting<&Media::sync_delay_time>(CALL_D_CFG_AUDIO_SYNDELAY_TIME),
-    payload_type<&Types::ilbc, codec_named("ILBC").number>(CALL_D_CFG_AUDIO_ILBC_PT),
-    payload_type<&Types::aac_ld, codec_named("AACLD").number>(CALL_D_CFG_AUDIO_AACLD_PT),
-    payload_type<&Types::g7221, codec_named("G7221").number>(CALL_D_CFG_AUDIO_G7221_PT),
-    payload_type<&Types::g7222, codec_named("G7222").number>(CALL_D_CFG_AUDIO_G7222_PT),
+    payload_type<codec_named("ILBC").number>(CALL_D_CFG_AUDIO_ILBC_PT),
+    payload_type<codec_named("AACLD").number>(CALL_D_CFG_AUDIO_AACLD_PT),
+    payload_type<codec_named("G7221").number>(CALL_D_CFG_AUDIO_G7221_PT),
+    payload_type<codec_named("G7222").number>(CALL_D_CFG_AUDIO_G7222_PT),
     row<CodecField<codec_named("OPUS").number, &CodecSetting::mode>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
-    row<CodecField<codec_named("OPUS").number, &CodecSetting::payload_type>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_PT),
+    payload_type<codec_named("OPUS").number>(CALL_D_CFG_AUDIO_OPUS_PT),
     {CALL_D_CFG_AUDIO_PRIORITY, set_priorities, get_priorities},
     {CALL_D_CFG_AUDIO_ENABLE, enable_codecs, enabled_codecs},
     setting<&Media::audio_cbr>(CALL_D_CFG_AUDIO_CBR),

@@ -35,8 +35,8 @@ Result set_policy(uint32_t account, const void* value) {
     return 0;
 }
 
-Result pass_firewall(uint32_t account, uint32_t before, uint32_t now) {
-    sip::set_stg_mode(now);
+Result pass_firewall(uint32_t account, Firewall before, Firewall now) {
+    sip::set_stg_mode(as_number(now));
     LocalAddress address;
     config::get_local_address(account, &address);
     if (before != now && (address.has_ipv4 || address.has_ipv6))
@@ -60,7 +60,7 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::call_waiting>(CALL_D_CFG_CALL_CALLWAIT_ENABLE),
     setting<&CallSettings::anonymous>(CALL_D_CFG_CALL_ANONYMOUS_ENABLE),
     setting<&CallSettings::preset_message>(CALL_D_CFG_CALL_PRESET_MSG),
-    setting<&CallSettings::emergency_access_domain>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
+    setting<&CallSettings::emergency_access_domain, only_kept>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
     setting<&CallSettings::pre_compare>(CALL_D_CFG_CALL_PRECOMPARE_ENABLE),
     setting<&CallSettings::pre_open_channels, trying<sip::set_early_channels>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
     setting<&CallSettings::refuse_own_number>(CALL_D_CFG_CHECK_SELFNUMBER_ENABLE),
@@ -78,7 +78,7 @@ constexpr SettingRow rows[] = {
     without_effect(CALL_D_CFG_DND_MODE),
     setting<&CallSettings::refer_extension_prefix>(CALL_D_CFG_REFERTO_EXTENSION_PREFX),
     setting<&CallSettings::video_flow_control>(CALL_D_CFG_CALL_VIDEO_FLOWCTRL_ENABLE),
-    on_change<&CallSettings::firewall_mode, pass_firewall>(CALL_D_CFG_FIREWALL_MODE),
+    on_change<&CallSettings::firewall, pass_firewall>(CALL_D_CFG_FIREWALL_MODE),
     setting<&CallSettings::max_local_conference_calls>(CALL_D_CFG_MAX_LOCALCONF_CALL_NUM),
     applied_only<CALL_S_CFG_CIPHER_LIST, use_ciphers>(CALL_D_CFG_CALLCTRL_CIPHERLIST),
     setting<&CallSettings::emergency_number>(CALL_D_CFG_EMERGENCY_NUMBER),

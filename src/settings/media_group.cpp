@@ -59,7 +59,7 @@ Result order_media_lines(uint32_t first) {
 constexpr SettingRow sdp_rows[] = {
     setting<&Media::srtp_mki, sip::set_srtp_mki>(CALL_D_CFG_MEDIA_SRTPMKI),
     setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
-    setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
+    setting<&Media::merge_srtp_rtp, only_kept>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
     setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
@@ -95,7 +95,7 @@ constexpr SettingRow media_rows[] = {
     setting<&Media::aux_cif>(CALL_D_CFG_MEDIA_AUXCIF_SWITCH),
     setting<&Media::rtp_keepalive_interval, engine::set_rtp_keep_alive_interval>(
         CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),
-    setting<&Media::channels_update_dynamically>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC),
+    setting<&Media::channels_update_dynamically, only_kept>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC),
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include <span>
 #include <type_traits>
 
+#include "common/as_number.h"
 #include "common/log.h"
 #include "common/result.h"
 #include "common/text.h"
@@ -32,6 +33,14 @@ struct SettingRow {
 inline void put(uint32_t& place, const void* value) { std::memcpy(&place, value, sizeof(place)); }
 inline void put(uint8_t& place, const void* value) { place = *static_cast<const uint8_t*>(value); }
 inline void put(void*& place, const void* value) { std::memcpy(&place, value, sizeof(place)); }
+
+template <typename Kind>
+    requires std::is_enum_v<Kind>
+void put(Kind& place, const void* value) {
+    uint32_t number = 0;
+    put(number, value);
+    place = Kind{number};
+}
 
 // Clients give a switch as a number.
 inline void put(bool& place, const void* value) {
@@ -69,6 +78,12 @@ inline Result take_number(uint32_t number, Buffer out) {
 inline Result take(uint32_t place, Buffer out) { return take_number(place, out); }
 inline Result take(uint8_t place, Buffer out) { return take_number(place, out); }
 inline Result take(bool place, Buffer out) { return take_number(place, out); }
+
+template <typename Kind>
+    requires std::is_enum_v<Kind>
+Result take(Kind place, Buffer out) {
+    return take_number(as_number(place), out);
+}
 
 template <size_t size>
 Result take(const char (&place)[size], Buffer out) {

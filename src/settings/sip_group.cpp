@@ -25,9 +25,8 @@ constexpr SettingRow stack(uint32_t id) {
     return setting<Member, for_account<push_stack_settings>>(id);
 }
 
-Result choose_call_ids(uint32_t choice) {
+void choose_call_ids(uint32_t choice) {
     if (!choice) LOG_INFO("Call-IDs are drawn at random, whoever is asked for them");
-    return push_main_account(choice);
 }
 
 constexpr SettingRow rows[] = {
@@ -48,8 +47,8 @@ constexpr SettingRow rows[] = {
     setting<&Sip::reject_video_type>(CALL_D_CFG_SIP_REJECT_VIDEO_TYPE),
     setting<&CallSettings::use_vpp_call_id, choose_call_ids>(CALL_D_CFG_SIP_USE_VPP_CALLID),
     setting<&Environment::socket_uses_all_zero_address>(CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP),
-    line<&Sip::t1>(CALL_D_CFG_SIP_T1),
-    line<&Sip::t2>(CALL_D_CFG_SIP_T2),
+    setting<&Sip::t1, only_kept>(CALL_D_CFG_SIP_T1),
+    setting<&Sip::t2, only_kept>(CALL_D_CFG_SIP_T2),
     line<&Sip::require_100rel>(CALL_D_CFG_SIP_REQUIRE_100REL),
     line<&Sip::allow_message>(CALL_D_CFG_SIP_ALLOWMESSAGE),
     line<&Sip::allow_prack>(CALL_D_CFG_SIP_ALLOWPRACK),

@@ -49,14 +49,11 @@ void config::get_local_address(uint32_t account, LocalAddress* address) {
     get_ipv4_network(&ipv4);
     address->has_ipv4 = ipv4.address != 0;
     address->ipv4 = ipv4.address;
-    address->ipv4_mask = ipv4.mask;
 
     Ipv6Network ipv6;
     get_ipv6_network(&ipv6);
     address->has_ipv6 = std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; });
     std::ranges::copy(ipv6.address, address->ipv6);
-    std::ranges::copy(ipv6.gateway, address->ipv6_gateway);
-    address->ipv6_prefix = ipv6.prefix;
 
     // All accounts share the ports of the first.
     const SipSettings& sip = main_account->sip;
@@ -66,7 +63,6 @@ void config::get_local_address(uint32_t account, LocalAddress* address) {
     address->port_adaptive = sip.listen_port_adaptive;
     address->tls_port_set = sip.tls_port_set;
     address->tcp_listen = sip.tcp_listen;
-    if (const CallSettings* call = call_settings_of(account)) address->firewall_mode = call->firewall_mode;
 }
 
 void config::get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
@@ -76,21 +72,10 @@ void config::get_media_line_settings(uint32_t account, MediaLineSettings* lines)
         return;
     }
     const MediaSettings& media = own->media;
-    const uint32_t firewall = own->call.firewall_mode;
     lines->srtp_type = srtp_type_of(media.srtp_mode);
-    lines->rtp_priority = media.rtp_priority;
-    lines->audio_address = lines->video_address = {2, {}};
-    read_address(media.audio_address, lines->audio_address);
-    read_address(media.video_address, lines->video_address);
     lines->first_floor_port = static_cast<uint16_t>(own->bfcp.ports.min_port);
     lines->last_floor_port = static_cast<uint16_t>(own->bfcp.ports.max_port);
     lines->encrypted_floor_port = static_cast<uint16_t>(own->bfcp.ports.ulTlsPort);
-    lines->firewall_mode = firewall;
-    lines->h264_single_payload_type = media.h264_single_payload_type;
-    lines->drop_port_0_lines = media.drop_port_0_lines;
-    lines->clarity_fluency = media.video.clarity_fluency;
-    lines->channels_update_dynamically = media.channels_update_dynamically;
-    lines->merge_srtp_rtp = media.merge_srtp_rtp;
 }
 
 }  // namespace zan

@@ -34,7 +34,9 @@ Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
     return 0;
 }
 
-Result rotate_capture(uint32_t rotation) { return engine::set_capture_rotation(0, 0, rotation); }
+Result rotate_capture(uint32_t rotation, uint32_t account) {
+    return engine::set_capture_rotation(0, config::camera(account), rotation);
+}
 
 Result set_ct_levels(uint32_t account, const void* value) {
     const uint32_t result = set_ct_level_table(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));

@@ -9,6 +9,7 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/tone_files.h"
 #include "support/client.h"
+#include "zan_call/calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
 
@@ -78,6 +79,23 @@ TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
         EXPECT_EQ(engine::stop_ring(7), 0U);
         EXPECT_EQ(engine::stop_ring(7), 1U);
     });
+}
+
+TEST_F(Tones, OfOneCallGoOnWhenAnotherCallEnds) {
+    setenv("ZAN_CALL_AUDIO_IN", "none", 1);
+    setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+    for (const char* tone : {"America/busy", "China/dial"})
+        add(std::string("/system/CorvelQ7/original/") + tone + ".pcm", 5000);
+    Client client;
+    constexpr uint32_t dial = 0, busy = 2, for_calls = 0xFFFFFFFF;
+    uint32_t refused = 0, next = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &refused), 0U);
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &next), 0U);
+    EXPECT_EQ(zan_call_play_signaltone(refused, busy), 0U);
+    EXPECT_EQ(zan_call_play_signaltone(next, dial), 0U);
+    zan_call_end_call(refused);
+    ASSERT_TRUE(client.next(CALL_E_EVT_CALL_DESTROY));
+    on_call_thread([] { EXPECT_EQ(engine::stop_tone(for_calls), 0U) << "nobody hears the dial tone"; });
 }
 
 }  // namespace

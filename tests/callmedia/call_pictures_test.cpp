@@ -138,6 +138,7 @@ TEST_F(CallPictures, FlowFromTheAnswer) {
 // While it rings a caller sees himself, if his account wants that; nobody's camera runs in a call without pictures.
 TEST_F(CallPictures, ShowTheCallerToHimself) {
     alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, 2U);
+    bob_.picture = picture(bobs_screen_.port());
     for (const uint32_t type : {with_sound, with_picture}) {
         uint32_t call = 0, width = 0, height = 0;
         ASSERT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
@@ -145,7 +146,11 @@ TEST_F(CallPictures, ShowTheCallerToHimself) {
         for (int tries = 0; tries < 20 && media::get_local_resolution(&width, &height) != 0; ++tries)
             std::this_thread::sleep_for(50ms);
         EXPECT_EQ(width != 0, type == with_picture);
+        bob_.answers(leg_);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+        EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());
         ASSERT_EQ(zan_call_end_call(call), 0U);
+        leg_.is_hung_up_on();
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
 }

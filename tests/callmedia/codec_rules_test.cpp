@@ -44,7 +44,7 @@ TEST(Offer, HoldsOnlyWhatIsSwitchedOnAndRuns) {
 TEST(Offer, SendsDigitsAsEventsWhenTheModeSaysSo) {
     MediaSettings settings;
     for (uint32_t mode = 0; mode <= 5; ++mode) {
-        settings.dtmf_mode = mode;
+        settings.digit_mode = DigitMode{mode};
         const StreamOffer offer = offered_sound(settings);
         const Format* events = find(offer, codec_named("DTMF"));
         EXPECT_EQ(events != nullptr, mode == 1 || mode == 2) << mode;
@@ -64,7 +64,7 @@ TEST(Offer, LeavesPausesToPlainG729) {
 
 TEST(Offer, NamesTheBestFirstAndDigitsLast) {
     MediaSettings settings = settings_with_supported({&a_law, &u_law, &opus, &codec_named("ILBC")});
-    settings.dtmf_mode = 1;
+    settings.digit_mode = DigitMode::events;
     settings.codecs[opus].payload_type = 102;  // as iLBC's
     StreamOffer offer = offered_sound(settings);
     SoundPriorities priorities{};

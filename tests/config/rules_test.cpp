@@ -68,6 +68,11 @@ TEST_F(Rules, WhoWantsAVpnGatewayIsRefusedInsteadOfSpeakingInTheClear) {
     EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_TRANS_MODE), tls);
 }
 
+TEST_F(Rules, ATurnedCameraIsTheOneThatWasChosen) {
+    config::set_camera(0, 2);
+    EXPECT_EQ(effect(CALL_D_CFG_VIDEO_CAPTURE_ROTATION, 1), "engine::set_capture_rotation 0 2 1");
+}
+
 TEST_F(Rules, DscpMarksFollowTheirSwitch) {
     effect(CALL_D_CFG_DSCP_ENABLE, 0);
     EXPECT_EQ(effect(CALL_D_CFG_DSCP_AUDIO, 46), "engine::set_audio_dscp 0");

@@ -118,7 +118,7 @@ TEST_F(Events, TheResultChoosesTheEvent) {
         {"not seized", [] { on_line_seize_subscribed(1, 2, 1); }, CALL_E_EVT_CALL_LINESEIZE_FAILED},
         {"not released", [] { on_line_seize_unsubscribed(1, 2, 1); }, CALL_E_EVT_CALL_LINESEIZE_UNSUB_FAILED},
         {"transferred", [] { tell_transferred_to_conference(1, 2, 0); }, CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS},
-        {"call-back expired", [] { on_call_completion(1, "12", true, 0, 0); }, CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
+        {"call-back expired", [] { on_call_completion(1, "12", true); }, CALL_E_EVT_CALL_ACBCALL_TIMEOUT},
     };
     for (const auto& one : cases) {
         client.events.clear();

@@ -139,6 +139,8 @@ TEST(HiddenSecrets, ArePasswordsKeysAndDialledPins) {
         {"<guest-password>12</guest-password>", "<guest-password>***</guest-password>"},
         {"INVITE sip:9000*1234*5678#@host", "INVITE sip:9000****#@host"},
         {"INVITE sip:*57@host, a * b", "INVITE sip:*57@host, a * b"},
+        {"<server user=\"a\" password=\"top secret\" path=\"b\"/>", "<server user=\"a\" password=\"***\" path=\"b\"/>"},
+        {"<room guest-password='12' number='9'/>", "<room guest-password='***' number='9'/>"},
         {"http://portal/login?user=1&password=top&x=1", "http://portal/login?user=1&password=***&x=1"},
     };
     for (const auto& [line, shown] : cases) EXPECT_EQ(without_secrets(line), shown);

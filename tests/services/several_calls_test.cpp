@@ -254,6 +254,23 @@ TEST_F(SeveralCalls, AnAttendedTransferConnectsTheOtherTwo) {
     others_.reply(others_.expect("BYE"), 200);
 }
 
+TEST_F(SeveralCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
+    Talk first = talk_to("2000"), second;
+    ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+    first.leg.is_asked("recvonly");
+    second.leg = others_.rings();
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_RINGBACK, second.call));
+    ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+    const SipText refer = others_.expect("REFER");
+    EXPECT_EQ(refer.header("Refer-To"), "<sip:3000@" + others_.host + '>');
+    others_.reply(refer, 202, "Accepted");
+    others_.reply(others_.expect("CANCEL"), 200);
+    refuse(second.leg.last_invite, 487);
+    tell_transfer_result(first.leg, "200 OK");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
+    others_.reply(others_.expect("BYE"), 200);
+}
+
 TEST_F(SeveralCalls, ATransferWhoseTargetHangsUpFirstIsToldAndEndsNothingElse) {
     auto [first, second] = two_talks();
     ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);

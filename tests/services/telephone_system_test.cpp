@@ -258,6 +258,12 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);
     EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+
+    notifies(notice_for(busy).set("Subscription-State", "terminated;reason=timeout"));  // 2003 talks on and on
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_TIMEOUT));
+    while (const auto message = bob.next(1200ms))  // nobody asks anew; others may repeat what they have asked
+        EXPECT_TRUE(message->header("Event") != "call-completion" ||
+                    message->header("Call-ID") == busy.header("Call-ID"));
 }
 
 TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {

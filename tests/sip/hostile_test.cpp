@@ -1,5 +1,8 @@
 // Broken and hostile messages: nothing crashes, and nobody else has to wait.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <cstdlib>
 
@@ -204,6 +207,24 @@ TEST_F(Hostile, EndlessHeadersDelayNobody) {
     mallory.send(endless, alice.address, 5060, true);
     expect_a_good_call();
     EXPECT_LT(Clock::now() - begin, 2s);
+}
+
+// Both ends are in this process, so it would run out of descriptors when the phone takes them all.
+TEST(Strangers, DontTakeTheLastDescriptors) {
+    rlimit few{};
+    getrlimit(RLIMIT_NOFILE, &few);
+    few.rlim_cur = 400;
+    ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &few), 0);
+    Telephone alice;
+    const sockaddr_in address = address_of(alice.address, 5060);
+    std::vector<int> connections;
+    for (int i = 0; i < 200; ++i) {
+        connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
+        ASSERT_GE(connections.back(), 0) << i;
+        ASSERT_EQ(connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        alice.settle();
+    }
+    for (const int connection : connections) close(connection);
 }
 
 TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {

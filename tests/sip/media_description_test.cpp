@@ -22,7 +22,7 @@ TEST(MediaDescription, RefusesWhatIsNone) {
 TEST(MediaDescription, IsReadAsItWasMeant) {
     const auto parsed = Description::parse(
         "v=0\r\no=- 7 9 IN IP4 10.0.0.1\r\ns=-\r\nc=IN IP4 10.0.0.1\r\nb=TIAS:512000\r\nt=0 0\r\na=sendonly\r\n"
-        "m=audio 4000 RTP/SAVP 96 8\r\nc=IN IP4 10.0.0.2\r\na=rtpmap:96 opus/48000/2\r\na=fmtp:96 useinbandfec=1\r\n"
+        "m=audio 4000/2 RTP/SAVP 96 8\r\nc=IN IP4 10.0.0.2\r\na=rtpmap:96 opus/48000/2\r\na=fmtp:96 useinbandfec=1\r\n"
         "a=crypto:2 AES_CM_128_HMAC_SHA1_80 inline:QUJD|2^31|1:4\r\na=rtcp:4011 IN IP4 10.0.0.2\r\n"
         "m=video 0 RTP/AVP 34\r\na=ssrc-group:FID 8 9\r\na=ssrc-group:SIM 11 12 x 13\r\na=recvonly\r\n");
     ASSERT_TRUE(parsed);
@@ -30,6 +30,7 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     EXPECT_EQ(parsed->bandwidth, 512u);
     const sip::MediaLine& audio = parsed->media[0];
     EXPECT_EQ(audio.address, "10.0.0.2");
+    EXPECT_EQ(audio.port, 4000);
     EXPECT_EQ(audio.rtcp_port, 4011);
     EXPECT_EQ(audio.direction, send_only);  // said for the whole session
     EXPECT_EQ(audio.formats[0].codec, &codec_named("OPUS"));
@@ -60,10 +61,10 @@ TEST(MediaDescription, NarrowsPicturesToWhatTheWeakerSideCanDo) {
         const char *ours, *theirs, *both;
     } const cases[] = {
         {"the lower level", h264, "profile-level-id=42c01f;packetization-mode=1",
-         "profile-level-id=42801e;packetization-mode=1", "profile-level-id=42c01e;packetization-mode=1"},
+         "profile-level-id=42801e;packetization-mode=1", "profile-level-id=42801e;packetization-mode=1"},
         {"a low level with larger pictures", h264, "profile-level-id=42c01f",
          "profile-level-id=42800d;max-mbps=245760;max-fs=8192",
-         "profile-level-id=42c00d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
+         "profile-level-id=42800d;packetization-mode=0;max-mbps=108000;max-fs=3600"},
         {"nothing said", h264, "profile-level-id=42c01f", "", "profile-level-id=42c00a;packetization-mode=0"},
         {"sizes of both, at the slower rate", h263, "CIF4=1;CIF=1", "CIF=2;QCIF=1", "CIF=2;QCIF=1;SQCIF=1"},
         {"sizes that everybody takes", h263, "CIF=1;QCIF=1", "", "QCIF=1;SQCIF=1"},
@@ -243,6 +244,18 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_NE(answer.body.find("a=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:"), std::string::npos);
     EXPECT_EQ(answer.body.find(key), std::string::npos);  // a key of our own
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
+}
+
+// Some telephones offer encryption as a second line, so that everybody finds what suits. Their text may end as C does.
+TEST_F(Agreement, TakesTheBestOfTwoLinesOfSound) {
+    const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
+    std::string both = sdp(bob.host, 4000);
+    both.insert(both.find("m=audio"), "m=audio 4004 RTP/SAVP 8\r\n" + key).push_back('\0');
+    EXPECT_NE(answer_to(both).body.find("m=audio 0 RTP/SAVP"), std::string::npos);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4000);
+    sip::set_srtp_type(1);
+    EXPECT_NE(answer_to(both).body.find("m=audio 0 RTP/AVP"), std::string::npos);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4004);
 }
 
 // Bob takes only what says that it is encrypted, in the beginning and when the call is held.

@@ -34,6 +34,11 @@ NameServer::NameServer(const std::string& host, uint16_t port) {
     address.sin_port = htons(port);
     inet_pton(AF_INET, host.c_str(), &address.sin_addr);
     EXPECT_EQ(bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int on = 1;
+    setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    listen(listener_, 1);
     thread_ = std::thread([this] { run(); });
 }
 
@@ -41,6 +46,7 @@ NameServer::~NameServer() {
     stops_ = true;
     thread_.join();
     close(socket_);
+    close(listener_);
 }
 
 void NameServer::add_address(const std::string& name, const std::string& address) {
@@ -65,36 +71,54 @@ void NameServer::add(const std::string& name, uint16_t type, std::string data) {
     records_[{name, type}].push_back(std::move(data));
 }
 
+std::string NameServer::answer_to(const std::string& question, bool by_tcp) {
+    std::string name;
+    size_t place = 12;
+    while (question[place]) {
+        const auto length = static_cast<size_t>(static_cast<uint8_t>(question[place]));
+        name += (name.empty() ? "" : ".") + question.substr(place + 1, length);
+        place += length + 1;
+    }
+    const auto type = static_cast<uint16_t>(static_cast<uint8_t>(question[place + 1]) << 8 |
+                                            static_cast<uint8_t>(question[place + 2]));
+    std::vector<std::string> answers;
+    const bool is_cut = has_long_answers && !by_tcp;
+    if (!is_cut) {
+        std::lock_guard lock(guard_);
+        if (const auto found = records_.find({name, type}); found != records_.end()) answers = found->second;
+    }
+    std::string reply = question.substr(0, 2) + number(is_cut ? 0x8780 : 0x8580) + number(1) +
+                        number(static_cast<uint16_t>(answers.size())) + number(0) + number(0) +
+                        question.substr(12, place + 5 - 12);
+    for (const std::string& data : answers)
+        reply += number(0xC00C) + number(type) + number(1) + number(0) + number(60) +
+                 number(static_cast<uint16_t>(data.size())) + data;
+    return reply;
+}
+
 void NameServer::run() {
+    char buffer[1500];
     while (!stops_) {
-        pollfd waiting{socket_, POLLIN, 0};
-        char buffer[1500];
+        pollfd waiting[]{{socket_, POLLIN, 0}, {listener_, POLLIN, 0}};
+        if (poll(waiting, 2, 20) <= 0) continue;
+        if (waiting[1].revents) {
+            const int connection = accept(listener_, nullptr, nullptr);
+            const ssize_t length = recv(connection, buffer, sizeof buffer, 0);
+            if (length > 19) {
+                const std::string reply = answer_to({buffer + 2, static_cast<size_t>(length - 2)}, true);
+                const std::string counted_reply = number(static_cast<uint16_t>(reply.size())) + reply;
+                ::send(connection, counted_reply.data(), counted_reply.size(), MSG_NOSIGNAL);
+            }
+            close(connection);
+            continue;
+        }
         sockaddr_in from{};
         socklen_t size = sizeof from;
-        if (poll(&waiting, 1, 20) <= 0) continue;
         const ssize_t length = recvfrom(socket_, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
         if (length < 17) continue;
         ++questions;
         if (silent) continue;
-        std::string name;
-        size_t place = 12;
-        while (buffer[place]) {
-            name += (name.empty() ? "" : ".") + std::string(buffer + place + 1, static_cast<size_t>(buffer[place]));
-            place += static_cast<size_t>(buffer[place]) + 1;
-        }
-        const auto type = static_cast<uint16_t>(static_cast<uint8_t>(buffer[place + 1]) << 8 |
-                                                static_cast<uint8_t>(buffer[place + 2]));
-        std::vector<std::string> answers;
-        {
-            std::lock_guard lock(guard_);
-            if (const auto found = records_.find({name, type}); found != records_.end()) answers = found->second;
-        }
-        std::string reply(buffer, 2);
-        reply += number(0x8580) + number(1) + number(static_cast<uint16_t>(answers.size())) + number(0) + number(0);
-        reply.append(buffer + 12, place + 5 - 12);
-        for (const std::string& data : answers)
-            reply += number(0xC00C) + number(type) + number(1) + number(0) + number(60) +
-                     number(static_cast<uint16_t>(data.size())) + data;
+        const std::string reply = answer_to({buffer, static_cast<size_t>(length)}, false);
         sendto(socket_, reply.data(), reply.size(), 0, reinterpret_cast<const sockaddr*>(&from), size);
     }
 }

@@ -22,14 +22,16 @@ public:
 
     std::atomic<int> questions = 0;
     std::atomic<bool> silent = false;
+    std::atomic<bool> has_long_answers = false;  // that don't fit into a datagram
 
 private:
     void run();
+    std::string answer_to(const std::string& question, bool by_tcp);
     void add(const std::string& name, uint16_t type, std::string data);
 
     std::mutex guard_;
     std::map<std::pair<std::string, uint16_t>, std::vector<std::string>> records_;  // name and type: data
-    int socket_ = -1;
+    int socket_ = -1, listener_ = -1;
     std::atomic<bool> stops_ = false;
     std::thread thread_;
 };

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <openssl/ssl.h>
 
+#include <thread>
+
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
@@ -51,6 +53,31 @@ TEST(Network, NeedsNoNameServerForABackupWithAnAddress) {
     phone.register_line(0, "1001", {"example.test", backup.host});
     phone.pass(8s);
     backup.expect("REGISTER");
+}
+
+TEST(Network, AsksNobodyAnythingWhenItStops) {
+    NameServer names(own_address(8));
+    names.silent = true;
+    {
+        Telephone phone;
+        sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+        sip::resolve("example.test", 0, sip_udp, [](const std::vector<sip::Target>&) {});
+        for (int i = 0; i < 100 && !names.questions; ++i) std::this_thread::sleep_for(2ms);
+    }
+    std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(names.questions, 1);
+}
+
+TEST(Network, TakesLongAnswersByTcp) {
+    NameServer names(own_address(8));
+    names.has_long_answers = true;
+    names.add_address("long.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    sip::resolve("long.test", 5060, sip_udp, [&](const std::vector<sip::Target>& targets) {
+        phone.write_down("found " + std::to_string(targets.size()));
+    });
+    EXPECT_TRUE(phone.hears("found 1"));
 }
 
 TEST(Network, FindsAddressesThatItCanTalkTo) {

@@ -88,11 +88,21 @@ TEST(Registration, ComesBackWhenTheServerDoes) {
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 503"));
-    phone.pass(151s);
-    server.next(50ms);
+    for (int tries = 2; tries <= 8; ++tries) {
+        phone.pass(151s);  // rarely enough
+        server.next(50ms);
+        EXPECT_EQ(server.binding("1001").accepted, tries);
+    }
     EXPECT_TRUE(phone.events.empty());  // still down: nothing new
     server.register_status = 200;
     phone.pass(151s);
+    EXPECT_TRUE(phone.hears("0 0 0"));
+
+    server.register_status = 503;
+    phone.pass(151s);
+    ASSERT_TRUE(phone.hears("0 0 503"));
+    server.register_status = 200;
+    phone.pass(10s);  // it had only started again
     EXPECT_TRUE(phone.hears("0 0 0"));
 }
 
@@ -147,8 +157,9 @@ TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("0 0 0"));
     server.forget_connections();
-    phone.pass(150s);
-    for (int i = 0; i < 2000 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    phone.call("2001");
+    server.expect("INVITE", 20s);
+    for (int i = 0; i < 500 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 

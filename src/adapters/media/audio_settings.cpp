@@ -17,7 +17,6 @@ Result set_caps(const char* what, const media::AudioCaps& caps) {
 }
 
 DuringRun<uint32_t> preview_session;
-DuringRun<MediaPayloadTypes> payload_types;
 
 }  // namespace
 
@@ -95,18 +94,6 @@ Result stop_audio_preview() {
     const uint32_t result = media::stop_audio_preview(*preview_session);
     if (result == 0) *preview_session = 0;
     return result;
-}
-
-Result set_payload_types(const MediaPayloadTypes* types) {
-    if (!types) return 1;
-    *payload_types = *types;
-    return 0;
-}
-
-Result get_payload_types(MediaPayloadTypes* types) {
-    if (!types) return 1;
-    *types = *payload_types;
-    return 0;
 }
 
 }  // namespace zan::engine

@@ -109,18 +109,6 @@ Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer
 Result get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
 Result set_preset_equalizer(uint32_t preset);  // 0 to 3
 
-struct MediaPayloadTypes {
-    uint32_t dtmf_mode = 0;
-    uint32_t dtmf = 0;
-    uint32_t ilbc = 0;
-    uint32_t ilbc_mode = 0;
-    uint32_t aac_ld = 0;
-    uint32_t g7221 = 0;
-    uint32_t g7222 = 0;
-};
-Result set_payload_types(const MediaPayloadTypes* types);
-Result get_payload_types(MediaPayloadTypes* types);
-
 // ---- Recording, playing and testing devices
 
 Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);

@@ -52,7 +52,6 @@ bool is_direction(uint32_t direction) {
     return false;
 }
 
-// Levels stand in the upper half of what the engine gives.
 Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
     if (!level) return 1;
     media::VolumeRequest answer;

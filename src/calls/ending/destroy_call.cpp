@@ -1,4 +1,5 @@
 // The last thing that happens to a call.
+#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/media/devices.h"
@@ -15,7 +16,7 @@ void destroy_call(Call& call) {
              as_number(call.feature));
     call.state = CallState::destroyed;
     logged(run_stage(call, CallStage::destroyed));
-    logged(media::set_audio_play_delay(0));
+    if (no_other_call(call.id)) logged(media::set_audio_play_delay(0));  // else lips and sound would part there
 
     stop_clocks(call.timers);
     undo_all_stages(call);

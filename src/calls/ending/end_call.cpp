@@ -86,7 +86,7 @@ void report_end(Call& call, const CallEndInfo& end) {
     const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
         LOG_INFO("recover video");
-        logged(force_key_frame(*replaced, 5));
+        logged(cover_pictures(*replaced, false));
     }
     logged(run_stage(call, CallStage::ended, &end));
 }

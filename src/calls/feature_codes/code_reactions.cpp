@@ -69,19 +69,4 @@ void feature_refused(uint32_t call_id, const FeatureCode& feature) {
     tell_services(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 
-void services::on_code_accepted(Call& call) {
-    const uint32_t call_id = call.id;
-    const FeatureCode* feature = find_feature_code(call.feature);
-    if (!feature) {
-        tell_services(CALL_E_EVT_CALL_RINGBACK, call_id);
-        return;
-    }
-    if (call.ims_result == 0) {
-        feature_accepted(call_id, *feature);
-        return;
-    }
-    feature_refused(call_id, *feature);
-    hang_up_later(call_id);
-}
-
 }  // namespace zan

@@ -5,7 +5,6 @@
 
 namespace zan {
 
-struct Call;
 struct FeatureCode;
 
 uint32_t end_cause_of(uint32_t detail);
@@ -13,12 +12,5 @@ uint32_t end_cause_of(uint32_t detail);
 // The telephone system has taken the code: the client hears of it and the call ends.
 void feature_accepted(uint32_t call_id, const FeatureCode& feature);
 void feature_refused(uint32_t call_id, const FeatureCode& feature);
-
-namespace services {
-
-// The telephone system has answered a call that may dial a code.
-void on_code_accepted(Call& call);
-
-}  // namespace services
 
 }  // namespace zan

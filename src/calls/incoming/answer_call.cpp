@@ -12,6 +12,7 @@
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
+#include "common/text.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -36,16 +37,11 @@ constexpr ServiceRow answered_call_rows[] = {
 };
 
 // The chairman's own conference runs beside the other calls.
-Result chairs_conference(const Call& call, bool* chairs) {
-    *chairs = false;
+bool chairs_conference(const Call& call) {
     const uint32_t conference = call.service.server_conference;
-    if (conference == 0 || !config::telephone_system(call.account).names_conference_after_chairman) return 0;
-    constexpr uint32_t most_conferences = 12;
-    if ((conference & 0xFF) >= most_conferences) return CALL_E_ERR_PARAM_ERROR;
-    const char* own_number = config::compatible_own_number(call.account);
-    const std::string chairman = conferences::chairman_of(conference);
-    *chairs = own_number && !chairman.empty() && std::string_view(own_number).substr(0, 32) == chairman;
-    return 0;
+    if (conference == 0 || !config::telephone_system(call.account).names_conference_after_chairman) return false;
+    const std::string_view own_number = text_or_empty(config::compatible_own_number(call.account));
+    return !own_number.empty() && own_number.substr(0, 32) == conferences::chairman_of(conference);
 }
 
 Result answer_media(Call& call) {
@@ -115,9 +111,8 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     end_outgoing_calls();
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    bool chairs = false;
-    if (const uint32_t refused = chairs_conference(*call, &chairs)) return refused;
-    return run_service(answering, {.main_call = call_id, .holds_nobody = chairs || call->is_intercom()});
+    const bool holds_nobody = chairs_conference(*call) || call->is_intercom();
+    return run_service(answering, {.main_call = call_id, .holds_nobody = holds_nobody});
 }
 
 using namespace stage_rows;

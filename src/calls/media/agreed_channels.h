@@ -16,7 +16,6 @@ void on_channel_updated(Call& call, const media::ChannelRecord* channel);
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only);
 // The far end of a stream rests, or goes on.
 void on_channel_active(Call& call, uint8_t media_type, bool active);
-bool channel_must_reopen(Call& call, const media::ChannelRecord* channel);
 void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t word,
                     const media::CryptoRecord* crypto);
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method);

@@ -16,7 +16,7 @@ void offer_other_floor_transport(Call& call) {
     config::get_bfcp_tls(call.account, &configured, &mode);
     const CallSettings* settings = config::call_settings_of(call.account);
     // Only datagrams pass the firewall's tunnel.
-    if (mode != automatic || !settings || settings->firewall_mode == 1 || settings->firewall_mode == 2) return;
+    if (mode != automatic || !settings || is_in_the_way(settings->firewall)) return;
 
     uint32_t& transport = call.media.capabilities.bfcp.ulTransport;
     if (transport == FloorOffer::stream) return;  // that was the last one

@@ -112,7 +112,7 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
     CallMediaState& media = call.media;
     media.local_bandwidth = media.capabilities.total_bandwidth;
     if (settings->low_bandwidth_ability) order_audio(*settings, *control, media);
-    if (call_settings->firewall_mode == 1) media.capabilities.bfcp.ulTransport = bfcp_udp;
+    if (call_settings->firewall == Firewall::passes_datagrams) media.capabilities.bfcp.ulTransport = bfcp_udp;
 
     StreamOffer sound = media.capabilities.sound;
     put_in_order(sound.formats, media.capabilities.sound_priorities);
@@ -145,8 +145,7 @@ Result reset_bfcp_capability(Call& call) {
     uint32_t tls_mode = 0;
     config::get_bfcp_tls(call.account, &transport, &tls_mode);
     if (tls_mode != 0) return 0;
-    const bool through_firewall = settings->firewall_mode == 1 || settings->firewall_mode == 2;
-    call.media.capabilities.bfcp.ulTransport = through_firewall ? uint32_t{bfcp_udp} : transport;
+    call.media.capabilities.bfcp.ulTransport = is_in_the_way(settings->firewall) ? uint32_t{bfcp_udp} : transport;
     return 0;
 }
 

@@ -90,13 +90,6 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!holding) open_channel(call, channel);
 }
 
-bool channel_must_reopen(Call& call, const media::ChannelRecord* reported) {
-    if (!reported || reported->media_type >= std::size(openers)) return false;
-    media::ChannelRecord channel = *reported;
-    complete_channel(call, channel);
-    return channel_differs(call, channel);
-}
-
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
         LOG_ERROR("Get Call ID(0x%x) Error", call.id);

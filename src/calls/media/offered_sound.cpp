@@ -55,7 +55,7 @@ StreamOffer offered_sound(const MediaSettings& settings) {
         // All that the codec says of itself is that its packets are to make up for lost ones.
         if (&codec == &opus && !settings.audio_fec2) offer.formats.back().parameters.clear();
     }
-    if (settings.dtmf_mode == 1 || settings.dtmf_mode == 2)
+    if (settings.digit_mode == DigitMode::events || settings.digit_mode == DigitMode::events_too)
         offer.formats.push_back(digit_events(settings.codecs[codec_named("DTMF")].payload_type));
     if (settings.vad) offer.formats.push_back({&codec_named("CN"), codec_named("CN").payload_type});
     if (const CALL_S_CFG_REDUNDANCY& red = settings.redundancy; red.enable)

@@ -95,6 +95,4 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
 // Its place has been taken by another call.
 void on_replaced_by_other(Call& call) { hang_up_later(call.id); }
 
-void on_replaced(Call& call) { on_replaced_by_other(call); }
-
 }  // namespace zan

@@ -74,8 +74,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
     end_outgoing_calls();
 
     const Call* replaced = find_call(replaced_call);
-    constexpr uint8_t cover_picture = 10;
-    if (replaced) logged(force_key_frame(*replaced, cover_picture));
+    if (replaced) logged(cover_pictures(*replaced, true));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
     if (in_conference) logged(replace_local_conferee(replaced_call, replacing_call));
     return run_service(replacing, {.main_call = replaced_call,

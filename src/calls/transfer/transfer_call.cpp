@@ -2,6 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/ending/hang_up.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
 #include "calls/stages.h"
@@ -55,10 +56,14 @@ Result attended_transfer_call(Call& call, const Call& target) {
     if (call.state != CallState::held) return refuse_in_state(call);
     if (!target.connected() && target.state != CallState::outgoing) return refuse_in_state(target);
     if (call.pending == Pending::attended_transfer) return 0;
+    // Whoever still rings can't be taken over: that call makes room, and the far end calls him itself.
+    const bool rings = target.state == CallState::outgoing;
     const uint32_t result = refer(call, Pending::attended_transfer, TransferType::attended, target.remote.number,
-                                  target.account, target.connection);
-    if (!result) logged(run_stage(call, CallStage::attended_transfer, &target));
-    return result;
+                                  target.account, rings ? no_id : target.connection);
+    if (result) return result;
+    logged(run_stage(call, CallStage::attended_transfer, &target));
+    if (rings) hang_up_later(target.id);
+    return 0;
 }
 
 Result transfer_call_to_conference(Call& call, const Call& conference) {

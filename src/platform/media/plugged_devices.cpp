@@ -20,9 +20,9 @@ PluggedDevices::PluggedDevices(std::initializer_list<const char*> kinds, std::fu
 }
 
 PluggedDevices::~PluggedDevices() {
+    gst_device_monitor_stop(monitor_);  // whoever tells of a device just now comes to an end first
     gst_bus_set_sync_handler(bus_, nullptr, nullptr, nullptr);
     gst_object_unref(bus_);
-    gst_device_monitor_stop(monitor_);
     gst_object_unref(monitor_);
 }
 

@@ -41,7 +41,6 @@ struct SignallingEvents {
     void (*must_register_again)(uint32_t account) = unheard;
     void (*may_return_to_first_server)(uint32_t account, bool address_changed, bool reconfigure) = unheard;
     void (*logged_out)(uint32_t account) = unheard;
-    void (*logged_in_elsewhere)(uint32_t account, const ForcedOutInfo* info) = unheard;
     void (*authentication_type)(uint32_t account, uint32_t type) = unheard;
     void (*convening_unsupported)(uint32_t account, const uint32_t* flag) = unheard;
     void (*port_changed)(uint32_t account, uint32_t port) = unheard;
@@ -58,25 +57,11 @@ struct SignallingEvents {
     void (*other_party)(uint32_t call, const RemoteInfo* info) = unheard;
     void (*forwarded_before)(uint32_t account, uint32_t call, const ForwardHistory* history) = unheard;
     void (*replaced)(uint32_t call) = unheard;
-    void (*has_replaced)(uint32_t call) = unheard;
-    void (*network_result)(uint32_t call, uint32_t result, uint32_t cause) = unheard;
-    void (*service_succeeded)(uint32_t call) = unheard;
-    void (*busy_announced)(uint32_t call, uint32_t value) = unheard;
     void (*picked_up_from)(uint32_t call, const char* number, const char* name) = unheard;
-    void (*remote_control)(uint32_t call, bool remote_control) = unheard;
-    void (*pin_wanted)(uint32_t call, bool valid) = unheard;
-    void (*pin_result)(uint32_t call, uint32_t result) = unheard;
-    void (*call_type_result)(uint32_t call, uint32_t result) = unheard;
     void (*record_result)(uint32_t call, uint32_t result) = unheard;
-    void (*record_info)(uint32_t account, uint32_t id, const RecordInfo* info) = unheard;
-    void (*parking_failed)(uint32_t call) = unheard;
-    void (*call_back_request)(uint32_t account, const char* number) = unheard;
-    void (*call_back_timeout)(uint32_t account, const char* number) = unheard;
-    void (*call_back_number)(uint32_t call, const char* number) = unheard;
     void (*data_conference)(uint32_t call, const DataConferenceNotice* notice) = unheard;
     void (*conference_information)(uint32_t call, const ConferenceInformation* information) = unheard;
     Result (*dialog_info)(uint32_t call, const ContentType* type, const char* body) = unheard;
-    void (*portrait_changed)(uint32_t call, const char* text) = unheard;
     void (*key_pressed)(uint32_t call, uint8_t character) = unheard;
 
     // ---- Changes of a call
@@ -95,16 +80,12 @@ struct SignallingEvents {
     void (*service_rights_message)(uint32_t account, const char* body) = unheard;
     void (*user_agent_profile)(uint32_t account, const char* body) = unheard;
     void (*settings_changed)(uint32_t account, bool need_reboot) = unheard;
-    void (*callee_is_free)(uint32_t account, const char* number, bool timed_out, uint32_t word,
-                           uint32_t retention) = unheard;
+    void (*callee_is_free)(uint32_t account, const char* number, bool waited_too_long) = unheard;
     void (*directory_addresses)(uint32_t account, uint32_t count, const NetAddress* addresses, bool is_last) = unheard;
     void (*access_numbers)(uint32_t account, const AccessNumbers* numbers) = unheard;
     void (*meeting_room)(uint32_t account, const MeetingRoom* room) = unheard;
-    void (*conference_list)(uint32_t account, const ConferenceList* list) = unheard;
-    void (*directory_gone)(uint32_t account) = unheard;
     void (*directory_there)(uint32_t account) = unheard;
     void (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = unheard;
-    void (*calls_turned_here)(uint32_t account, const char* number, bool indicate) = unheard;
     void (*text_message)(uint32_t account, const char* sender, const char* body) = unheard;
     void (*conference_text)(uint32_t account, const char* server, std::string_view text) = unheard;
     void (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = unheard;
@@ -137,7 +118,6 @@ struct SignallingEvents {
     void (*channel_changed)(uint32_t call, const media::ChannelRecord* channel) = unheard;
     void (*keys_changed)(uint32_t call, media::MediaType media_type, media::Direction direction, uint32_t payload_type,
                          const media::CryptoRecord* crypto) = unheard;
-    bool (*channel_would_change)(uint32_t call, const media::ChannelRecord* channel) = unheard;
     void (*capabilities_agreed)(uint32_t call, MediaComparison* result) = unheard;
     void (*loss_protection_agreed)(uint32_t call, media::MediaType stream_type, media::Direction direction,
                                    uint32_t method) = unheard;
@@ -187,13 +167,11 @@ struct SignallingEvents {
 
     // ---- Questions
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
-    Result (*password_type)(uint32_t account, Protocol protocol, uint32_t* type) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
     Result (*receive_ports)(uint32_t call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port) = unheard;
     Result (*send_port)(uint32_t call, media::MediaType media_type, uint32_t address_type,
                         uint16_t* rtcp_port) = unheard;
-    bool (*is_phone_paired)() = unheard;
     bool (*disconnects_after_deregistration)(uint32_t account) = unheard;
     bool (*has_several_users)() = unheard;
     void (*set_user_agent)(uint32_t account) = unheard;

@@ -281,14 +281,6 @@ struct MessageSummary {
     char subscriber_uri[256] = {};
 };
 
-// The server has taken the account's registration away.
-struct ForcedOutInfo {
-    bool by_login_elsewhere = false;
-    uint8_t ip_type = 0;  // 0 IPv4, 1 IPv6: of that device
-    uint8_t address[16] = {};
-    uint8_t reserved[3] = {};
-};
-
 struct NetAddress {
     uint32_t type = 0;
     char address[512] = {};
@@ -310,12 +302,6 @@ struct MeetingRoom {
     char number[129] = {};
     char chair_password[33] = {};
     char guest_password[33] = {};
-};
-
-struct ConferenceList {
-    uint32_t result = 0;
-    uint16_t count = 0;
-    uint8_t entries[3968] = {};
 };
 
 }  // namespace zan

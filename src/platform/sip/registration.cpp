@@ -49,6 +49,14 @@ seconds pause_between_tries(const Line& line) {
     return period ? seconds(period) : usual_pause;
 }
 
+// A server that only starts again is back soon; one that stays away isn't asked more often than usual.
+seconds pause_after_failure(Line& line) {
+    constexpr seconds first{10};
+    constexpr uint32_t most_doublings = 8;
+    const seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
+    return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
+}
+
 // How long the server keeps us: it may say so for this Contact or for all, or agree without a word.
 uint32_t granted_time(const Message& answer, const std::string& contact, uint32_t asked) {
     for (const std::string_view entry : answer.all("Contact")) {
@@ -128,12 +136,14 @@ void keep_way_in_open(Line& line) {
     });
 }
 
-void use_server(Line& line, const Target& hop) {
-    line.server = hop;
+// While the proxy's name is looked up, calls go on the way that they had.
+void use_server(Line& line, const Target& hop, bool is_another) {
     const SipServer& proxy = line.account.proxies[line.registration.server];
     const SipServer& registrar = line.account.servers[line.registration.server];
     const std::string name(text_of(proxy.address));
-    if (name.empty() || (name == text_of(registrar.address) && proxy.port == registrar.port)) return;
+    const bool has_proxy = !name.empty() && (name != text_of(registrar.address) || proxy.port != registrar.port);
+    if (!has_proxy || is_another || !line.server) line.server = hop;
+    if (!has_proxy) return;
     resolve(name, proxy.port, line.transport(), [&line](const std::vector<Target>& found) {
         if (!found.empty()) line.server = found.front();
     });
@@ -141,14 +151,15 @@ void use_server(Line& line, const Target& hop) {
 
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
-    const bool moved = line.is_registered() && registration.registered_server != registration.server;
     const bool was_registered = line.is_registered();
+    const bool is_another_server = registration.registered_server != registration.server;
     registration.state = registered;
     registration.registered_server = registration.server;
     registration.bound = contact;
+    registration.failures = 0;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
-    use_server(line, hop);
+    use_server(line, hop, is_another_server);
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
@@ -157,7 +168,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
-    if (moved) call_control.server_changed(line.id);
+    if (was_registered && is_another_server) call_control.server_changed(line.id);
     if (tell) call_control.registered(line.id, Protocol::sip, 0, 0, nullptr);
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
@@ -169,7 +180,7 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     if ((status == 408 || status >= 500) && !registration.refresh_stopped)
-        registration.next.start(pause_between_tries(line), [&line] { begin(line); });
+        registration.next.start(pause_after_failure(line), [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
@@ -218,6 +229,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (!answer.server_failed()) return on_failure(line, answer.status, text);
             registration.failure = answer.status;
             registration.failure_text = text;
+            if (answer.message) registration.wanted_pause = seconds(number(answer.message->header("Retry-After")));
             try_next(line);
         },
         [&line, since = timers::now()] { on_connection_lost(line, since); });
@@ -262,6 +274,7 @@ void begin(Line& line) {
     registration.addresses.clear();
     registration.failure = 503;
     registration.failure_text.clear();
+    registration.wanted_pause = {};
     try_next(line);
 }
 
@@ -305,6 +318,7 @@ Result register_line(uint32_t account) {
     Registration& registration = line.registration;
     registration.asked_for = true;
     registration.refresh_stopped = false;
+    registration.failures = 0;
     if (!registration.only_refreshes || !line.is_registered()) {
         registration.only_refreshes = false;
         registration.state = registering;

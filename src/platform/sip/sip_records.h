@@ -25,20 +25,15 @@ struct SipServer {
 struct SipAccount {
     SipServer servers[sip_server_count];
     SipServer proxies[sip_server_count];
-    uint8_t uses_dns_srv[sip_server_count] = {};
     char number[256] = {};
     char user_name[256] = {};  // for the digest
     char password[256] = {};   // enciphered and not used: the clear one is asked for when a server wants it
     char display_name[256] = {};
-    char uc_account[256] = {};
-    char pgm_number[256] = {};
-    char voicemail_number[256] = {};
     struct {
         uint32_t registration_time = 0;      // s a registration lasts
         uint32_t registration_interval = 0;  // s between refreshes, and between tries after a failure
         uint32_t subscription_time = 0;
     } times;
-    bool uses_vpp_call_id = false;
     bool subscribes_to_eua = false;
 };
 
@@ -59,7 +54,6 @@ struct SipSignallingAbilities {
 struct SipSignallingManner {
     bool asserted_identity_first = false;  // P-Asserted-Identity names the caller before From does
     bool uses_tel_uri = false;
-    uint32_t subscription_switch = 0;
     struct {
         uint16_t first = 0;
         uint16_t last = 0;
@@ -81,8 +75,6 @@ struct SipServerChoice {
 };
 
 struct SipStackSettings {
-    uint32_t t1 = 0;
-    uint32_t t2 = 0;
     char tls_root_certificate[256] = {};
     bool uses_session_timer = false;
     uint32_t session_expires = 0;      // s
@@ -94,11 +86,8 @@ struct SipStackSettings {
 struct LocalAddress {
     bool has_ipv4 = false;
     uint32_t ipv4 = 0;
-    uint32_t ipv4_mask = 0;
     bool has_ipv6 = false;
     uint8_t ipv6[16] = {};
-    uint8_t ipv6_gateway[16] = {};
-    uint8_t ipv6_prefix = 0;
     uint16_t udp_port = 0;
     uint16_t tcp_port = 0;
     uint16_t tls_port = 0;
@@ -106,20 +95,14 @@ struct LocalAddress {
     bool port_adaptive = false;     // a busy port gives way to the next free one
     bool tls_port_set = false;
     bool tcp_listen = false;
-    uint16_t first_port = 25000;
-    uint16_t last_port = 25512;
-    uint32_t firewall_mode = 0;
 };
 
 // Everything the stack starts with.
 struct SipStartSettings {
     bool tells_location = false;  // tell where this telephone stands in emergency calls
-    char access_domain[32] = {};
     char chassis_id[32] = {};
     char port_id[64] = {};
-    char system_name[256] = {};
     bool opens_channels_early = false;
-    bool prevents_attacks = false;
     SipSignallingAbilities abilities[sip_line_count];
     SipSignallingManner manners[sip_line_count];
     SipServerChoice server_choices[sip_line_count];
@@ -147,17 +130,8 @@ struct HostPort {
 // How an account writes its media lines.
 struct MediaLineSettings {
     uint32_t srtp_type = 0;  // 0 none, 1 required, 2 optional
-    uint32_t rtp_priority = 0;
-    IpAddress audio_address{2, {}};  // family 2: none set
-    IpAddress video_address{2, {}};
     // Where the right to present is passed; 0: any port will do.
     uint16_t first_floor_port = 0, last_floor_port = 0, encrypted_floor_port = 0;
-    uint32_t firewall_mode = 0;
-    bool h264_single_payload_type = false;
-    bool drop_port_0_lines = false;
-    bool clarity_fluency = false;
-    bool channels_update_dynamically = false;
-    bool merge_srtp_rtp = false;
 };
 
 // What this side shows where the right to present is passed over TLS: files.

@@ -99,6 +99,9 @@ void on_answered(Call& call, const Message& answer) {
     const ConnectionInfo info = connection_info(call, answer);
     call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), &info);
+    const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
+    if (call.start.aim == CallAim::pickup && party.uri.valid() && !call.is_over())
+        call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
 }
 
 // The call was given up while the answer was on its way: the far end must not wait for us.

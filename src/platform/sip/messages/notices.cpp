@@ -164,8 +164,10 @@ bool tell_lost_registration(Line& line, const Message& message) {
 
 void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
-    if (message.body.text.find("ready") != message.body.text.npos)
-        call_control.callee_is_free(line.id, number.c_str(), false, 0, 0);
+    const bool is_free = message.body.text.find("ready") != message.body.text.npos;
+    const bool is_over = message.header("Subscription-State").starts_with("terminated") &&
+                         !(subscription && subscription->state == deregistering);
+    if (is_free || is_over) call_control.callee_is_free(line.id, number.c_str(), !is_free);
 }
 
 }  // namespace
@@ -177,6 +179,8 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
         tell_waiting_messages(line, message);
     } else if (name == "check-sync") {
         call_control.settings_changed(line.id, parameter(event, "reboot") == "true");
+    } else if (name == "call-completion") {
+        tell_callee_is_free(line, message, subscription);
     } else if (!message.body && name != "call-info" && name != "line-seize") {
         return true;  // the first one often has nothing to tell
     } else if (name == "presence") {
@@ -198,8 +202,6 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
         call_control.authentication_type(line.id, number(trimmed(message.body.text)));
     } else if (name == directory_package) {
         return tell_user_data(line, name, message.body.text);
-    } else if (name == "call-completion") {
-        tell_callee_is_free(line, message, subscription);
     } else {
         return false;
     }

@@ -234,7 +234,9 @@ bool on_notify(uint64_t id, const Message& message) {
         const std::string reason = parameter(state, "reason");
         subscription->state = unregistered;
         subscription->dialog = nullptr;
-        if (reason == "rejected" || reason == "noresource" || subscription->event == event_line_seize)
+        const bool is_for_once =
+            subscription->event == event_line_seize || subscription->event == event_call_completion;
+        if (reason == "rejected" || reason == "noresource" || is_for_once)
             remove(*subscription);
         else
             refresh_after(subscription, seconds(std::max(number(parameter(state, "retry-after")), 1u)));

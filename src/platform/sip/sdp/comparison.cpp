@@ -108,16 +108,22 @@ StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& match
     return common;
 }
 
+bool can_be_used(const MediaLine& line, SrtpPolicy policy) {
+    if (!line.port) return false;
+    return policy == srtp_required ? !line.cryptos.empty() : policy == srtp_when_possible || !line.is_secure();
+}
+
 // Where an offer has our streams: the first picture is the main one, unless it says that it shows slides. A line that
-// is switched off counts only when nothing better follows.
-std::vector<int> places_in(const Description& offer, const std::vector<StreamOffer>& ours) {
+// can't be used counts only when nothing better follows: some offer their sound twice, encrypted and not.
+std::vector<int> places_in(const Description& offer, const std::vector<StreamOffer>& ours, SrtpPolicy policy) {
     std::vector<int> places(ours.size(), -1);
     for (size_t i = 0; i < offer.media.size(); ++i) {
         const MediaLine& line = offer.media[i];
         const auto take = [&](media::MediaType kind) {
             for (size_t stream = 0; stream < ours.size(); ++stream) {
                 int& place = places[stream];
-                const bool is_free = place < 0 || (line.port && !offer.media[static_cast<size_t>(place)].port);
+                const bool is_free = place < 0 || (can_be_used(line, policy) &&
+                                                   !can_be_used(offer.media[static_cast<size_t>(place)], policy));
                 if (ours[stream].kind != kind || !is_free) continue;
                 place = static_cast<int>(i);
                 return true;
@@ -200,7 +206,7 @@ bool is_same_codec(const Format& ours, const Format& theirs) {
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     const auto local = state.local;  // call control may end the call while it looks at the result
     const size_t count = local->streams.size();
-    if (we_answer) agreement.places = places_in(peer, local->streams);
+    if (we_answer) agreement.places = places_in(peer, local->streams, srtp_policy(state));
     agreement.places.resize(count, -1);
     agreement.peer = peer;
     agreement.streams.assign(count, {});

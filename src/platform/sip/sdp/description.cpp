@@ -37,7 +37,8 @@ bool read_media(std::string_view value, Description& session) {
     if (session.media.size() == most_media) return false;
     MediaLine media;
     media.kind = lower(word(value));
-    media.port = number<uint16_t>(word(value).substr(0, 5));
+    const std::string_view port = word(value);  // "4000/2": the first of two
+    media.port = number<uint16_t>(port.substr(0, port.find('/')));
     media.protocol = word(value);
     media.address = session.address;
     if (!media.is_rtp()) {
@@ -178,6 +179,7 @@ std::string_view read_address(std::string_view value) {
 }  // namespace
 
 std::optional<Description> Description::parse(std::string_view text) {
+    text = text.substr(0, text.find('\0'));  // some telephones send the end of their string along
     Description session;
     MediaLine defaults;  // what is said before the first stream holds for all of them
     size_t count = 0;

@@ -15,6 +15,8 @@ uint32_t beyond(uint32_t value, uint32_t level) { return value > level ? value :
 
 H264Parameters common(const H264Parameters& ours, const H264Parameters& theirs) {
     H264Parameters both = ours;
+    both.constraints =
+        theirs.constraints;  // browsers drop a picture whose profile isn't written as they did (RFC 6184)
     both.level = std::min(ours.level, theirs.level);
     both.max_mbps = beyond(std::min(ours.rate(), theirs.rate()), h264_level(both.level).rate);
     both.max_fs = beyond(std::min(ours.size(), theirs.size()), h264_level(both.level).size);
@@ -56,6 +58,7 @@ H264Parameters H264Parameters::parse(std::string_view text) {
     uint32_t value = 0;
     if (std::from_chars(id.data(), id.data() + id.size(), value, 16).ec == std::errc() && id.size() == 6) {
         parameters.profile = static_cast<uint8_t>(value >> 16);
+        parameters.constraints = static_cast<uint8_t>(value >> 8);
         parameters.level = static_cast<uint16_t>(value & 0xFF);
     }
     parameters.packet_mode = number(parameter(text, "packetization-mode"));
@@ -68,8 +71,8 @@ H264Parameters H264Parameters::parse(std::string_view text) {
 
 std::string H264Parameters::text() const {
     char id[7];
-    const uint32_t constraints = profile == h264_baseline ? 0xC0 : 0;  // every decoder takes the plain baseline
-    std::snprintf(id, sizeof id, "%02x%02x%02x", profile, constraints, level & 0xFF);
+    const uint32_t usual = profile == h264_baseline ? 0xC0 : 0;  // every decoder takes the plain baseline
+    std::snprintf(id, sizeof id, "%02x%02x%02x", profile, constraints.value_or(usual), level & 0xFF);
     std::string text = "profile-level-id=" + std::string(id) + ";packetization-mode=" + std::to_string(packet_mode);
     if (max_mbps) text += ";max-mbps=" + std::to_string(max_mbps);
     if (max_fs) text += ";max-fs=" + std::to_string(max_fs);

@@ -15,7 +15,8 @@ namespace zan::sip {
 
 struct H264Parameters {
     uint8_t profile = h264_baseline;
-    uint16_t level = 10;  // level_idc
+    std::optional<uint8_t> constraints = {};  // of the profile; none: as everybody takes it
+    uint16_t level = 10;                      // level_idc
     uint32_t packet_mode = 0;
     uint32_t max_mbps = 0, max_fs = 0, max_br = 0;  // beyond the level; 0: as it says
     bool levels_may_differ = false;                 // between the two directions

@@ -59,6 +59,7 @@ struct OpenAnswer {
 };
 
 struct WatchedConnection {
+    Target peer;
     std::function<void()> on_lost;
     Ref<sip_keepalive> keepalive;
 };
@@ -90,17 +91,35 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
+// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more.
+void call_again(const Target& peer) {
+    std::vector<RequestId> unheard;
+    for (const auto& [id, open] : open_requests)
+        if (!open->heard_from && open->request.method == "INVITE" && open->request.target == peer)
+            unheard.push_back(id);
+    for (const RequestId id : unheard) {
+        OpenRequest& open = *open_requests.at(id);
+        open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
+        transmit(open);
+    }
+}
+
+void on_connection_end(int, void* context) {
+    const auto& connection = *static_cast<WatchedConnection*>(context);
+    call_thread::post(connection.on_lost);
+    call_again(connection.peer);
+}
+
 void watch_connection(const Request& request, const sip_msg* message) {
     constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
     const std::string call_id(request.headers.get("Call-ID"));
     watched.erase(call_id);
     if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
     auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
+    connection->peer = request.target;
     connection->on_lost = request.on_connection_lost;
-    sip_keepalive_start(
-        connection->keepalive.out(), engine::stack(), message, no_pings,
-        [](int, void* context) { call_thread::post(static_cast<WatchedConnection*>(context)->on_lost); },
-        connection.get());
+    sip_keepalive_start(connection->keepalive.out(), engine::stack(), message, no_pings, on_connection_end,
+                        connection.get());
 }
 
 void on_answer(int error, const sip_msg* message, void* context) {

@@ -37,7 +37,7 @@ public:
 
     static Ref also(const T* object) { return Ref(static_cast<T*>(mem_ref(const_cast<T*>(object)))); }
 
-    void reset() { object_ = static_cast<T*>(mem_deref(object_)); }
+    void reset() { mem_deref(std::exchange(object_, nullptr)); }  // it may call back while it goes
     T** out() {
         reset();
         return &object_;

@@ -1,6 +1,7 @@
 #include "platform/sip/wire/library_hooks.h"
 
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -42,6 +43,13 @@ bool is_quick_to_parse(std::string_view head) {
         if (searched && length > longest_searched_line) return false;
     }
     return true;
+}
+
+// Strangers may open connections without end: the rest of the program needs descriptors too.
+bool is_among_the_last(int descriptor) {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    return static_cast<rlim_t>(descriptor) >= limit.rlim_cur / 4 * 3;
 }
 
 void set(int descriptor, int level, int option, int value) {
@@ -125,6 +133,10 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
 int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context) {
     if (const int error = __real_tcp_accept(connection, socket, on_open, on_data, on_close, context)) return error;
+    if (is_among_the_last(tcp_conn_fd(*connection))) {
+        *connection = static_cast<tcp_conn*>(mem_deref(*connection));
+        return EMFILE;
+    }
     prepare(tcp_conn_fd(*connection), true);
     return 0;
 }

@@ -1,6 +1,7 @@
 #include "platform/sip/wire/resolver.h"
 
 #include <algorithm>
+#include <array>
 #include <fstream>
 #include <functional>
 #include <map>
@@ -42,12 +43,15 @@ struct Remembered {
 // All for the library's thread.
 std::map<std::pair<std::string, uint16_t>, Remembered> cache;
 std::vector<Target> chosen_servers;
+std::array<sa, 8> name_servers;
+uint32_t name_server_count = 0;
 Ref<dnsc> client;
 
 struct Query {
     std::string name;
     uint16_t type;
     OnRecords then;
+    int protocol = IPPROTO_UDP;
     dns_query* handle = nullptr;
 };
 std::unordered_map<const void*, std::unique_ptr<Query>> open_queries;
@@ -82,8 +86,14 @@ Record record_from(const dnsrr& rr) {
     return record;
 }
 
-void on_answer(int error, const dnshdr*, list* answers, list*, list*, void* context) {
-    const std::unique_ptr<Query> query = std::move(open_queries.extract(context).mapped());
+void send(std::unique_ptr<Query> query);
+
+void on_answer(int error, const dnshdr* header, list* answers, list*, list*, void* context) {
+    std::unique_ptr<Query> query = std::move(open_queries.extract(context).mapped());
+    if (!error && header->tc && query->protocol == IPPROTO_UDP) {  // too long for a datagram
+        query->protocol = IPPROTO_TCP;
+        return send(std::move(query));
+    }
     Remembered found;
     int64_t lifetime = 30;  // also for the news that there is nothing
     for (const le* entry = error ? nullptr : list_head(answers); entry; entry = entry->next) {
@@ -100,14 +110,18 @@ void on_answer(int error, const dnshdr*, list* answers, list*, list*, void* cont
     query->then(found.records);
 }
 
-void ask(const std::string& name, uint16_t type, OnRecords then) {
-    const auto known = cache.find({name, type});
-    if (known != cache.end() && known->second.until > timers::now()) return then(Records(known->second.records));
-    auto query = std::make_unique<Query>(Query{name, type, std::move(then)});
-    if (dnsc_query(&query->handle, client.get(), name.c_str(), type, DNS_CLASS_IN, true, on_answer, query.get()) == 0)
+void send(std::unique_ptr<Query> query) {
+    if (dnsc_query_srv(&query->handle, client.get(), query->name.c_str(), query->type, DNS_CLASS_IN, query->protocol,
+                       name_servers.data(), &name_server_count, true, on_answer, query.get()) == 0)
         open_queries[query.get()] = std::move(query);
     else
         query->then({});
+}
+
+void ask(const std::string& name, uint16_t type, OnRecords then) {
+    const auto known = cache.find({name, type});
+    if (known != cache.end() && known->second.until > timers::now()) return then(Records(known->second.records));
+    send(std::make_unique<Query>(Query{name, type, std::move(then)}));
 }
 
 std::vector<std::string> from_hosts_file(const std::string& name) {
@@ -231,20 +245,16 @@ void use_name_servers(std::vector<Target> servers) {
 }
 
 void engine::start_resolver() {
-    sa servers[8]{};
-    uint32_t count = 8;
+    name_server_count = name_servers.size();
     if (chosen_servers.empty()) {
         char domain[256];
-        if (dns_srv_get(domain, sizeof domain, servers, &count) != 0) count = 0;
+        if (dns_srv_get(domain, sizeof domain, name_servers.data(), &name_server_count) != 0) name_server_count = 0;
     } else {
-        count = std::min<uint32_t>(count, chosen_servers.size());
-        for (uint32_t i = 0; i < count; ++i)
-            sa_set_str(&servers[i], chosen_servers[i].address.c_str(), chosen_servers[i].port);
+        name_server_count = std::min<uint32_t>(name_server_count, chosen_servers.size());
+        for (uint32_t i = 0; i < name_server_count; ++i)
+            sa_set_str(&name_servers[i], chosen_servers[i].address.c_str(), chosen_servers[i].port);
     }
-    if (client)
-        dnsc_srv_set(client.get(), servers, count);
-    else
-        dnsc_alloc(client.out(), nullptr, servers, count);
+    if (!client) dnsc_alloc(client.out(), nullptr, nullptr, 0);
 }
 
 void engine::stop_resolver() {
