@@ -8,8 +8,9 @@
 namespace zan::media {
 
 namespace {
-constexpr size_t most_waiting = 1024;  // nobody may read them for a while
-}
+// Nobody may read them for a while: they must not fill the memory.
+constexpr size_t most_waiting = 1024, longest = 2048;
+}  // namespace
 
 SourceQueue::SourceQueue() : wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 
@@ -28,6 +29,7 @@ bool SourceQueue::belongs(PortPair::Part part, std::span<const uint8_t> packet) 
 }
 
 void SourceQueue::put(PortPair::Part part, std::span<const uint8_t> packet, const Endpoint& from, ArrivalTime at) {
+    if (packet.size() > longest) return;
     {
         const std::lock_guard lock(mutex_);
         if (waiting_[part].size() == most_waiting) waiting_[part].pop_front();
