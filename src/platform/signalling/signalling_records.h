@@ -239,11 +239,6 @@ struct ConferenceInformation {
     char password[256] = {};
 };
 
-struct RecordInfo {
-    uint32_t status = 0;
-    uint32_t right = 0;
-};
-
 // What the far end can do beyond the standards: 13 words that only those who ask understand, but for some.
 struct NonStandardCapabilities {
     // What both sides do against lost packets, as switches
