@@ -128,6 +128,28 @@ TEST(Corrections, OfStrangersDoNoHarm) {
     }
 }
 
+// Each makes up for a packet that the next one needs, until two of them share a place in the reader's memory.
+TEST(Corrections, MayAllWaitForOnePacket) {
+    constexpr uint16_t first = 1000, step = 32, count = 10;
+    const auto sent = [](int i) {
+        return packet(96, static_cast<uint16_t>(first + i * step), false, Bytes(500, static_cast<uint8_t>(i)));
+    };
+    CorrectionReader reader;
+    reader.expect(types);
+    for (int i = 1; i <= count; ++i) {
+        PacketSum sum;
+        sum.add(sent(i - 1));
+        sum.add(sent(i));
+        const uint16_t number = first + i * step;
+        Bytes correction = packet(120, number + 1, false, sum.payload(std::array{uint16_t(number - step), number}));
+        EXPECT_EQ(reader.read(correction).size(), 1u);
+    }
+    Bytes late = sent(0);
+    const auto packets = reader.read(late);
+    ASSERT_EQ(packets.size(), 1u + count);
+    for (int i = 0; i <= count; ++i) EXPECT_EQ(packets[i].payload[499], i);
+}
+
 TEST(Corrections, FollowTheLoss) {
     const struct {
         const char* name;

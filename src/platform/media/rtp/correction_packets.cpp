@@ -75,6 +75,7 @@ std::vector<RtpPacket> CorrectionReader::read(std::span<uint8_t> bytes) {
     }
     if (!packet) return {};
     std::vector<RtpPacket> packets{*packet};
+    restored_.clear();
     if (packet->payload_type == types_.payload_type)
         take(*packet);
     else if (bytes.size() <= longest)
@@ -114,7 +115,10 @@ const std::vector<uint8_t>* CorrectionReader::restore(uint32_t ssrc) {
         one = corrections_.erase(one);
         if (correction.numbers.empty()) continue;
         const uint16_t number = correction.numbers.front();
-        if (auto packet = correction.sum.packet(number, ssrc)) return &(kept(number) = std::move(*packet));
+        if (auto packet = correction.sum.packet(number, ssrc)) {
+            kept(number) = *packet;
+            return &restored_.emplace_back(std::move(*packet));
+        }
     }
     return nullptr;
 }

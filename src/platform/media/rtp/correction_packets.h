@@ -43,6 +43,7 @@ private:
     CorrectionTypes types_;
     std::vector<std::vector<uint8_t>> packets_;  // by number
     std::deque<PacketSum::Read> corrections_;    // still without some of their packets
+    std::deque<std::vector<uint8_t>> restored_;  // by the last call; one may push another out of packets_
 };
 
 }  // namespace zan::media
