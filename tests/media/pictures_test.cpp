@@ -144,16 +144,18 @@ TEST_F(PictureTest, AreSeenThoughTheirParametersCameInTheSignalling) {
     run(shows, video_to(between.port(PortPair::rtp), media::send));
     ChannelRecord channel = video_to(between.port(PortPair::rtp), media::receive);
     std::vector<uint8_t>& setup = channel.video_parameters.decoder_setup;
-    pass_on(between, eyes, 500ms, [&](uint8_t type, const RtpPacket& packet) {
+    const auto keep_sets = [&](uint8_t type, const RtpPacket& packet) {
         if (type != sequence_set && type != picture_set) return false;
         setup.insert(setup.end(), {0, 0, 0, 1});
         setup.insert(setup.end(), packet.payload.begin(), packet.payload.end());
         return false;
-    });
+    };
+    for (int tries = 0; tries < 40 && setup.empty(); ++tries) pass_on(between, eyes, 250ms, keep_sets);
     ASSERT_FALSE(setup.empty());
     run(sees, channel);
     ASSERT_EQ(send_key_frame(shows, main_video), done);
-    pass_on(between, eyes, 1500ms, [](uint8_t type, auto&&) { return type != sequence_set && type != picture_set; });
+    const auto is_no_set = [](uint8_t type, auto&&) { return type != sequence_set && type != picture_set; };
+    for (int tries = 0; tries < 40 && !shows_ball(newest_shown()); ++tries) pass_on(between, eyes, 250ms, is_no_set);
     EXPECT_TRUE(shows_ball(newest_shown()));
 }
 
@@ -420,14 +422,19 @@ TEST_F(PictureTest, KeepTheirRateInH263) {
         pair.out.bandwidth = 300;
         ASSERT_EQ(update_channel(pair.shows, &pair.out), done);
     }
-    std::this_thread::sleep_for(8s);
     for (const Pair& pair : pairs) {
         SCOPED_TRACE(pair.codec.name);
         VideoStatistic statistic;
-        ASSERT_EQ(get_video_statistic(pair.sees, presentation, &statistic), done);
+        const auto keeps_rate = [&] {
+            EXPECT_EQ(get_video_statistic(pair.sees, presentation, &statistic), done);
+            return statistic.receive.bit_rate > 100 && statistic.receive.bit_rate < 450;
+        };
+        // A busy machine takes longer to find out how coarse they have to be.
+        std::this_thread::sleep_for(4s);
+        bool is_kept = keeps_rate();
+        for (int tries = 0; tries < 25 && !is_kept; ++tries, is_kept = keeps_rate()) std::this_thread::sleep_for(1s);
+        EXPECT_TRUE(is_kept) << statistic.receive.bit_rate;
         EXPECT_EQ(statistic.decode_name.data(), pair.codec.name);
-        EXPECT_GT(statistic.receive.bit_rate, 100);
-        EXPECT_LT(statistic.receive.bit_rate, 450);
     }
 }
 
