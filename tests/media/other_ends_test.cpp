@@ -1,6 +1,7 @@
 // Ends that others made: GStreamer speaks and listens.
 
 #include <gst/app/gstappsink.h>
+#include <unistd.h>
 
 #include "media/picture_test.h"
 #include "platform/media/picture/picture.h"
@@ -8,6 +9,15 @@
 namespace zan::media {
 
 using namespace std::chrono_literals;
+
+// GStreamer takes its port a little later: no test that runs beside this one may choose the same meanwhile.
+static uint16_t port_for_other_end() {
+    static auto next = static_cast<uint32_t>(getpid());
+    for (;;) {
+        const auto port = static_cast<uint16_t>(46000 + 2 * (next++ % 500));
+        if (PortPair::bind_in({port, static_cast<uint16_t>(port + 1)})) return port;
+    }
+}
 
 class OtherEnds : public EngineTest {};
 
@@ -35,7 +45,7 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
         const uint32_t session = new_session();
-        const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+        const uint16_t far_port = port_for_other_end();
         const std::string text = std::string("audiotestsrc is-live=true freq=1000 ! audio/x-raw,channels=1,rate=") +
                                  one.clock + " ! " + one.encoder +
                                  " ! udpsink async=false host=127.0.0.1 port=" + std::to_string(port_of(session)) +
@@ -127,7 +137,7 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
     for (const auto& one : cases) {
         SCOPED_TRACE(std::string(one.name) + " " + std::to_string(one.params.packet_mode));
         const uint32_t session = new_session();
-        const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+        const uint16_t far_port = port_for_other_end();
         const std::string text = std::string(
                                      "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 "
                                      "foreground-color=0xffffe000 ! video/x-raw,format=I420,framerate=25/1,") +
@@ -169,7 +179,7 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
 
 TEST_F(PictureTest, LostPacketsComeAgainToAndFromOtherEnds) {
     const uint32_t session = new_session();
-    const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+    const uint16_t far_port = port_for_other_end();
     Line line(picture_port(session), far_port);
     const auto out = [&](int part) {
         return " ! udpsink async=false sync=false host=127.0.0.1 port=" + std::to_string(line.right_door() + part) +
@@ -222,7 +232,7 @@ TEST_F(PictureTest, LostPacketsAreMadeAgainByAndFromOtherEnds) {
     config.video.fec_rate = {100, 100};
     ASSERT_EQ(configure(&config), done);
     const uint32_t session = new_session();
-    const uint16_t far_port = PortPair::bind_in({43000, 43999})->port(PortPair::rtp);
+    const uint16_t far_port = port_for_other_end();
     Line line(picture_port(session), far_port);
     const std::string text =
         "videotestsrc is-live=true pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 ! "
