@@ -37,7 +37,7 @@ uint32_t tell_changed_keys(uint32_t board, const char* keys, uint32_t count) {
     const size_t size = std::strlen(keys) + 1;
     std::vector<uint32_t> numbers(size / sizeof(uint32_t));
     if (count > numbers.size()) return CALL_E_ERR_PARAM_ERROR;
-    std::memcpy(numbers.data(), keys, numbers.size() * sizeof(uint32_t));
+    if (!numbers.empty()) std::memcpy(numbers.data(), keys, numbers.size() * sizeof(uint32_t));
     return zan_call_progkey_modify_ind(board, numbers.data(), static_cast<int32_t>(count));
 }
 
