@@ -194,27 +194,40 @@ TEST_F(Tls, RefusesCertificatesThatCantBeUsed) {
     EXPECT_EQ(sip::set_tls_root_certificate("/nowhere.pem"), sip::bad_certificate);
 }
 
+static void call_with_long_text(Telephone& alice, const SipPhone& bob, const std::string& text) {
+    const SipExtraBody body{"text", "plain", nullptr, text.c_str()};
+    sip::create_connection(++alice.last_call, 0, &alice.connection);
+    sip::set_offered_capabilities(alice.connection, alice.offer, false);
+    sip::set_extra_body(alice.connection, &body);
+    CallDestination start;
+    start.aim = CallAim::ip_address;
+    std::snprintf(start.number, sizeof start.number, "%s", bob.host.c_str());
+    ASSERT_EQ(sip::start_connection(alice.connection, &start), 0u);
+}
+
 // Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     const std::string long_text(1500, 'x');
-    const SipExtraBody body{"text", "plain", nullptr, long_text.c_str()};
     for (const auto& [swallowed, way] : {std::pair{false, "SIP/2.0/TCP"}, {true, "SIP/2.0/UDP"}}) {
         SipPhone bob(own_address(swallowed ? 4 : 3));
         if (swallowed) bob.swallow_connections();
-        sip::create_connection(++alice.last_call, 0, &alice.connection);
-        sip::set_offered_capabilities(alice.connection, alice.offer, false);
-        sip::set_extra_body(alice.connection, &body);
-        CallDestination start;
-        start.aim = CallAim::ip_address;
-        std::snprintf(start.number, sizeof start.number, "%s", bob.host.c_str());
-        ASSERT_EQ(sip::start_connection(alice.connection, &start), 0u);
+        call_with_long_text(alice, bob, long_text);
         const SipText invite = bob.expect("INVITE");
         EXPECT_TRUE(invite.header("Via").starts_with(way)) << invite.header("Via");
         EXPECT_NE(invite.body.find(long_text), std::string::npos);
         bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
         EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
     }
+}
+
+TEST(Network, TriesNoOtherWayForACallThatIsOver) {
+    Telephone alice;
+    SipPhone bob(own_address(4));
+    bob.swallow_connections();
+    call_with_long_text(alice, bob, std::string(1500, 'x'));
+    EXPECT_EQ(sip::hang_up(alice.connection, {}), 0u);
+    EXPECT_FALSE(bob.next(5s)) << "it rings for nobody";
 }
 
 // Its own sockets don't keep it from its port.

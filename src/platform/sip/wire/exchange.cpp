@@ -44,6 +44,7 @@ struct OpenRequest {
     struct sip_request* handle = nullptr;
     bool by_tcp_for_its_size = false;
     bool heard_from = false;
+    bool is_cancelled = false;  // it doesn't go out once more
 };
 
 struct OpenAnswer {
@@ -95,7 +96,8 @@ void report(RequestId id, Answer answer) {
 void call_again(const Target& peer) {
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
-        if (!open->heard_from && open->request.method == "INVITE" && open->request.target == peer)
+        if (!open->heard_from && !open->is_cancelled && open->request.method == "INVITE" &&
+            open->request.target == peer)
             unheard.push_back(id);
     for (const RequestId id : unheard) {
         OpenRequest& open = *open_requests.at(id);
@@ -132,7 +134,7 @@ void on_answer(int error, const sip_msg* message, void* context) {
         if (message->scode >= 200) open_requests.erase(id);
         return;
     }
-    if (open.by_tcp_for_its_size && !open.heard_from) {
+    if (open.by_tcp_for_its_size && !open.heard_from && !open.is_cancelled) {
         without_tcp.insert(open.request.target.address);
         return transmit(open);
     }
@@ -230,7 +232,9 @@ RequestId send_request(Request request, OnAnswer on_answer) {
 void cancel_request(RequestId id) {
     engine::post([id] {
         const auto open = open_requests.find(id);
-        if (open != open_requests.end() && open->second->handle) sip_request_cancel(open->second->handle);
+        if (open == open_requests.end()) return;
+        open->second->is_cancelled = true;
+        if (open->second->handle) sip_request_cancel(open->second->handle);
     });
 }
 
