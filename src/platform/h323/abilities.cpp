@@ -92,9 +92,7 @@ H263Custom custom_size(const H263Picture& picture, const Format& format) {
 
 void add_h263(const Format& format, PictureAbility& ability) {
     for (const H263Picture& one : H263Parameters::parse(format.parameters).pictures) {
-        const auto* named = std::ranges::find_if(
-            h263_sizes, [&](const H263Size& size) { return size.width == one.width && size.height == one.height; });
-        if (named != h263_sizes.end()) {
+        if (const H263Size* named = named_h263_size(one.width, one.height)) {
             *(std::rbegin(ability.h263) + (named - h263_sizes.begin())) = 1;
         } else if (ability.custom_size_count < std::size(ability.custom_sizes)) {
             ability.has_custom_sizes = 1;

@@ -122,12 +122,9 @@ std::string H263Parameters::text() const {
     std::string text;
     for (const H263Picture& picture : pictures) {
         if (!text.empty()) text += ';';
-        const auto named = std::ranges::find_if(h263_sizes, [&](const H263Size& size) {
-            return size.width == picture.width && size.height == picture.height;
-        });
-        text += named != h263_sizes.end()
-                    ? std::string(named->name) + '='
-                    : "CUSTOM=" + std::to_string(picture.width) + ',' + std::to_string(picture.height) + ',';
+        const H263Size* named = named_h263_size(picture.width, picture.height);
+        text += named ? std::string(named->name) + '='
+                      : "CUSTOM=" + std::to_string(picture.width) + ',' + std::to_string(picture.height) + ',';
         text += std::to_string(picture.interval);
     }
     if (has_custom()) text += ";PAR=1:1";  // else their pixels would be wider than high
