@@ -13,7 +13,7 @@ namespace {
 // "Both" is two channels that are opened and closed together.
 std::vector<Direction> directions_of(Direction direction) {
     if (direction == send_receive) return {media::receive, media::send};
-    return {static_cast<Direction>(direction)};
+    return {direction};
 }
 
 // What a request is about, or why it can't be done.
@@ -70,8 +70,7 @@ Subject find(const Access& access, uint32_t session, MediaType media_type, Direc
     if (media_type > presentation || direction > send_receive) return {bad_parameter};
     Medium& medium = found->media[media_type];
     if (!medium.stream)
-        if (const uint32_t error = add_pictures(access, session, static_cast<MediaType>(media_type), medium))
-            return {error};
+        if (const uint32_t error = add_pictures(access, session, media_type, medium)) return {error};
     return {done, found, &medium};
 }
 
@@ -107,9 +106,9 @@ VideoParams coded_at_own_rate(const ChannelRecord& channel) {
 
 void stop(const Session& session, const Medium& medium, Direction direction) {
     if (medium.pictures)
-        medium.pictures->stop(static_cast<Direction>(direction));
+        medium.pictures->stop(direction);
     else
-        session.sound->stop(static_cast<Direction>(direction));
+        session.sound->stop(direction);
 }
 
 }  // namespace
@@ -228,10 +227,10 @@ Result start_channel(uint32_t session, MediaType media_type, Direction direction
     if (error) return error;
     if (!is_open(*medium, direction)) return no_channel;
     if (medium->pictures) {
-        medium->pictures->start(static_cast<Direction>(direction));
+        medium->pictures->start(direction);
         return done;
     }
-    found->sound->start(static_cast<Direction>(direction));
+    found->sound->start(direction);
     access.engine->mixer.add(found->sound);
     return done;
 }

@@ -89,7 +89,7 @@ uint32_t PictureStream::source(Direction direction) const {
 // ---- What the thread does
 
 PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
-    settle(stream);
+    settle();
     const auto now = std::chrono::duration_cast<milliseconds>(picture_clock());
     if (receiver_) {
         receiver_->receive(stream, now);
@@ -112,7 +112,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
 }
 
 // Brings what runs in line with what was asked for.
-void PictureStream::settle(RtpStream&) {
+void PictureStream::settle() {
     Way out, in;
     std::optional<bool> wants_freeze;
     {

@@ -62,7 +62,7 @@ private:
     const Way& way(Direction direction) const { return direction == media::send ? out_ : in_; }
 
     milliseconds serve(RtpStream& stream);
-    void settle(RtpStream& stream);
+    void settle();
     void send_as(const Way& out, PictureSource& source);
     void receive_as(const Way& in, std::optional<bool> freezes);
     void answer_requests(RtpStream& stream, milliseconds now);
