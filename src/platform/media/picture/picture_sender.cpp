@@ -28,6 +28,7 @@ void PictureSender::follow(const Order& order) {
     const Order before = std::exchange(order_, order);
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
+    is_corrected_ = order.correction_types.payload_type != 0;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
     stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
     const bool goes_on =
@@ -140,9 +141,11 @@ void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
-        CodedPicture piece;
-        codec.join(payload, piece);
-        is_key_frame_ |= piece.stands_alone;
+        if (is_corrected_) {  // key frames more than others
+            CodedPicture piece;
+            codec.join(payload, piece);
+            is_key_frame_ |= piece.stands_alone;
+        }
         stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload, is_key_frame_);
         if (!ends_picture) return;
         ++pictures_;

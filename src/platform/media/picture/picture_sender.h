@@ -59,6 +59,7 @@ private:
     std::unique_ptr<Pipeline> encoder_;
     bool is_key_frame_ = false;  // what is just being sent
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
+    std::atomic<bool> is_corrected_{false};
     std::atomic<PictureSize> wanted_{};
 
     // Of the source's thread
