@@ -15,6 +15,7 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/services.h"
 #include "calls/transfer/replace.h"
@@ -198,17 +199,19 @@ void connect(Call& call) {
 
 void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
 
-const TakesPart in_stages{
-    {CallStage::started, conversations, in_stage<services::tell_outgoing>, nothing, next},
-    {CallStage::connected, always, in_stage<connect>, nothing, next},
-    {CallStage::connected, always, in_stage<follow_connected_call>, nothing, next},
-    {CallStage::ended, always, in_stage<services::tell_ended>, nothing, next},
-    {CallStage::ended, always, in_stage<follow_ended_call>, nothing, next},
-    {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, nothing, next},
-    {CallStage::ended, always, in_stage<tell_account>, nothing, next},
-    {CallStage::destroyed, always, in_stage<services::tell_destroyed>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::started, conversations, in_stage<services::tell_outgoing>, next},
+    {CallStage::connected, always, in_stage<connect>, next},
+    {CallStage::connected, always, in_stage<follow_connected_call>, next},
+    {CallStage::ended, always, in_stage<services::tell_ended>, next},
+    {CallStage::ended, always, in_stage<follow_ended_call>, next},
+    {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, next},
+    {CallStage::ended, always, in_stage<tell_account>, next},
+    {CallStage::destroyed, always, in_stage<services::tell_destroyed>, next},
 };
 
 }  // namespace
+
+constinit const StageTable call_life_stages = rows;
 
 }  // namespace zan

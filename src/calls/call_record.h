@@ -10,7 +10,6 @@
 #include "calls/call_service_state.h"
 #include "calls/feature.h"
 #include "calls/media/call_media_state.h"
-#include "calls/stage_chain.h"
 #include "common/call_type.h"
 #include "common/protocol.h"
 #include "platform/call_thread/call_thread.h"
@@ -184,7 +183,7 @@ struct Call {
     std::string chairman_name;
     std::string pickup_caller_number;
 
-    StageChain stages;
+    uint32_t running_stages = 0;  // at this moment, one inside the other
     CallMediaState media;
     CallServiceState service;
 

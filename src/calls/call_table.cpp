@@ -18,7 +18,7 @@ namespace {
 std::vector<Call> call_slots;
 
 // A place stays taken while a stage of its last call is still being walked.
-bool is_free(const Call& call) { return !call.in_use && call.stages.running == 0; }
+bool is_free(const Call& call) { return !call.in_use && call.running_stages == 0; }
 
 // The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
@@ -87,7 +87,6 @@ FoundCall open_call(uint32_t account) {
     call.account = account;
 
     copy_global_capabilities(call);
-    logged(run_stage(call, CallStage::created));
     if (config::has_several_users()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
         logged(config::reload_environment(account));

@@ -5,6 +5,7 @@
 #include "calls/call_refusals.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
 
@@ -55,8 +56,10 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::dtmf, always, in_stage<send_dtmf_in_call>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::dtmf, always, in_stage<send_dtmf_in_call>, stop},
 };
+
+constinit const StageTable key_stages = rows;
 
 }  // namespace zan

@@ -23,14 +23,13 @@ struct DtmfParameters {
     uint32_t tone;  // 9 to 25
 };
 
-// A function of a stage is written (call id) or (call id, its argument with the type below); see calls/stages.h.
+// What each stage hands on.
 using StageArgument = std::variant<std::monostate,           // nothing
                                    HoldType,                 // hold, unhold
                                    uint32_t,                 // their results, that of video
                                    const char*,              // blind transfer: the number
                                    const ConnectionInfo*,    // before incoming, incoming
                                    const CallEndInfo*,       // local ended, ended
-                                   const Call*,              // attended transfer: the other call
                                    const DivertParameters*,  // divert
                                    const DtmfParameters*,    // DTMF
                                    const RemoteInfo*>;       // remote information

@@ -8,9 +8,8 @@
 namespace zan::stage_rows {
 
 constexpr auto always = nullptr;
-constexpr auto nothing = nullptr;
 constexpr auto next = AfterRow::next;
-constexpr auto undo_on_error = AfterRow::undo_on_error;
+constexpr auto stop_on_error = AfterRow::stop_on_error;
 constexpr auto stop = AfterRow::stop;
 
 template <typename T>

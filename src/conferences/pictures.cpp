@@ -8,6 +8,7 @@
 #include "calls/stage_rows.h"
 #include "conferences/conference.h"
 #include "conferences/conferences.h"
+#include "conferences/stage_tables.h"
 #include "events/conferences.h"
 
 namespace zan::conferences {
@@ -26,11 +27,13 @@ Result tell_whether_visible(Call& call, uint32_t refusal) {
 
 using namespace stage_rows;
 
-const TakesPart in_stages{
-    {CallStage::video_result, is_in_conference, in_stage<tell_whether_visible>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::video_result, is_in_conference, in_stage<tell_whether_visible>, next},
 };
 
 }  // namespace
+
+constinit const StageTable picture_stages = rows;
 
 Result add_pictures(uint32_t id) {
     return with(id, [](Conference& conference) -> Result {

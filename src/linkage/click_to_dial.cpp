@@ -11,6 +11,7 @@
 #include "config/config_readers.h"
 #include "events/paired_phone.h"
 #include "linkage/phone_calls.h"
+#include "linkage/stage_tables.h"
 #include "platform/sip/sip_api.h"
 
 namespace zan::linkage {
@@ -73,9 +74,9 @@ Result hang_up(Call& call, const StageArgument&) {
 
 using namespace stage_rows;
 
-const TakesOver by_server{
-    {CallStage::start, is_dialled_by_server, dial, nothing, stop},
-    {CallStage::end, is_dialled_by_server, hang_up, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::start, is_dialled_by_server, dial, stop},
+    {CallStage::end, is_dialled_by_server, hang_up, stop},
 };
 
 CALL_S_CTD_BINDNO_LIST record_of(const ControlLines& notice) {
@@ -114,6 +115,8 @@ void follow(Call& call, Notice notice) {
 }
 
 }  // namespace
+
+constinit const StageTable click_to_dial_stages = rows;
 
 void ask_for_own_numbers() { logged(ask_server(0, ControlRequest().add("request", "own-numbers"), ignore_answer)); }
 

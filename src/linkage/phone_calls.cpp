@@ -21,6 +21,7 @@
 #include "events/calls.h"
 #include "linkage/client_notices.h"
 #include "linkage/ringing_on_both.h"
+#include "linkage/stage_tables.h"
 #include "linkage/steering.h"
 
 namespace zan::linkage {
@@ -94,11 +95,13 @@ Result stay_on_phone(Call& call, const StageArgument&) {
     return 1;
 }
 
-const TakesOver on_phone{
-    {CallStage::ended_by_peer, [](const Call& call) { return call.on_phone.id != 0; }, stay_on_phone, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::ended_by_peer, [](const Call& call) { return call.on_phone.id != 0; }, stay_on_phone, stop},
 };
 
 }  // namespace
+
+constinit const StageTable staying_phone_call_stages = rows;
 
 // The phone's call by its id. One that this side doesn't know yet takes a place of its own, or that of the call that
 // the user has asked for.

@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "linkage/partner.h"
+#include "linkage/stage_tables.h"
 #include "linkage/voice.h"
 #include "platform/signalling/signalling_records.h"
 
@@ -62,23 +63,25 @@ void report_conference(Call& call, const ConnectionInfo* far_end) {
 
 using namespace stage_rows;
 
-const TakesPart in_stages{
-    {CallStage::started, is_reported, report_replacement, nothing, next},
-    {CallStage::started, is_reported, report<PartnerWord::calls>, nothing, next},
-    {CallStage::incoming, is_reported, report<PartnerWord::rings>, nothing, next},
-    {CallStage::incoming, is_reported, report_replacement, nothing, next},
-    {CallStage::connected, is_reported, in_stage<report_conference>, nothing, next},
-    {CallStage::connected, is_reported, report<PartnerWord::talks>, nothing, next},
-    {CallStage::hold_result, is_reported, report_success<PartnerWord::holds>, nothing, next},
-    {CallStage::unhold_result, is_reported, report_success<PartnerWord::resumes>, nothing, next},
-    {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, nothing, next},
-    {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, nothing, next},
-    {CallStage::video_result, is_reported, report<PartnerWord::video_changed>, nothing, next},
-    {CallStage::remote_info, is_reported, in_stage<report_identity>, nothing, next},
-    {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::started, is_reported, report_replacement, next},
+    {CallStage::started, is_reported, report<PartnerWord::calls>, next},
+    {CallStage::incoming, is_reported, report<PartnerWord::rings>, next},
+    {CallStage::incoming, is_reported, report_replacement, next},
+    {CallStage::connected, is_reported, in_stage<report_conference>, next},
+    {CallStage::connected, is_reported, report<PartnerWord::talks>, next},
+    {CallStage::hold_result, is_reported, report_success<PartnerWord::holds>, next},
+    {CallStage::unhold_result, is_reported, report_success<PartnerWord::resumes>, next},
+    {CallStage::held_by_peer, is_reported, report<PartnerWord::is_held>, next},
+    {CallStage::retrieved_by_peer, is_reported, report<PartnerWord::is_resumed>, next},
+    {CallStage::video_result, is_reported, report<PartnerWord::video_changed>, next},
+    {CallStage::remote_info, is_reported, in_stage<report_identity>, next},
+    {CallStage::destroyed, is_reported, report<PartnerWord::hung_up>, next},
 };
 
 }  // namespace
+
+constinit const StageTable phone_report_stages = rows;
 
 void report_new_call(const Call& call) {
     if (is_reported(call)) tell_pc(PartnerWord::lifted, call, "");

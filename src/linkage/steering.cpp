@@ -9,6 +9,7 @@
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
 #include "linkage/ringing_on_both.h"
+#include "linkage/stage_tables.h"
 #include "zan_call/conferences.h"
 
 namespace zan::linkage {
@@ -117,17 +118,19 @@ Result press_on_phone(Call& call, const DtmfParameters* pressed) {
 
 using namespace stage_rows;
 
-const TakesOver on_phone{
-    {CallStage::start, is_phones, call_from_phone, nothing, stop},
-    {CallStage::accept, is_phones, answer_on_phone, nothing, stop},
-    {CallStage::hold, is_phones, hold_on_phone, nothing, stop},
-    {CallStage::unhold, is_phones, resume_on_phone, nothing, stop},
-    {CallStage::blind_transfer, is_phones, in_stage<transfer_on_phone>, nothing, stop},
-    {CallStage::divert, is_phones, in_stage<divert_on_phone>, nothing, stop},
-    {CallStage::dtmf, is_phones, in_stage<press_on_phone>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::start, is_phones, call_from_phone, stop},
+    {CallStage::accept, is_phones, answer_on_phone, stop},
+    {CallStage::hold, is_phones, hold_on_phone, stop},
+    {CallStage::unhold, is_phones, resume_on_phone, stop},
+    {CallStage::blind_transfer, is_phones, in_stage<transfer_on_phone>, stop},
+    {CallStage::divert, is_phones, in_stage<divert_on_phone>, stop},
+    {CallStage::dtmf, is_phones, in_stage<press_on_phone>, stop},
 };
 
 }  // namespace
+
+constinit const StageTable steering_stages = rows;
 
 Result make_conference() {
     const Call* call = first_call([](const Call& one) { return is_phones(one) && one.state == CallState::live; });

@@ -17,6 +17,7 @@
 #include "portal/portal.h"
 #include "service/callback_registration.h"
 #include "service/service_life.h"
+#include "service/stage_order.h"
 #include "service_rights/service_rights.h"
 
 namespace zan {
@@ -44,6 +45,11 @@ Result start_media_settings() {
     return 0;
 }
 
+Result start_calls() {
+    put_stages_in_order();
+    return start_call_table();
+}
+
 struct Module {
     const char* name;
     Result (*start)();
@@ -55,7 +61,7 @@ constexpr Module modules[] = {
     {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
     {"call services", start_services, stop_services},
-    {"basic calls", start_call_table, stop_call_table},
+    {"basic calls", start_calls, stop_call_table},
     {"signalling stacks", start_stacks, stop_stacks},
     {"media settings", start_media_settings, nullptr},
 };

@@ -9,7 +9,7 @@
 namespace zan::test {
 namespace {
 
-constexpr CallStage stage = CallStage::alerting;
+constexpr CallStage stage = CallStage::remote_info;
 
 std::string seen;
 
@@ -17,11 +17,6 @@ template <char name, uint32_t result = 0>
 Result act(Call&, const StageArgument&) {
     seen += name;
     return result;
-}
-
-template <char name>
-void undo(Call&) {
-    seen += name;
 }
 
 bool never(const Call&) { return false; }
@@ -48,46 +43,46 @@ protected:
     }
 
     uint32_t run(const std::vector<StageRow>& rows) {
-        join_stages(rows);
-        return run_stage(*find_call(call), stage);
+        const StageTable tables[] = {rows};
+        use_stages(tables);
+        const uint32_t result = run_stage(*find_call(call), stage);
+        use_stages({});
+        return result;
     }
 
     uint32_t call = no_id;
 };
 
-TEST_F(StageChain, AFailureUndoesWhatSucceededAndOnlyOnce) {
-    EXPECT_EQ(run({{stage, nullptr, act<'a'>, undo<'A'>, AfterRow::next},
-                   {stage, nullptr, act<'b', 9>, undo<'B'>, AfterRow::next},
-                   {stage, never, act<'c'>, undo<'C'>, AfterRow::undo_on_error},
-                   {stage, nullptr, act<'d'>, undo<'D'>, AfterRow::undo_on_error},
-                   {stage, nullptr, act<'e', 7>, undo<'E'>, AfterRow::undo_on_error},
-                   {stage, nullptr, act<'f'>, undo<'F'>, AfterRow::next}}),
+TEST_F(StageChain, AFailureThatMattersIsItsResult) {
+    EXPECT_EQ(run({{stage, nullptr, act<'a'>, AfterRow::next},
+                   {stage, nullptr, act<'b', 9>, AfterRow::next},
+                   {stage, never, act<'c'>, AfterRow::stop_on_error},
+                   {stage, nullptr, act<'d'>, AfterRow::stop_on_error},
+                   {stage, nullptr, act<'e', 7>, AfterRow::stop_on_error},
+                   {stage, nullptr, act<'f'>, AfterRow::next}}),
               7u);
-    EXPECT_EQ(seen, "abdeAD");
-    undo_stage(*find_call(call), stage);
-    EXPECT_EQ(seen, "abdeAD");
+    EXPECT_EQ(seen, "abde");
 }
 
 TEST_F(StageChain, ARowMaySpeakForTheWholeStage) {
-    EXPECT_EQ(run({{stage, never, act<'a', 5>, nullptr, AfterRow::stop},
-                   {stage, nullptr, act<'b', 3>, nullptr, AfterRow::stop},
-                   {stage, nullptr, act<'c'>, nullptr, AfterRow::next}}),
+    EXPECT_EQ(run({{stage, never, act<'a', 5>, AfterRow::stop},
+                   {stage, nullptr, act<'b', 3>, AfterRow::stop},
+                   {stage, nullptr, act<'c'>, AfterRow::next}}),
               3u);
     EXPECT_EQ(seen, "b");
 }
 
 TEST_F(StageChain, NobodyActsForACallThatARowHasDestroyed) {
-    run({{stage, nullptr, act<'a'>, undo<'A'>, AfterRow::next},
-         {stage, nullptr, destroy_own_call, nullptr, AfterRow::next},
-         {stage, nullptr, act<'b'>, undo<'B'>, AfterRow::undo_on_error}});
-    EXPECT_EQ(seen, "axA");
+    run({{stage, nullptr, act<'a'>, AfterRow::next},
+         {stage, nullptr, destroy_own_call, AfterRow::next},
+         {stage, nullptr, act<'b'>, AfterRow::stop_on_error}});
+    EXPECT_EQ(seen, "ax");
     EXPECT_FALSE(find_call(call));
     EXPECT_TRUE(all_calls_free());
 }
 
 TEST_F(StageChain, ACallBornWhileAnotherDiesGetsAPlaceOfItsOwn) {
-    run({{stage, nullptr, replace_own_call, nullptr, AfterRow::next},
-         {stage, nullptr, act<'b'>, nullptr, AfterRow::next}});
+    run({{stage, nullptr, replace_own_call, AfterRow::next}, {stage, nullptr, act<'b'>, AfterRow::next}});
     EXPECT_NE(next_call & 0xFF, call & 0xFF);
     EXPECT_TRUE(find_call(next_call));
     EXPECT_EQ(seen, "");

@@ -19,12 +19,11 @@ void destroy_call(Call& call) {
     if (no_other_call(call.id)) logged(media::set_audio_play_delay(0));  // else lips and sound would part there
 
     stop_clocks(call.timers);
-    undo_all_stages(call);
     delete_media_session(call);
     logged(mute_video(false, call));
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.
-    if (call.stages.running == 0)
+    if (call.running_stages == 0)
         call = {};
     else
         call.in_use = false;

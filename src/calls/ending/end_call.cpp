@@ -8,6 +8,7 @@
 #include "calls/find_call.h"
 #include "calls/media/picture_requests.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "config/config_readers.h"
@@ -105,8 +106,10 @@ Result set_end_reason(Call& call, uint32_t cause, uint32_t reason) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::end, always, in_stage<end_ordinary_call>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::end, always, in_stage<end_ordinary_call>, next},
 };
+
+constinit const StageTable ending_stages = rows;
 
 }  // namespace zan

@@ -9,6 +9,7 @@
 #include "calls/hold/hold_result.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
 #include "config/config_readers.h"
@@ -180,13 +181,15 @@ Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::hold, always, in_stage<hold_ordinary_call>, nothing, stop},
-    {CallStage::hold_result, always, in_stage<on_hold_result>, nothing, next},
-    {CallStage::hold_result, always, in_stage<tell_hold_result>, nothing, next},
-    {CallStage::unhold, always, in_stage<unhold_ordinary_call>, nothing, stop},
-    {CallStage::unhold_result, always, in_stage<on_unhold_result>, nothing, next},
-    {CallStage::unhold_result, always, in_stage<tell_unhold_result>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::hold, always, in_stage<hold_ordinary_call>, stop},
+    {CallStage::hold_result, always, in_stage<on_hold_result>, next},
+    {CallStage::hold_result, always, in_stage<tell_hold_result>, next},
+    {CallStage::unhold, always, in_stage<unhold_ordinary_call>, stop},
+    {CallStage::unhold_result, always, in_stage<on_unhold_result>, next},
+    {CallStage::unhold_result, always, in_stage<tell_unhold_result>, next},
 };
+
+constinit const StageTable hold_stages = rows;
 
 }  // namespace zan

@@ -8,6 +8,7 @@
 #include "calls/find_call.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
@@ -81,12 +82,6 @@ Result accept_call(Call& call) {
         return result;
     }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (const uint32_t result = run_stage(call, CallStage::accepted)) {
-        LOG_ERROR("After accept call process fail, callID:0x%x, ret:0x%x", call_id, result);
-        if (find_call(call_id)) undo_stage(call, CallStage::accept);
-        return result;
-    }
-    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.accepted = true;
     clear_deadline(call);
     return 0;
@@ -116,8 +111,10 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::accept, always, in_stage<accept_ordinary_call>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::accept, always, in_stage<accept_ordinary_call>, stop},
 };
+
+constinit const StageTable answering_stages = rows;
 
 }  // namespace zan

@@ -8,6 +8,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -115,8 +116,10 @@ Result services::divert(Call& call, const char* number) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::divert, always, in_stage<divert_incoming_call>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::divert, always, in_stage<divert_incoming_call>, stop},
 };
+
+constinit const StageTable diverting_stages = rows;
 
 }  // namespace zan

@@ -11,6 +11,7 @@
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
@@ -156,7 +157,6 @@ Result alert_caller(Call& call) {
         LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
     }
-    logged(run_stage(call, CallStage::alerting));
     return 0;
 }
 
@@ -166,10 +166,12 @@ static uint32_t ring_or_invite(Call& call, const ConnectionInfo* caller) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::before_incoming, always, in_stage<create_media_session>, close_session, undo_on_error},
-    {CallStage::before_incoming, always, in_stage<services::check_incoming_call>, nothing, undo_on_error},
-    {CallStage::incoming, always, in_stage<ring_or_invite>, nothing, undo_on_error},
+constexpr StageRow rows[] = {
+    {CallStage::before_incoming, always, in_stage<create_media_session>, stop_on_error},
+    {CallStage::before_incoming, always, in_stage<services::check_incoming_call>, stop_on_error},
+    {CallStage::incoming, always, in_stage<ring_or_invite>, stop_on_error},
 };
+
+constinit const StageTable incoming_stages = rows;
 
 }  // namespace zan

@@ -62,8 +62,6 @@ void close_preview_in_session(Call& call) {
     call.media.preview_open = false;
 }
 
-void close_session(Call& call) { delete_media_session(call); }
-
 void delete_media_session(Call& call) {
     if (call.media_session == no_id) return;
     close_preview_in_session(call);

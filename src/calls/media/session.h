@@ -10,7 +10,6 @@ namespace zan {
 
 Result create_media_session(Call& call);
 void delete_media_session(Call& call);
-void close_session(Call& call);  // undoes its creation
 void close_preview_in_session(Call& call);
 
 // Address type: 0 IPv4, 1 IPv6.

@@ -13,6 +13,7 @@
 #include "calls/media/session.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
 #include "calls/windows/windows.h"
@@ -227,8 +228,10 @@ static Result start_ordinary_call(Call& call) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::start, always, in_stage<start_ordinary_call>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::start, always, in_stage<start_ordinary_call>, stop},
 };
+
+constinit const StageTable outgoing_stages = rows;
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -61,7 +62,6 @@ Result attended_transfer_call(Call& call, const Call& target) {
     const uint32_t result = refer(call, Pending::attended_transfer, TransferType::attended, target.remote.number,
                                   target.account, rings ? no_id : target.connection);
     if (result) return result;
-    logged(run_stage(call, CallStage::attended_transfer, &target));
     if (rings) hang_up_later(target.id);
     return 0;
 }
@@ -92,8 +92,10 @@ Result extend_call_to_mobile(Call& call, const char* number) {
 }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::blind_transfer, always, in_stage<blind_transfer_ordinary_call>, nothing, stop},
+constexpr StageRow rows[] = {
+    {CallStage::blind_transfer, always, in_stage<blind_transfer_ordinary_call>, stop},
 };
+
+constinit const StageTable transfer_stages = rows;
 
 }  // namespace zan

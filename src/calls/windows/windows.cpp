@@ -7,6 +7,7 @@
 #include "calls/call_table.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -148,8 +149,10 @@ Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
 static void forget_call(Call& call) { look_away(call); }
 
 using namespace stage_rows;
-static const TakesPart in_stages{
-    {CallStage::destroyed, always, in_stage<forget_call>, nothing, next},
+constexpr StageRow rows[] = {
+    {CallStage::destroyed, always, in_stage<forget_call>, next},
 };
+
+constinit const StageTable window_stages = rows;
 
 }  // namespace zan

@@ -1,0 +1,19 @@
+// What calls themselves do in their stages. Who comes first stands in service/stage_order.cpp.
+#pragma once
+
+#include "calls/stages.h"
+
+namespace zan {
+
+extern const StageTable call_life_stages;
+extern const StageTable key_stages;
+extern const StageTable ending_stages;
+extern const StageTable hold_stages;
+extern const StageTable answering_stages;
+extern const StageTable diverting_stages;
+extern const StageTable incoming_stages;
+extern const StageTable outgoing_stages;
+extern const StageTable transfer_stages;
+extern const StageTable window_stages;
+
+}  // namespace zan

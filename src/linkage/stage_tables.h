@@ -1,0 +1,13 @@
+// What the calls of a paired phone, and those that a server places, do in the stages of calls.
+#pragma once
+
+#include "calls/stages.h"
+
+namespace zan::linkage {
+
+extern const StageTable steering_stages;
+extern const StageTable staying_phone_call_stages;
+extern const StageTable click_to_dial_stages;
+extern const StageTable phone_report_stages;
+
+}  // namespace zan::linkage

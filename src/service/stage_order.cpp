@@ -1,0 +1,37 @@
+#include "service/stage_order.h"
+
+#include "calls/stage_tables.h"
+#include "conferences/stage_tables.h"
+#include "linkage/stage_tables.h"
+
+namespace zan {
+
+namespace {
+
+const StageTable order[] = {
+    // Calls that live on a paired phone or at a server go another way: their rows come first, and stop the others.
+    linkage::steering_stages,
+    linkage::staying_phone_call_stages,
+    linkage::click_to_dial_stages,
+
+    conferences::picture_stages,
+    call_life_stages,
+    key_stages,
+    ending_stages,
+    hold_stages,
+    answering_stages,
+    diverting_stages,
+    incoming_stages,
+    outgoing_stages,
+    transfer_stages,
+    window_stages,
+
+    // The PC hears of a call as it is afterwards.
+    linkage::phone_report_stages,
+};
+
+}  // namespace
+
+void put_stages_in_order() { use_stages(order); }
+
+}  // namespace zan
