@@ -8,6 +8,7 @@
 #include <random>
 
 #include "media/engine_test.h"
+#include "support/patience.h"
 
 namespace zan::media {
 
@@ -190,7 +191,7 @@ protected:
 
     // The next picture that fits, some seconds at most.
     template <class Fits>
-    Shown wait_for(Fits fits, std::chrono::milliseconds time = 5s) {
+    Shown wait_for(Fits fits, std::chrono::milliseconds time = test::patience) {
         const auto end = std::chrono::steady_clock::now() + time;
         uint32_t looked_at = 0;
         {

@@ -5,6 +5,7 @@
 
 #include "platform/call_thread/call_queue.h"
 #include "platform/timers/timers.h"
+#include "support/patience.h"
 
 namespace zan::test {
 
@@ -16,7 +17,7 @@ inline void run_posted() {
 
 // Runs posted work until the condition holds; false when it doesn't in time.
 template <typename Condition>
-bool run_posted_until(Condition condition, std::chrono::milliseconds limit = std::chrono::seconds(5)) {
+bool run_posted_until(Condition condition, std::chrono::milliseconds limit = patience) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;

@@ -136,7 +136,7 @@ void on_call_thread(const std::function<void()>& work) {
         work();
         done.set_value();
     });
-    EXPECT_EQ(done.get_future().wait_for(10s), std::future_status::ready);
+    EXPECT_EQ(done.get_future().wait_for(patience), std::future_status::ready);
 }
 
 void PrintTo(const Client::Registration& registration, std::ostream* out) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "support/addresses.h"
+#include "support/patience.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/config_records.h"
 #include "zan_call/event_ids.h"
@@ -51,19 +52,19 @@ public:
     void change_network(const std::string& new_address);
 
     // ---- Events: the next one with this id; others that came before it are dropped
-    std::optional<Event> next(uint32_t id, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    std::optional<Event> next(uint32_t id, std::chrono::milliseconds limit = patience);
     bool hears_nothing_of(uint32_t id, std::chrono::milliseconds time);
     // Everything up to this event; without it at the end when it doesn't come in time.
-    std::vector<Event> all_until(uint32_t id, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    std::vector<Event> all_until(uint32_t id, std::chrono::milliseconds limit = patience);
 
     // The state and reason that the client is told next for this account.
     struct Registration {
         uint32_t state = 99, reason = 0;
         bool operator==(const Registration&) const = default;
     };
-    Registration next_registration(uint32_t account = 0, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    Registration next_registration(uint32_t account = 0, std::chrono::milliseconds limit = patience);
     // Waits until the account is told to be registered.
-    bool registers(uint32_t account = 0, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    bool registers(uint32_t account = 0, std::chrono::milliseconds limit = patience);
 
 private:
     void set_value(uint32_t id, const void* value);

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "support/mixing_room.h"
+#include "support/patience.h"
 #include "support/sip_phone.h"
 
 namespace zan::test {
@@ -28,7 +29,7 @@ public:
 
     // ---- What it has been asked: the texts, in their order
     std::vector<std::string> requests() const;
-    std::string request(const std::string& command, std::chrono::milliseconds limit = std::chrono::seconds(5)) const;
+    std::string request(const std::string& command, std::chrono::milliseconds limit = patience) const;
 
     // Says something to one of its users, outside of any call.
     void tells(const std::string& user, const std::string& lines);

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "platform/bfcp/seat.h"
+#include "support/patience.h"
 
 struct bfcp_conn;
 struct bfcp_msg;
@@ -33,7 +34,7 @@ public:
     // What it was asked, and which answers it got: "FloorRequest", "Granted", "silence". A word is taken off, and all
     // before it.
     bool heard(const std::string& word);
-    bool hears(const std::string& word, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    bool hears(const std::string& word, std::chrono::milliseconds limit = patience);
 
 private:
     void on_message(const bfcp_msg& message);

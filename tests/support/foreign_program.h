@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "support/patience.h"
+
 namespace zan::test {
 
 class ForeignProgram {
@@ -14,9 +16,9 @@ public:
     ~ForeignProgram();
     ForeignProgram(const ForeignProgram&) = delete;
 
-    bool says(const std::string& text, int seconds = 10) const;  // in its log
+    bool says(const std::string& text, int seconds = patience.count()) const;  // in its log
     void receives(int signal) const;
-    int ends(int seconds = 20);  // its result; -1 when it goes on
+    int ends(int seconds = patience.count());  // its result; -1 when it goes on
 
     static bool is_installed(const std::string& name);
 

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "support/addresses.h"
+#include "support/patience.h"
 
 namespace zan::test {
 
@@ -38,7 +39,7 @@ public:
     const uint16_t port;
     std::atomic<bool> silent = false;  // takes requests, and says nothing
 
-    std::optional<HttpRequest> next(std::chrono::milliseconds limit = std::chrono::seconds(5));
+    std::optional<HttpRequest> next(std::chrono::milliseconds limit = patience);
     int count() const;  // of all requests until now
 
 private:

@@ -7,6 +7,8 @@
 #include <string>
 #include <thread>
 
+#include "support/patience.h"
+
 namespace zan::test {
 
 class RtpCounter {
@@ -17,9 +19,9 @@ public:
     uint16_t port() const { return port_; }
     int packets() const { return packets_; }
     int payload_type() const { return payload_type_; }  // of the last packet; -1: none came
-    bool hears_type(int payload_type, std::chrono::milliseconds limit = std::chrono::seconds(3)) const;
+    bool hears_type(int payload_type, std::chrono::milliseconds limit = patience) const;
     int whole_pictures() const { return whole_pictures_; }  // of H.264, that need none before them
-    bool hears(int more_packets, std::chrono::milliseconds limit = std::chrono::seconds(3)) const;
+    bool hears(int more_packets, std::chrono::milliseconds limit = patience) const;
     bool hears_silence(std::chrono::milliseconds time = std::chrono::milliseconds(300)) const;
 
     // The same byte over and over, a packet every 20 ms, until the end.

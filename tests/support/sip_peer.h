@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "support/addresses.h"
+#include "support/patience.h"
 #include "support/sip_text.h"
 
 namespace zan::test {
@@ -49,7 +50,7 @@ public:
     // ---- By hand
     // The next message with this method ("INVITE") or status ("200"); others that came before it are dropped. The test
     // fails when none comes in time.
-    SipText expect(const std::string& method_or_status, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    SipText expect(const std::string& method_or_status, std::chrono::milliseconds limit = patience);
     std::optional<SipText> next(std::chrono::milliseconds limit);
     bool hears_nothing_of(const std::string& method, std::chrono::milliseconds time);
 

@@ -11,6 +11,7 @@
 
 #include "platform/sip/sip_api.h"
 #include "support/addresses.h"
+#include "support/patience.h"
 
 namespace zan::test {
 
@@ -44,7 +45,7 @@ public:
     std::vector<std::string> events;
     bool heard(const std::string& event) const { return std::ranges::count(events, event) != 0; }
     // Runs the stack's work until the event comes; false when it doesn't in time. It is taken off, and all before it.
-    bool hears(const std::string& event, std::chrono::milliseconds limit = std::chrono::seconds(5));
+    bool hears(const std::string& event, std::chrono::milliseconds limit = patience);
     void work();                           // what waits now
     void pass(std::chrono::milliseconds);  // moves the clock
     void settle();                         // until it listens where it was told to
