@@ -149,4 +149,25 @@ TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
     EXPECT_EQ(reception.lost(), 2) << "102 and 104";
 }
 
+// An hour of pictures in a moment. Every hundredth packet is lost, another comes late, the first one last.
+TEST(LongCalls, CountTheirLossesAsShortOnesDo) {
+    constexpr int packets = 400'000;
+    Reception reception;
+    const auto take = [&](int number) {
+        const RtpPacket packet{.sequence = static_cast<uint16_t>(65'000 + number), .ssrc = 1, .payload = {}};
+        EXPECT_EQ(reception.take(packet, 1s + number * 1ms, true) == Reception::Verdict::ignored, false) << number;
+    };
+    take(1);
+    take(0);
+    for (int number = 2; number < packets; ++number) {
+        if (number % 100 == 50) continue;
+        take(number % 100 == 70 ? number + 1 : number % 100 == 71 ? number - 1 : number);
+        if (number % 20'000 == 0) {
+            ASSERT_EQ(reception.lost(), reception.expected() / 100) << "after " << number << " packets";
+        }
+    }
+    EXPECT_EQ(reception.expected(), packets - 1);
+    EXPECT_EQ(reception.highest(), 65'000u + packets - 1);
+}
+
 }  // namespace zan::media

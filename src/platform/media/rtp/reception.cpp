@@ -34,13 +34,9 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
         begin(packet, at);
         verdict = Verdict::restarted;
     } else {
-        if (ahead > 0) {
-            if (packet.sequence < highest_) cycles_ += 0x10000;
-            highest_ = packet.sequence;
-        }
         // From before the beginning: nobody expected it, so it makes up for no other.
-        const bool is_older = cycles_ == 0 && static_cast<int16_t>(packet.sequence - first_) < 0;
-        if (!is_older) ++received_;
+        if (highest_ + ahead >= first_) ++received_;
+        if (ahead > 0) highest_ += ahead;
     }
     has_candidate_ = false;
     last_arrival_ = at;
@@ -60,7 +56,9 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
     return verdict;
 }
 
-uint32_t Reception::expected() const { return expected_before_ + (has_source_ ? cycles_ + highest_ - first_ + 1 : 0); }
+uint32_t Reception::expected() const {
+    return expected_before_ + (has_source_ ? static_cast<uint32_t>(highest_ - first_ + 1) : 0);
+}
 
 uint32_t Reception::lost() const { return expected() > received() ? expected() - received() : 0; }
 
@@ -78,7 +76,6 @@ void Reception::begin(const RtpPacket& packet, ArrivalTime) {
     has_source_ = true;
     ssrc_ = packet.ssrc;
     first_ = highest_ = packet.sequence;
-    cycles_ = 0;
     received_ = 1;
     has_transit_ = false;
 }

@@ -26,8 +26,8 @@ public:
     uint32_t received() const { return received_before_ + received_; }
     uint32_t expected() const;
     uint32_t lost() const;
-    uint32_t highest() const { return cycles_ + highest_; }
-    uint32_t jitter() const { return static_cast<uint32_t>(jitter_); }  // in units of the clock
+    uint32_t highest() const { return static_cast<uint32_t>(highest_); }  // with its rounds above the lower 16 bits
+    uint32_t jitter() const { return static_cast<uint32_t>(jitter_); }    // in units of the clock
     double jitter_ms() const { return jitter_ * 1000 / clock_rate_; }
 
 private:
@@ -37,8 +37,7 @@ private:
     uint32_t clock_rate_ = 8000;
     bool has_source_ = false;
     uint32_t ssrc_ = 0;
-    uint16_t first_ = 0, highest_ = 0;
-    uint32_t cycles_ = 0;
+    int64_t first_ = 0, highest_ = 0;  // go on where the number in the packets begins anew
     uint32_t received_ = 0;
     uint32_t received_before_ = 0, expected_before_ = 0;
     ArrivalTime last_arrival_{};
