@@ -170,4 +170,45 @@ TEST(LongCalls, CountTheirLossesAsShortOnesDo) {
     EXPECT_EQ(reception.highest(), 65'000u + packets - 1);
 }
 
+// The far end goes on while nothing of it reaches us.
+TEST(LongCalls, StayReadableAfterAPauseInWhichTheFarEndWentOn) {
+    CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    SecureRtp ours(SecureRtp::Use::open), theirs(SecureRtp::Use::protect);
+    ASSERT_TRUE(theirs.set_key(key));
+    uint16_t sequence = 20'000;
+    std::array<uint8_t, 200> bytes;
+    size_t size = 0;
+    const auto next = [&] {
+        write_rtp_head(std::span(bytes).first<rtp_head_size>(), {.sequence = sequence++, .ssrc = 7, .payload = {}});
+        size = 20;
+        EXPECT_TRUE(theirs.rtp(bytes, size));
+    };
+    const auto packets_until_heard = [&] {
+        for (int packet = 1; packet < 70; ++packet) {
+            next();
+            if (ours.rtp(std::span(bytes).first(size), size)) return packet;
+        }
+        return 0;
+    };
+    for (int i = 0; i < 100'000; ++i) next();
+    ASSERT_TRUE(ours.set_key(key));
+    EXPECT_EQ(packets_until_heard(), 1) << "the key came after the numbers had begun anew";
+    const auto old = bytes;
+    const size_t old_size = size;
+
+    for (const int pause : {10, 32'000, 33'000, 50'000, 65'600, 99'000, 1'000'000}) {
+        SCOPED_TRACE(pause);
+        for (int i = 0; i < pause; ++i) next();
+        const int first = packets_until_heard();
+        EXPECT_GE(first, 1);
+        EXPECT_LE(first, 1 + pause / 65'536 + 1);
+        for (int i = 0; i < 70'000; ++i) ASSERT_EQ(packets_until_heard(), 1) << "packet " << i << " after it";
+    }
+    for (int i = 0; i < 200; ++i) {
+        auto copy = old;
+        size = old_size;
+        EXPECT_FALSE(ours.rtp(std::span(copy).first(size), size)) << "somebody plays it again";
+    }
+}
+
 }  // namespace zan::media

@@ -1,10 +1,12 @@
 #include "platform/media/rtp/secure_rtp.h"
 
+#include <arpa/inet.h>
 #include <srtp2/srtp.h>
 
-#include <utility>
+#include <algorithm>
 
 #include "common/log.h"
+#include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
 
@@ -38,39 +40,17 @@ const Suite* suite_of(const CryptoRecord& crypto) {
     return nullptr;
 }
 
-}  // namespace
-
-SecureRtp::SecureRtp(SecureRtp&& other) noexcept
-    : use_(other.use_), context_(std::exchange(other.context_, nullptr)), key_(other.key_) {}
-
-SecureRtp& SecureRtp::operator=(SecureRtp&& other) noexcept {
-    std::swap(use_, other.use_);
-    std::swap(context_, other.context_);
-    std::swap(key_, other.key_);
-    return *this;
-}
-
-SecureRtp::~SecureRtp() {
-    if (context_) srtp_dealloc(context_);
-}
-
-bool SecureRtp::set_key(const CryptoRecord& crypto) {
-    if (context_ && key_ == crypto) return true;
-    if (crypto.crypto_type != srtp) {
-        if (context_) srtp_dealloc(std::exchange(context_, nullptr));
-        key_ = crypto;
-        return crypto.crypto_type == no_crypto;
-    }
+// `sources`: one, or all that appear.
+srtp_err_status_t with_policy(const CryptoRecord& crypto, srtp_ssrc_t sources, auto&& use) {
     const Suite* suite = suite_of(crypto);
-    if (!suite || crypto.mki_length > crypto.mki.size() || !library_is_ready()) return false;
-
+    if (!suite || crypto.mki_length > crypto.mki.size()) return srtp_err_status_bad_param;
     CryptoRecord copy = crypto;
     srtp_master_key_t key{copy.key.data(), copy.mki.data(), copy.mki_length};
     srtp_master_key_t* keys[] = {&key};
     srtp_policy_t policy{};
     suite->rtp(&policy.rtp);
     suite->rtcp(&policy.rtcp);
-    policy.ssrc.type = use_ == Use::protect ? ssrc_any_outbound : ssrc_any_inbound;
+    policy.ssrc = sources;
     if (crypto.mki_length) {
         policy.keys = keys;
         policy.num_master_keys = 1;
@@ -79,14 +59,33 @@ bool SecureRtp::set_key(const CryptoRecord& crypto) {
     }
     policy.window_size = 128;
     policy.allow_repeat_tx = 0;
+    return use(policy);
+}
+
+}  // namespace
+
+void SecureRtp::End::operator()(srtp_ctx_t_* context) const { srtp_dealloc(context); }
+
+bool SecureRtp::set_key(const CryptoRecord& crypto) {
+    if (context_ && key_ == crypto) return true;
+    if (crypto.crypto_type != srtp) {
+        context_.reset();
+        key_ = crypto;
+        return crypto.crypto_type == no_crypto;
+    }
+    if (!suite_of(crypto) || !library_is_ready()) return false;
+    const srtp_ssrc_t anybody{use_ == Use::protect ? ssrc_any_outbound : ssrc_any_inbound, 0};
     srtp_t fresh = nullptr;
-    if (const auto result = srtp_create(&fresh, &policy); result != srtp_err_status_ok) {
+    const auto result =
+        with_policy(crypto, anybody, [&](const srtp_policy_t& policy) { return srtp_create(&fresh, &policy); });
+    if (result != srtp_err_status_ok) {
         LOG_ERROR("srtp_create fail:%d, suite:%u", result, crypto.suite);
         return false;
     }
-    if (context_) srtp_dealloc(context_);
-    context_ = fresh;
+    context_.reset(fresh);
     key_ = crypto;
+    rounds_tried_ = 0;
+    newcomer_.reset();
     return true;
 }
 
@@ -94,9 +93,32 @@ bool SecureRtp::rtp(std::span<uint8_t> buffer, size_t& size) {
     int length = static_cast<int>(size);
     const unsigned mki = key_.mki_length ? 1 : 0;
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
-    const auto result = use_ == Use::protect ? srtp_protect_mki(context_, buffer.data(), &length, mki, 0)
-                                             : srtp_unprotect_mki(context_, buffer.data(), &length, mki);
+    const auto result = use_ == Use::protect ? srtp_protect_mki(context_.get(), buffer.data(), &length, mki, 0)
+                                             : srtp_unprotect_mki(context_.get(), buffer.data(), &length, mki);
+    if (result != srtp_err_status_ok && (use_ == Use::protect || !open_in_later_round(buffer, length))) return false;
+    if (newcomer_ == read32(&buffer[8])) newcomer_.reset();
+    rounds_tried_ = 0;
     size = static_cast<size_t>(length);
+    return true;
+}
+
+// The key depends on how often the number in the packets has begun anew, and no packet tells that. Whoever missed some
+// minutes, or has the key only since then, must find it out: each packet that can't be opened tries one round more.
+bool SecureRtp::open_in_later_round(std::span<uint8_t> buffer, int& length) {
+    constexpr uint32_t most_rounds = 64;  // hours of pictures
+    srtp_t context = context_.get();
+    const uint32_t source = read32(&buffer[8]);
+    uint32_t round = 0;
+    if (srtp_get_stream_roc(context, source, &round) != srtp_err_status_ok) {
+        if (newcomer_) srtp_remove_stream(context, htonl(*newcomer_));
+        newcomer_.reset();
+        const auto add = [&](const srtp_policy_t& policy) { return srtp_add_stream(context, &policy); };
+        if (with_policy(key_, {ssrc_specific, source}, add) != srtp_err_status_ok) return false;
+        newcomer_ = source;
+    }
+    srtp_set_stream_roc(context, source, std::max(round, 1u) + rounds_tried_++ % most_rounds);
+    const auto result = srtp_unprotect_mki(context, buffer.data(), &length, key_.mki_length ? 1 : 0);
+    srtp_set_stream_roc(context, source, 0);  // from now on it is counted again
     return result == srtp_err_status_ok;
 }
 
@@ -104,8 +126,8 @@ bool SecureRtp::rtcp(std::span<uint8_t> buffer, size_t& size) {
     int length = static_cast<int>(size);
     const unsigned mki = key_.mki_length ? 1 : 0;
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
-    const auto result = use_ == Use::protect ? srtp_protect_rtcp_mki(context_, buffer.data(), &length, mki, 0)
-                                             : srtp_unprotect_rtcp_mki(context_, buffer.data(), &length, mki);
+    const auto result = use_ == Use::protect ? srtp_protect_rtcp_mki(context_.get(), buffer.data(), &length, mki, 0)
+                                             : srtp_unprotect_rtcp_mki(context_.get(), buffer.data(), &length, mki);
     size = static_cast<size_t>(length);
     return result == srtp_err_status_ok;
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <span>
 
 #include "platform/media/channel_record.h"
@@ -18,9 +20,6 @@ public:
     static constexpr size_t trailer = 10 + 4 + 16 + 4;
 
     explicit SecureRtp(Use use) : use_(use) {}
-    SecureRtp(SecureRtp&& other) noexcept;
-    SecureRtp& operator=(SecureRtp&& other) noexcept;
-    ~SecureRtp();
 
     // A record without SRTP ends the protection. A key that is in use already keeps its place in the stream.
     bool set_key(const CryptoRecord& crypto);
@@ -32,9 +31,16 @@ public:
     bool rtcp(std::span<uint8_t> buffer, size_t& size);
 
 private:
+    bool open_in_later_round(std::span<uint8_t> buffer, int& length);
+
     Use use_;
-    srtp_ctx_t_* context_ = nullptr;
+    struct End {
+        void operator()(srtp_ctx_t_* context) const;
+    };
+    std::unique_ptr<srtp_ctx_t_, End> context_;
     CryptoRecord key_;
+    uint32_t rounds_tried_ = 0;         // since a packet could be opened
+    std::optional<uint32_t> newcomer_;  // the source that has a place in the context before a packet of it was opened
 };
 
 }  // namespace zan::media
