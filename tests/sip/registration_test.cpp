@@ -40,6 +40,20 @@ TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     EXPECT_FALSE(phone.heard("0 0 0"));
 }
 
+// The server names all telephones of the user in one line, each with its own time.
+TEST(Registration, LastsBesideAnotherTelephoneOfTheUser) {
+    SipPeer server;
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    const SipText request = server.expect("REGISTER");
+    const std::string ours = '<' + uri_in(request.header("Contact")) + ">;expires=60";
+    server.send_back(request,
+                     server.answer_to(request, 200).set("Contact", "<sip:1001@192.0.2.9>;expires=3000, " + ours));
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    phone.pass(31s);
+    server.expect("REGISTER");
+}
+
 // The first server is dead, the second refuses all service, the third takes the line; later that one dies too.
 TEST(Registration, MovesToAServerThatLives) {
     SipPeer dead(own_address(2)), overloaded(own_address(3)), good(own_address(4));

@@ -42,6 +42,17 @@ TEST_F(Route, LeadsThroughAnOldServerToo) {
     EXPECT_EQ(bye.all("Route"), (std::vector<std::string>{"<sip:far.example;lr>", "<sip:peer@" + bob.host + ":5060>"}));
 }
 
+// Several stations in one line of the answer: the last one is the nearest.
+TEST_F(Route, LeadsToTheNearestStationOfAnAnswer) {
+    SipPeer near(own_address(4));
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    SipText answer = bob.answer_to(invite, 200).add("Record-Route", "<sip:far.example;lr>, <sip:" + near.host + ";lr>");
+    bob.send_back(invite, answer.with_body("application/sdp", bob.description()));
+    EXPECT_EQ(near.expect("ACK").all("Route"),
+              (std::vector<std::string>{"<sip:" + near.host + ";lr>", "<sip:far.example;lr>"}));
+}
+
 TEST_F(Route, IsByTlsWhenTheFarEndWantsIt) {
     const Certificates certificates(bob.host);
     TlsDoor door(bob.host, certificates.server);

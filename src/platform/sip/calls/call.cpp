@@ -59,11 +59,15 @@ void describe_forwarding(const Message& message, ConnectionInfo& info) {
 
 // Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
 void describe_auto_answer(const Message& message, ConnectionInfo& info) {
-    const std::string_view call_info = message.header("Call-Info");
-    bool asked = same(message.header("Answer-Mode"), "Auto");
-    const std::string after = parameter(call_info, "answer-after", ';', &asked);
-    info.auto_answer = asked;
-    info.auto_answer_time = number(after);
+    std::string_view mode = message.header("Answer-Mode");  // Auto;require
+    info.auto_answer = same(trimmed(cut(mode, ';')), "Auto");
+    for (const std::string_view entry : message.all("Call-Info")) {
+        bool asked = false;
+        const std::string after = parameter(entry, "answer-after", ';', &asked);
+        if (!asked) continue;
+        info.auto_answer = true;
+        info.auto_answer_time = number(after);
+    }
 }
 
 // On which of the lines that several telephones have in common it rings, and whose they are.

@@ -35,6 +35,21 @@ std::string_view long_name(std::string_view name) {
     return name;
 }
 
+// Some write several of these in one line, others give each a line of its own: both mean the same (RFC 3261, 7.3.1).
+constexpr std::string_view lists[] = {"Contact",       "Record-Route",        "Route",
+                                      "Service-Route", "Call-Info",           "History-Info",
+                                      "Diversion",     "P-Asserted-Identity", "Reason"};
+
+constexpr size_t most_headers = 500;  // a short list of nothing but commas would take much memory
+
+void add_header(std::string_view name, std::string_view value, std::vector<Header>& headers) {
+    const bool is_list = std::ranges::any_of(lists, [name](std::string_view list) { return same(list, name); });
+    if (!is_list) return headers.push_back({std::string(name), printable(value)});
+    while (!value.empty() && headers.size() < most_headers)
+        if (const std::string_view entry = trimmed(cut(value, ',')); !entry.empty())
+            headers.push_back({std::string(name), printable(entry)});
+}
+
 }  // namespace
 
 MessagePtr copy_of(const ::sip_msg* received) {
@@ -59,7 +74,7 @@ MessagePtr copy_of(const ::sip_msg* received) {
 
     for (const le* entry = list_head(&received->hdrl); entry; entry = entry->next) {
         const auto* header = static_cast<const sip_hdr*>(entry->data);
-        message->headers.push_back({std::string(long_name(view(header->name))), printable(view(header->val))});
+        add_header(long_name(view(header->name)), view(header->val), message->headers);
     }
     message->body.type = lower(view(received->ctyp.type)) + '/' + lower(view(received->ctyp.subtype));
     message->body.text.assign(reinterpret_cast<const char*>(mbuf_buf(received->mb)), mbuf_get_left(received->mb));
