@@ -210,14 +210,26 @@ TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
     EXPECT_TRUE(alice.hears("7 7001"));
 }
 
+// To each number in turn until somebody is there. Who is busy may say where he is, but that leads nowhere else.
 TEST_F(Call, FollowsARedirection) {
-    SipPhone carol(own_address(4));
-    alice.call(bob.host, CallAim::ip_address);
-    const SipText invite = bob.expect("INVITE");
-    bob.send_back(invite, bob.answer_to(invite, 302).set("Contact", "<sip:carol@" + carol.host + '>'));
-    bob.expect("ACK");
-    carol.takes_call();
-    EXPECT_TRUE(alice.hears("7 7001"));
+    SipPhone carol(own_address(4)), dave(own_address(5));
+    const auto answer = [](SipPhone& phone, int status, const std::string& contact) {
+        const SipText invite = phone.expect("INVITE");
+        phone.send_back(invite, phone.answer_to(invite, status).set("Contact", contact));
+        phone.expect("ACK");
+    };
+    const std::string to_carol = "<sip:carol@" + carol.host + '>', to_dave = "<sip:dave@" + dave.host + '>';
+    for (const bool is_there : {true, false}) {
+        alice.call(bob.host, CallAim::ip_address);
+        answer(bob, 302, (to_carol + ',').append(to_dave));
+        answer(carol, 486, to_carol);
+        if (is_there)
+            dave.takes_call();
+        else
+            answer(dave, 486, to_dave);
+        EXPECT_TRUE(alice.hears((is_there ? "7 " : "8 ") + std::to_string(alice.last_call) + (is_there ? "" : " 486")));
+    }
+    EXPECT_TRUE(carol.hears_nothing_of("INVITE", 50ms));
 }
 
 TEST_F(Call, IsHeldAndResumedByBothSides) {

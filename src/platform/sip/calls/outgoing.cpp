@@ -114,8 +114,9 @@ void end_late_answer(Call& call, const Message& answer) {
 
 uint32_t detail_in(const Message& refusal) {
     constexpr uint32_t last_known = 12;
-    const uint32_t detail = number(parameter(refusal.header("Reason"), "detail"));
-    return detail <= last_known ? detail : 0;
+    for (const std::string_view reason : refusal.all("Reason"))
+        if (const uint32_t detail = number(parameter(reason, "detail")); detail && detail <= last_known) return detail;
+    return 0;
 }
 
 void on_refused(Call& call, const Answer& answer) {
@@ -123,19 +124,23 @@ void on_refused(Call& call, const Answer& answer) {
     report_end(call, answer.status, answer.message ? detail_in(*answer.message) : 0);
 }
 
-void on_redirected(Call& call, const Answer& redirection) {
-    const Message& answer = *redirection.message;
-    for (const std::string_view contact : answer.all("Contact"))
+// Only a redirection names others: who refuses says where he is himself.
+void learn_targets(Call& call, const Message& redirection) {
+    for (const std::string_view contact : redirection.all("Contact"))
         if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
             call.redirects.push_back(printable(other.uri_text));
-    if (call.redirects.empty() || ++call.redirected > most_redirects) return on_refused(call, redirection);
-    const std::string target = call.redirects.front();
-    call.redirects.erase(call.redirects.begin());
-    const auto destination = destination_of(*call.line, target, CallAim::uri);
-    if (!destination || !destination->hop) return on_refused(call, redirection);
-    call.dialog->target = destination->uri;
-    call.dialog->hop = destination->hop;
-    send_invite(call);
+}
+
+void call_next_target(Call& call, const Answer& refusal) {
+    while (!call.redirects.empty() && call.redirected++ < most_redirects) {
+        const auto destination = destination_of(*call.line, call.redirects.front(), CallAim::uri);
+        call.redirects.erase(call.redirects.begin());
+        if (!destination || !destination->hop) continue;
+        call.dialog->target = destination->uri;
+        call.dialog->hop = destination->hop;
+        return send_invite(call);
+    }
+    on_refused(call, refusal);
 }
 
 void on_answer(Call& call, const Answer& answer) {
@@ -149,12 +154,11 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.status == 100) return;
     if (!answer.is_final()) return on_ringing(call, *answer.message);
     if (answer.accepted()) return on_answered(call, *answer.message);
-    if (answer.status >= 300 && answer.status < 400) return on_redirected(call, answer);
+    if (answer.status >= 300 && answer.status < 400) learn_targets(call, *answer.message);
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
     // Telephones that insist on encryption refuse descriptions that leave it open.
     if (answer.status == 488 && demand_keys(call.media)) return send_invite(call);
-    if (!call.redirects.empty() && answer.message && answer.status < 600) return on_redirected(call, answer);
-    on_refused(call, answer);
+    answer.status < 600 ? call_next_target(call, answer) : on_refused(call, answer);
 }
 
 Body invite_body(const Call& call) {
