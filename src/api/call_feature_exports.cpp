@@ -8,6 +8,7 @@
 #include "calls/pickup_and_park/pickup.h"
 #include "calls/recording.h"
 #include "common/text.h"
+#include "conferences/conferences.h"
 #include "service/client_work.h"
 #include "zan_call/calls.h"
 
@@ -18,6 +19,11 @@ namespace {
 Result park_at(uint32_t call_id, const char* place) {
     const Call* call = find_call(call_id);
     return services::park(call ? call->account : 0, place);
+}
+
+Result record(uint32_t id, bool is_conference, bool on) {
+    const uint32_t call_id = is_conference ? conferences::call_of(id) : id;
+    return on ? for_call<record_on>(call_id) : for_call<record_off>(call_id);
 }
 
 void join_bridge(Call& call) { call.line.in_bridge = true; }
@@ -50,7 +56,7 @@ uint32_t zan_call_server_recordcall_on(uint32_t callid) { return zan_call_server
 uint32_t zan_call_server_recordcall_off(uint32_t callid) { return zan_call_server_record(callid, 0, false, 0); }
 
 uint32_t zan_call_server_record(uint32_t id, uint32_t is_conference, uint32_t is_on, uint32_t) {
-    return is_on ? run<services::record_on>(id, is_conference) : run<services::record_off>(id, is_conference);
+    return run<record>(id, is_conference, is_on);
 }
 
 uint32_t zan_call_group_pickup(uint32_t callid, uint32_t call_type) {

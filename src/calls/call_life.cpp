@@ -23,13 +23,11 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
-#include "linkage/voice.h"
 #include "platform/signalling/signalling_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -74,13 +72,10 @@ void tell_client_connected(Call& call) {
         refresh.pending = false;
         tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
-    if (const uint32_t conference = conferences::beside_call(call_id))
-        conferences::on_call_beside_connected(conference);
     use_chosen_devices(call);
 }
 
 void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
-    if (const uint32_t conference = conferences::beside_call(call_id)) conferences::on_call_beside_ended(conference);
     if (conference_control_is_on() && is_call_to_conference(call_id)) {
         forget_call_to_conference();
     } else if (is_hidden(call_id)) {
@@ -102,11 +97,6 @@ void services::tell_outgoing(Call& call) {
 }
 
 Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
-    if (!caller) return CALL_E_ERR_PARAM_ERROR;
-    if (conferences::is_invitation(call, *caller)) {
-        if (conference_control_is_on() || call.service.server_conference != 0) return 0;
-    }
-    if (linkage::is_voice_awaited(*caller)) return 0;
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
@@ -118,7 +108,6 @@ Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
     if (const uint32_t refused = refuse_without_room(call.account, &call.type)) return refused;
     info.stCallStateInfo.enCallType = as_number(call.type);
     const bool replaces = call.is_replacing;
-    if (linkage::take_voice(call, *caller, info)) return 0;
 
     if (const uint32_t result = try_to_tell(events::call_incoming, call_id, info)) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
@@ -190,22 +179,16 @@ using namespace stage_rows;
 
 bool conversations(const Call& call) { return call.is_conversation(); }
 
-void connect(Call& call) {
-    if (is_server_conference_call(call))
-        conferences::on_connected(call);
-    else
-        services::tell_connected(call);
-}
+bool calls_of_two(const Call& call) { return !is_server_conference_call(call); }
 
 void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
 
 constexpr StageRow rows[] = {
     {CallStage::started, conversations, in_stage<services::tell_outgoing>, next},
-    {CallStage::connected, always, in_stage<connect>, next},
+    {CallStage::connected, calls_of_two, in_stage<services::tell_connected>, next},
     {CallStage::connected, always, in_stage<follow_connected_call>, next},
     {CallStage::ended, always, in_stage<services::tell_ended>, next},
     {CallStage::ended, always, in_stage<follow_ended_call>, next},
-    {CallStage::ended, is_server_conference_call, in_stage<conferences::on_ended>, next},
     {CallStage::ended, always, in_stage<tell_account>, next},
     {CallStage::destroyed, always, in_stage<services::tell_destroyed>, next},
 };

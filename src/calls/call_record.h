@@ -116,9 +116,10 @@ struct CallTimers {
 
 // The same call on the desk phone that works together with this PC.
 struct CallOnPhone {
-    uint32_t id = 0;           // there; 0: the phone doesn't have it yet, or not any more
-    bool voice_moves = false;  // from one of the two to the other
-    bool ends_soon = false;    // the user has hung up already
+    uint32_t id = 0;            // there; 0: the phone doesn't have it yet, or not any more
+    bool voice_moves = false;   // from one of the two to the other
+    bool brings_voice = false;  // of the phone's call to this side
+    bool ends_soon = false;     // the user has hung up already
 };
 
 // What an outgoing call carries besides its number.
@@ -144,6 +145,7 @@ struct Call {
     bool is_incoming = false;
     bool is_ip_call = false;
     bool from_stranger = false;  // who didn't come through a server that this side uses
+    bool is_expected = false;    // somebody here waits for it, and takes it whatever else goes on
     bool accepted = false;
     bool accepts_video = false;
     bool video_requested = false;  // offered or accepted by this side

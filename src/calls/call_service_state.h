@@ -37,7 +37,9 @@ struct CallServiceState {
     uint32_t server_conference = 0;  // 0: none
     uint32_t conference_media = 0;   // ConferenceMedia
     uint32_t conference_topology = unknown_topology;
+    std::string conference_name;  // by which its server knows it
     std::string conference_text;  // its subject
+    bool is_invitation = false;   // this call asks the user into a conference
     std::string group_uri;        // of those who meet in it
     bool focus = false;           // the far end is a conference server
     std::string server_conference_type, server_conference_id;

@@ -20,7 +20,8 @@ struct ContentType;
 struct DataConferenceNotice;
 struct ConferenceInformation;
 
-Result on_incoming_call(ConnectionInfo* info);  // writes the new call's id into the record
+// Its call id names the call that waits for this one; then it is that of the new call.
+Result on_incoming_call(ConnectionInfo* info);
 Result admit_incoming_call(const ConnectionInfo* info, Call& call);
 
 void on_ringback(Call& call, const RingbackInfo* info, const char* message);
@@ -34,7 +35,6 @@ void on_modify_result(Call& call, uint32_t result, bool own_request);
 void on_modify_cancelled(Call& call);
 void on_reinvite(Call& call);
 
-void on_moved_to_conference(Call& call, const ConferenceFocus* conference);
 void on_data_conference(Call& call, const DataConferenceNotice* notice);
 void on_conference_information(uint32_t call_id, const ConferenceInformation* information);
 

@@ -4,7 +4,6 @@
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
-#include "conferences/conferences.h"
 #include "events/telephone_services.h"
 
 namespace zan {
@@ -25,20 +24,10 @@ Result ask_for_recording(Call& call, Pending request, bool stop) {
     return result;
 }
 
-Result record_on(Call& call) { return ask_for_recording(call, Pending::record_on, false); }
-Result record_off(Call& call) { return ask_for_recording(call, Pending::record_off, true); }
-
-uint32_t call_to_record(uint32_t id, bool is_conference) { return is_conference ? conferences::call_of(id) : id; }
-
 }  // namespace
 
-Result services::record_on(uint32_t id, bool is_conference) {
-    return for_call<zan::record_on>(call_to_record(id, is_conference));
-}
-
-Result services::record_off(uint32_t id, bool is_conference) {
-    return for_call<zan::record_off>(call_to_record(id, is_conference));
-}
+Result record_on(Call& call) { return ask_for_recording(call, Pending::record_on, false); }
+Result record_off(Call& call) { return ask_for_recording(call, Pending::record_off, true); }
 
 void on_record_result(Call& call, uint32_t result) {
     if (refuse_unless(call.connected(), call)) return;

@@ -1,13 +1,13 @@
-// The telephone system records a call or a conference.
+// The telephone system records a call.
 #pragma once
-
-#include <cstdint>
 
 #include "common/result.h"
 
-namespace zan::services {
+namespace zan {
 
-Result record_on(uint32_t id, bool is_conference);
-Result record_off(uint32_t id, bool is_conference);
+struct Call;
 
-}  // namespace zan::services
+Result record_on(Call& call);
+Result record_off(Call& call);
+
+}  // namespace zan

@@ -8,6 +8,7 @@ namespace zan {
 
 enum class DivertReason;
 enum class HoldType;
+enum class Pending : uint32_t;
 struct Call;
 struct ConnectionInfo;
 struct CallEndInfo;
@@ -26,6 +27,7 @@ struct DtmfParameters {
 // What each stage hands on.
 using StageArgument = std::variant<std::monostate,           // nothing
                                    HoldType,                 // hold, unhold
+                                   Pending,                  // what is to change: add_video or remove_video
                                    uint32_t,                 // their results, that of video
                                    const char*,              // blind transfer: the number
                                    const ConnectionInfo*,    // before incoming, incoming

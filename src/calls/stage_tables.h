@@ -8,6 +8,7 @@ namespace zan {
 extern const StageTable call_life_stages;
 extern const StageTable key_stages;
 extern const StageTable ending_stages;
+extern const StageTable change_stages;
 extern const StageTable hold_stages;
 extern const StageTable answering_stages;
 extern const StageTable diverting_stages;

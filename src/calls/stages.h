@@ -11,10 +11,12 @@ namespace zan {
 struct Call;
 
 enum class CallStage : uint32_t {
+    created,  // by the user, who is about to dial
     start,
     started,
     connected,
-    end,            // this side hangs up
+    before_end,  // this side hangs up; a result keeps the call
+    end,
     ended_by_peer,  // a result keeps the call
     ended,
     destroyed,
@@ -27,6 +29,7 @@ enum class CallStage : uint32_t {
     unhold_result,
     held_by_peer,
     retrieved_by_peer,
+    change_video,  // adds pictures or removes them
     video_result,  // of adding or removing pictures, whoever wanted that
     blind_transfer,
     divert,

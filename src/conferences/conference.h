@@ -89,6 +89,7 @@ struct Opened {
 };
 Opened open(uint32_t account, uint32_t call);
 void attach(Conference& conference, Call& call);
+void give_name(Conference& conference, const std::string& name);
 void forget(const Conference& conference);
 void close(const Conference& conference);    // and ends its call
 void give_up(const Conference& conference);  // a conversation that was there before goes on

@@ -2,20 +2,23 @@
 
 #include "calls/call_info.h"
 #include "calls/call_life.h"
+#include "calls/changes/change_notices.h"
+#include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
+#include "calls/stage_rows.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
 #include "conferences/linked.h"
 #include "conferences/server.h"
+#include "conferences/stage_tables.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/conference_control.h"
 #include "events/conferences.h"
-#include "linkage/voice.h"
 
 namespace zan::conferences {
 
@@ -48,7 +51,7 @@ Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& s
     conference.timer.stop();
     end_creation(conference);
     conference.state = State::ringing;
-    if (conference.name.empty()) conference.name = usual_name(text_of(server.focus.conference_id));
+    if (conference.name.empty()) give_name(conference, usual_name(text_of(server.focus.conference_id)));
     const uint32_t result = accept_call(call);
     if (result == 0 || !find(id)) return result;
     LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
@@ -86,12 +89,11 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
 Result ring(Call& call, const ConnectionInfo& server) {
     constexpr seconds longest_ringing{60};
     if (const uint32_t failed = alert_caller(call)) return failed;
-    if (linkage::take_voice(call, server, info_of(call))) return 0;
     const Opened opened = open(call.account, call.id);
     if (!opened.conference) return opened.error;
     Conference& conference = *opened.conference;
     attach(conference, call);
-    conference.name = usual_name(text_of(server.focus.conference_id));
+    give_name(conference, usual_name(text_of(server.focus.conference_id)));
     if (call.service.conference_media) conference.media = call.service.conference_media;
     conference.topology = call.service.conference_topology;
     conference.state = State::ringing;
@@ -124,15 +126,17 @@ void tell_connected(Conference& conference) {
     tell_pc(conference);
 }
 
-bool is_awaited(const ConnectionInfo& caller, uint32_t* call) {
-    if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return false;
+namespace {
+
+// The call that waits for exactly this caller; 0: none does.
+uint32_t awaiting_call(const ConnectionInfo& caller) {
+    if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return 0;
     const std::string name = usual_name(text_of(caller.focus.conference_id));
     const Conference* awaited = first([&](const Conference& conference) {
         return conference.state == State::creating && conference.account == caller.account &&
                (conference.named_after_chairman || caller.focus.is_focus || (!name.empty() && name == conference.name));
     });
-    if (awaited) *call = awaited->call;
-    return awaited != nullptr;
+    return awaited ? awaited->call : 0;
 }
 
 bool is_invitation(const Call& call, const ConnectionInfo& caller) {
@@ -147,10 +151,31 @@ bool is_invitation(const Call& call, const ConnectionInfo& caller) {
     return !any_is_active();
 }
 
+void look_for_invitation(Call& call, const ConnectionInfo* caller) {
+    call.service.is_invitation = is_invitation(call, *caller);
+    if (call.service.is_invitation && (conference_control_is_on() || call.service.server_conference != 0))
+        call.is_expected = true;
+}
+
+bool is_invited(const Call& call) { return call.service.is_invitation; }
+
 Result on_invitation(Call& call, const ConnectionInfo* caller) {
-    if (!caller) return CALL_E_ERR_PARAM_ERROR;
     if (Conference* conference = find(call.service.server_conference)) return let_server_in(*conference, call, *caller);
     return ring(call, *caller);
+}
+
+}  // namespace
+
+Result on_offered_call(ConnectionInfo* info) {
+    if (info) info->call_id = awaiting_call(*info);
+    return on_incoming_call(info);
+}
+
+// The chairman's own conference runs beside the other calls.
+static bool chairs(const Conference& conference) {
+    if (!config::telephone_system(conference.account).names_conference_after_chairman) return false;
+    const std::string_view own_number = text_or_empty(config::compatible_own_number(conference.account));
+    return !own_number.empty() && own_number.substr(0, 32) == conference.chairman;
 }
 
 Result accept(uint32_t id, uint32_t line, bool with_video) {
@@ -159,11 +184,14 @@ Result accept(uint32_t id, uint32_t line, bool with_video) {
         const bool has_picture =
             (conference.media & picture) != 0 && config::conferences()->uc_mode != without_pictures &&
             (conference.topology == topology_of_one_picture || conference.topology == topology_in_words);
+        if (Call* call = find_call(conference.call); call && chairs(conference)) call->needs_hold = false;
         const uint32_t refused = for_call<services::answer>(conference.call, line, with_video && has_picture);
         if (refused == 0 && find(id)) conference.timer.stop();
         return refused;
     });
 }
+
+namespace {
 
 void on_connected(Call& call) {
     const uint32_t call_id = call.id;
@@ -175,6 +203,8 @@ void on_connected(Call& call) {
                     {call_id, 0, call.service.conference_media, call.service.conference_topology});
     if (Conference* conference = find(call.service.server_conference)) tell_connected(*conference);
 }
+
+}  // namespace
 
 void on_ended(Call& call) {
     const Conference* conference = find_by_call(call.id);
@@ -188,6 +218,32 @@ void on_ended(Call& call) {
     end_creation(*conference);
     forget(*conference);
     if (!never_came && !is_steered_elsewhere(call)) tell(events::server_conference_ended, id);
+}
+
+namespace {
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::before_incoming, always, in_stage<look_for_invitation>, next},
+    {CallStage::incoming, is_invited, in_stage<on_invitation>, stop_on_error},
+    {CallStage::connected, is_server_conference_call, in_stage<on_connected>, next},
+};
+
+constexpr StageRow rows_of_end[] = {
+    {CallStage::ended, is_server_conference_call, in_stage<on_ended>, next},
+};
+
+}  // namespace
+
+constinit const StageTable conference_stages = rows;
+constinit const StageTable conference_end_stages = rows_of_end;
+
+void on_moved(Call& call, const ConferenceFocus* conference) {
+    if (!conference) return;
+    // Where others steer the conferences, this side has only got another session.
+    if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
+    on_transferred(call, *conference);
 }
 
 void on_transferred(Call& call, const ConferenceFocus& focus) {
@@ -208,7 +264,7 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
     if (!opened.conference) return;
     Conference& conference = *opened.conference;
     attach(conference, call);
-    conference.name = name;
+    give_name(conference, name);
     conference.topology = call.service.conference_topology;
     conference.state = State::running;
     CALL_S_BETRANSFER_TO_CONF moved{conference.id, call.id, {}, {}, conference.media, 0, {}};
@@ -226,16 +282,6 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
 uint32_t call_of(uint32_t id) {
     const Conference* conference = find(id);
     return conference ? conference->call : no_id;
-}
-
-const char* chairman_of(uint32_t id) {
-    const Conference* conference = find(id);
-    return conference ? conference->chairman.c_str() : "";
-}
-
-const char* name_of(uint32_t id) {
-    const Conference* conference = find(id);
-    return conference ? conference->name.c_str() : "";
 }
 
 }  // namespace zan::conferences

@@ -73,23 +73,14 @@ std::string server_number(uint32_t account);
 
 // ---- For call control: calls that belong to a conference
 
-// True with the waiting call's id when an incoming call answers a conference that this client is creating.
-bool is_awaited(const ConnectionInfo& caller, uint32_t* call);
-bool is_invitation(const Call& call, const ConnectionInfo& caller);
-Result on_invitation(Call& call, const ConnectionInfo* caller);
-void on_connected(Call& call);
+// Somebody calls. A conference that this client is creating may wait for exactly this call.
+Result on_offered_call(ConnectionInfo* info);
 void on_ended(Call& call);
 // The far end of a call has become a conference.
+void on_moved(Call& call, const ConferenceFocus* conference);
 void on_transferred(Call& call, const ConferenceFocus& conference);
 
-uint32_t call_of(uint32_t conference);         // all ones: there is none
-const char* chairman_of(uint32_t conference);  // "": there is none
-const char* name_of(uint32_t conference);      // by which its server knows it; "": there is none
-
-// The two-party call that a conference runs beside.
-uint32_t beside_call(uint32_t call);  // 0: none
-void on_call_beside_connected(uint32_t conference);
-void on_call_beside_ended(uint32_t conference);
+uint32_t call_of(uint32_t conference);  // all ones: there is none
 
 }  // namespace conferences
 

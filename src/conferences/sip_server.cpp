@@ -50,7 +50,7 @@ Result create(Conference& conference, const char*) {
     const ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
     return request(conference, "create", facts, [](Conference& conference, bool succeeded, const ControlLines& answer) {
         if (!awaits_creation(conference)) return;
-        conference.name = usual_name(answer["conference"]);
+        give_name(conference, usual_name(answer["conference"]));
         conference.pass_code = answer["passcode"];
         succeeded && !conference.name.empty() ? on_created(conference) : on_not_created(conference, failed);
     });

@@ -5,6 +5,9 @@
 
 namespace zan::conferences {
 
+extern const StageTable conference_stages;
+extern const StageTable conference_end_stages;
 extern const StageTable picture_stages;
+extern const StageTable two_party_stages;
 
 }  // namespace zan::conferences

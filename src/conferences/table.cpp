@@ -78,6 +78,12 @@ Opened open(uint32_t account, uint32_t call_id) {
 void attach(Conference& conference, Call& call) {
     conference.call = call.id;
     call.service.server_conference = conference.id;
+    call.service.conference_name = conference.name;
+}
+
+void give_name(Conference& conference, const std::string& name) {
+    conference.name = name;
+    if (Call* call = find_call(conference.call)) call->service.conference_name = name;
 }
 
 void forget(const Conference& conference) {

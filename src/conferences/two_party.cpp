@@ -2,10 +2,12 @@
 
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
+#include "calls/stage_rows.h"
 #include "common/text.h"
 #include "conferences/linked.h"
 #include "conferences/notices.h"
 #include "conferences/server.h"
+#include "conferences/stage_tables.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
 
@@ -91,27 +93,33 @@ Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
 
 // ---- Its call
 
-uint32_t beside_call(uint32_t call_id) {
-    const Conference* conference =
-        first([=](const Conference& other) { return other.two.call == call_id && call_id != no_id; });
-    return conference ? conference->id : 0;
+static Conference* beside(const Call& call) {
+    return first([&](const Conference& other) { return other.two.call == call.id; });
 }
 
-void on_call_beside_connected(uint32_t id) {
-    Conference* conference = find(id);
+static void on_call_connected(Call& call) {
+    Conference* conference = beside(call);
     if (!conference) return;
     for (const std::string& number : {conference->two.number, own_number(*conference)})
         if (Member* member = conference->members.find(number)) member->enState = present;
     tell_member(*conference, conference->two.number);
 }
 
-void on_call_beside_ended(uint32_t id) {
-    Conference* conference = find(id);
+static void on_call_ended(Call& call) {
+    Conference* conference = beside(call);
     if (!conference) return;
     const std::string number = std::exchange(conference->two.number, "");
     conference->two.call = no_id;
     if (Member* member = conference->members.find(number)) member->enState = gone;
     tell_member(*conference, number);
 }
+
+using namespace stage_rows;
+constexpr StageRow rows[] = {
+    {CallStage::connected, always, in_stage<on_call_connected>, next},
+    {CallStage::ended, always, in_stage<on_call_ended>, next},
+};
+
+constinit const StageTable two_party_stages = rows;
 
 }  // namespace zan::conferences

@@ -1,6 +1,7 @@
 #include "linkage/phone_reports.h"
 
 #include "calls/conference/call_conference_data.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "common/text.h"
@@ -61,9 +62,12 @@ void report_conference(Call& call, const ConnectionInfo* far_end) {
                                 .conference_topology = call.service.conference_topology});
 }
 
+void report_new_call(Call& call) { tell_pc(PartnerWord::lifted, call, ""); }
+
 using namespace stage_rows;
 
 constexpr StageRow rows[] = {
+    {CallStage::created, is_reported, in_stage<report_new_call>, next},
     {CallStage::started, is_reported, report_replacement, next},
     {CallStage::started, is_reported, report<PartnerWord::calls>, next},
     {CallStage::incoming, is_reported, report<PartnerWord::rings>, next},
@@ -83,19 +87,15 @@ constexpr StageRow rows[] = {
 
 constinit const StageTable phone_report_stages = rows;
 
-void report_new_call(const Call& call) {
-    if (is_reported(call)) tell_pc(PartnerWord::lifted, call, "");
-}
-
-bool is_shown_on_pc(const Call& call, const DataConferenceNotice& notice) {
-    if (!is_reported(call)) return false;
+void on_data_conference(Call& call, const DataConferenceNotice* notice) {
+    if (!notice || !is_reported(call)) return zan::on_data_conference(call, notice);
+    if (notice->has_data) call.service.conference_media |= conference_data;
     tell_partner(call.account, {.word = PartnerWord::has_data,
                                 .call = call.id,
                                 .number = call.remote.number,
-                                .conference_id = std::string(text_of(notice.conference_id)),
-                                .pass_code = std::string(text_of(notice.pass_code)),
-                                .conference_media = notice.has_data ? conference_data : uint32_t{0}});
-    return true;
+                                .conference_id = std::string(text_of(notice->conference_id)),
+                                .pass_code = std::string(text_of(notice->pass_code)),
+                                .conference_media = notice->has_data ? conference_data : uint32_t{0}});
 }
 
 }  // namespace zan::linkage

@@ -9,10 +9,8 @@ struct DataConferenceNotice;
 
 namespace linkage {
 
-void report_new_call(const Call& call);  // somebody is about to dial
-
-// True: the PC shows the data of this call.
-bool is_shown_on_pc(const Call& call, const DataConferenceNotice& notice);
+// The PC shows the data of a call, where there is one.
+void on_data_conference(Call& call, const DataConferenceNotice* notice);
 
 }  // namespace linkage
 

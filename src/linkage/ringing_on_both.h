@@ -3,6 +3,7 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "common/result.h"
 
 namespace zan {
 
@@ -10,8 +11,8 @@ struct ConnectionInfo;
 
 namespace linkage {
 
-// True: nobody needs to care for this offer any more, or not before the phone had time to ring.
-bool is_left_to_phone(const ConnectionInfo& caller);
+// Somebody calls: the user's other telephone may have to do with it.
+Result on_offered_call(ConnectionInfo* info);
 
 void leave_to_phone(const Call& ringing);        // what is offered here of the phone's call
 void stop_offering_here(uint32_t ringing_call);  // the user has refused it on the phone

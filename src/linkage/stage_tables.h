@@ -8,6 +8,7 @@ namespace zan::linkage {
 extern const StageTable steering_stages;
 extern const StageTable staying_phone_call_stages;
 extern const StageTable click_to_dial_stages;
+extern const StageTable voice_stages;
 extern const StageTable phone_report_stages;
 
 }  // namespace zan::linkage

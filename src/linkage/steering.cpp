@@ -116,11 +116,26 @@ Result press_on_phone(Call& call, const DtmfParameters* pressed) {
     return 0;
 }
 
+Result change_video_on_phone(Call& call, Pending request) {
+    call.pending = request;
+    change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
+                    tell_same_video);
+    return 0;
+}
+
+// The call stays until the phone has hung up.
+Result keep_until_phone_hangs_up(Call& call, const StageArgument&) {
+    hang_up_on_phone(call);
+    return CALL_E_ERR_OPERATION_ERROR;
+}
+
 using namespace stage_rows;
 
 constexpr StageRow rows[] = {
     {CallStage::start, is_phones, call_from_phone, stop},
     {CallStage::accept, is_phones, answer_on_phone, stop},
+    {CallStage::before_end, is_on_phone, keep_until_phone_hangs_up, stop},
+    {CallStage::change_video, is_on_phone, in_stage<change_video_on_phone>, stop},
     {CallStage::hold, is_phones, hold_on_phone, stop},
     {CallStage::unhold, is_phones, resume_on_phone, stop},
     {CallStage::blind_transfer, is_phones, in_stage<transfer_on_phone>, stop},
@@ -139,25 +154,15 @@ Result make_conference() {
     return 0;
 }
 
-bool change_video_on_phone(Call& call, Pending request) {
-    if (!is_on_phone(call)) return false;
-    call.pending = request;
-    change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
-                    tell_same_video);
-    return true;
-}
-
-bool hang_up_on_phone(Call& call) {
-    if (!is_on_phone(call)) return false;
+void hang_up_on_phone(Call& call) {
     // What the phone hasn't begun yet can only be ended when it has.
     call.on_phone.ends_soon = call.on_phone.id == 0;
-    if (call.on_phone.ends_soon) return true;
+    if (call.on_phone.ends_soon) return;
     ask(call, {.word = PartnerWord::hang_up}, [](Call& call, PartnerAnswer answer) {
         if (answer != PartnerAnswer::not_found || !is_phones(call)) return;
         stop_offering_here(call.id);
         remove_phone_call(call);
     });
-    return true;
 }
 
 }  // namespace zan::linkage

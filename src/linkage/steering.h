@@ -6,11 +6,7 @@
 
 namespace zan::linkage {
 
-// True: the phone has the call, and is asked to hang up. The call stays until it has.
-bool hang_up_on_phone(Call& call);
-
-// True: the phone has the call, and is asked to add its pictures or to remove them.
-bool change_video_on_phone(Call& call, Pending request);
+void hang_up_on_phone(Call& call);  // asks the phone for it
 
 // The phone is asked to make a conference of the call that is talked in.
 Result make_conference();

@@ -1,8 +1,11 @@
 #include "linkage/voice.h"
 
+#include "calls/call_info.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/incoming/answer_call.h"
+#include "calls/stage_rows.h"
 #include "calls/transfer/transfer.h"
 #include "calls/transfer/transfer_call.h"
 #include "common/text.h"
@@ -10,6 +13,7 @@
 #include "events/calls.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
+#include "linkage/stage_tables.h"
 
 namespace zan::linkage {
 
@@ -89,18 +93,42 @@ Result move_voice() {
 
 bool is_voice_awaited(const ConnectionInfo& caller) { return moving_to_pc(caller) != nullptr; }
 
-bool take_voice(Call& incoming, const ConnectionInfo& caller, CALL_S_CALL_INFO info) {
-    Call* old = moving_to_pc(caller);
-    if (!old) return false;
+namespace {
+
+void expect_voice(Call& call, const ConnectionInfo* caller) {
+    call.on_phone.brings_voice = call.service.server_conference == 0 && is_voice_awaited(*caller);
+    if (call.on_phone.brings_voice) call.is_expected = true;
+}
+
+bool brings_voice(const Call& call) { return call.on_phone.brings_voice; }
+
+// This call takes the place of the phone's, and the client knows.
+Result take_voice(Call& incoming, const ConnectionInfo* caller) {
+    Call* old = moving_to_pc(*caller);
+    if (!old) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (incoming.service.is_invitation)
+        if (const Result failed = alert_caller(incoming)) return failed;
     incoming.on_phone = old->on_phone;
     old->on_phone = {};
+    CALL_S_CALL_INFO info = info_of(incoming);
     info.bIsReplaceCall = 1;
     info.ulReplaceCallID = old->id;
     tell(events::call_incoming, incoming.id, info);
     destroy_call(*old);
     limit_move(incoming);
-    return true;
+    return 0;
 }
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::before_incoming, always, in_stage<expect_voice>, next},
+    {CallStage::incoming, brings_voice, in_stage<take_voice>, stop},
+};
+
+}  // namespace
+
+constinit const StageTable voice_stages = rows;
 
 PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
     if (message.call == 0) return PartnerAnswer::done;  // to this phone: it will ring

@@ -5,7 +5,6 @@
 #include "calls/call_record.h"
 #include "common/result.h"
 #include "linkage/partner.h"
-#include "zan_call/calls.h"
 
 namespace zan {
 
@@ -17,8 +16,6 @@ namespace linkage {
 Result move_voice();  // of the call that is talked in, to the other telephone
 
 bool is_voice_awaited(const ConnectionInfo& caller);
-// True: this call takes the place of the phone's, and the client knows.
-bool take_voice(Call& incoming, const ConnectionInfo& caller, CALL_S_CALL_INFO info);
 
 // ---- On a desk phone
 PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message);

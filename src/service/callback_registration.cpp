@@ -21,12 +21,15 @@
 #include "calls/presentation/conference_control_relay.h"
 #include "calls/presentation/presentation.h"
 #include "common/calls_of_account.h"
+#include "conferences/conferences.h"
 #include "conferences/notices.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "events/conference_control.h"
 #include "linkage/conversation.h"
 #include "linkage/pairing.h"
+#include "linkage/phone_reports.h"
+#include "linkage/ringing_on_both.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/server_notices.h"
@@ -82,7 +85,7 @@ constexpr SignallingEvents listeners = {
     .sockets_failed = on_socket_failed,
     .other_gatekeepers = on_alternate_gatekeepers,
     .gatekeeper_found = on_gatekeeper_found,
-    .incoming_call = on_incoming_call,
+    .incoming_call = linkage::on_offered_call,
     .ringing = of_call<on_ringback>,
     .connected = of_call<on_connected>,
     .ended = on_ended_by_stack,
@@ -92,14 +95,14 @@ constexpr SignallingEvents listeners = {
     .replaced = of_call<on_replaced_by_other>,
     .picked_up_from = of_call<on_picked_up_party>,
     .record_result = of_call<on_record_result>,
-    .data_conference = of_call<on_data_conference>,
+    .data_conference = of_call<linkage::on_data_conference>,
     .conference_information = on_conference_information,
     .dialog_info = for_call<on_dialog_info>,
     .key_pressed = on_dtmf,
     .change_request = for_call<on_modify_request>,
     .change_withdrawn = of_call<on_modify_cancelled>,
     .change_result = of_call<on_modify_result>,
-    .moved_to_conference = of_call<on_moved_to_conference>,
+    .moved_to_conference = of_call<conferences::on_moved>,
     .transfer_request = for_call<on_transfer_request>,
     .transfer_accepted = of_call<on_transfer_accepted>,
     .transfer_result = of_call<on_transfer_result>,

@@ -6,9 +6,10 @@
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
+#include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
-#include "linkage/steering.h"
 
 namespace zan {
 namespace {
@@ -60,7 +61,16 @@ Result add_video(Call& call) {
     if (call.pending == Pending::add_video) return 0;
     if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
-    if (linkage::change_video_on_phone(call, Pending::add_video)) return 0;
+    return run_stage(call, CallStage::change_video, Pending::add_video);
+}
+
+Result remove_video(Call& call) {
+    if (call.pending == Pending::remove_video) return 0;
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    return run_stage(call, CallStage::change_video, Pending::remove_video);
+}
+
+static Result offer_video(Call& call) {
     if (!can_have_video(call)) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
         return CALL_E_ERR_OPERATION_ERROR;
@@ -76,10 +86,7 @@ Result add_video(Call& call) {
     return 0;
 }
 
-Result remove_video(Call& call) {
-    if (call.pending == Pending::remove_video) return 0;
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
-    if (linkage::change_video_on_phone(call, Pending::remove_video)) return 0;
+static Result withdraw_video(Call& call) {
     if (const Result error = offer(call, false)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))
         return error;
@@ -110,5 +117,16 @@ void withdraw_video_question(Call& call) {
 }
 
 void tell_modify_result(Call& call, uint32_t result) { on_modify_result(call, result, true); }
+
+static Result change_video(Call& call, Pending change) {
+    return change == Pending::add_video ? offer_video(call) : withdraw_video(call);
+}
+
+using namespace stage_rows;
+constexpr StageRow rows[] = {
+    {CallStage::change_video, always, in_stage<change_video>, stop},
+};
+
+constinit const StageTable change_stages = rows;
 
 }  // namespace zan

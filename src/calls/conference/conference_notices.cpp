@@ -4,26 +4,16 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "common/text.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/conference_of_call.h"
 #include "events/conferences.h"
-#include "linkage/phone_reports.h"
 #include "platform/signalling/signalling_records.h"
 
 namespace zan {
 
-void on_moved_to_conference(Call& call, const ConferenceFocus* conference) {
-    if (!conference) return;
-    // Where others steer the conferences, this side has only got another session.
-    if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
-    conferences::on_transferred(call, *conference);
-}
-
 void on_data_conference(Call& call, const DataConferenceNotice* notice) {
     if (!notice) return;
     if (notice->has_data) call.service.conference_media |= conference_data;
-    if (linkage::is_shown_on_pc(call, *notice)) return;
     if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
     CALL_S_DATACONF_PARAM parameters{};
     parameters.ulCallID = call.id;

@@ -14,7 +14,6 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"
-#include "linkage/steering.h"
 
 namespace zan {
 namespace {
@@ -48,7 +47,7 @@ void publish_free_line(const Call& call) {
 
 Result end_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (linkage::hang_up_on_phone(call)) return 0;
+    if (run_stage(call, CallStage::before_end)) return 0;
     // Whoever hears of the end may want to end the call too.
     if (call.end.running) return 0;
     call.end.running = true;

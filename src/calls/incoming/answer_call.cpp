@@ -14,7 +14,6 @@
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/errors.h"
@@ -36,14 +35,6 @@ constexpr ServiceRow answered_call_rows[] = {
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
 };
-
-// The chairman's own conference runs beside the other calls.
-bool chairs_conference(const Call& call) {
-    const uint32_t conference = call.service.server_conference;
-    if (conference == 0 || !config::telephone_system(call.account).names_conference_after_chairman) return false;
-    const std::string_view own_number = text_or_empty(config::compatible_own_number(call.account));
-    return !own_number.empty() && own_number.substr(0, 32) == conferences::chairman_of(conference);
-}
 
 Result answer_media(Call& call) {
     CapabilityControl control{};
@@ -106,8 +97,7 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     end_outgoing_calls();
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const bool holds_nobody = chairs_conference(*call) || call->is_intercom();
-    return run_service(answering, {.main_call = call_id, .holds_nobody = holds_nobody});
+    return run_service(answering, {.main_call = call_id, .holds_nobody = !call->needs_hold || call->is_intercom()});
 }
 
 using namespace stage_rows;

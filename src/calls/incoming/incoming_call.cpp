@@ -15,10 +15,7 @@
 #include "calls/stages.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
-#include "linkage/ringing_on_both.h"
-#include "linkage/voice.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -51,11 +48,8 @@ bool line_is_registered(const ConnectionInfo& info) {
     return state == RegistrationState::registering || state == RegistrationState::registered;
 }
 
-// A conference that this client is creating waits for exactly this call; else it is a new one.
 FoundCall record_for(const ConnectionInfo& info) {
-    uint32_t waiting = no_id;
-    if (conferences::is_awaited(info, &waiting))
-        if (Call* call = find_call(waiting)) return {call};
+    if (Call* awaiting = info.call_id ? find_call(info.call_id) : nullptr) return {awaiting};
     const FoundCall call = open_call(info.account);
     if (call)
         call->protocol = info.protocol;
@@ -126,9 +120,6 @@ Result on_incoming_call(ConnectionInfo* info) {
         LOG_ERROR("param is null!!");
         return 1;
     }
-    if (linkage::is_left_to_phone(*info)) return 0;
-    if (linkage::has_given_voice_away(*info))
-        return logged(signalling::end_connection(info->connection, info->protocol, unregistered_line.refusal));
     if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
@@ -160,16 +151,14 @@ Result alert_caller(Call& call) {
     return 0;
 }
 
-static uint32_t ring_or_invite(Call& call, const ConnectionInfo* caller) {
-    return caller && conferences::is_invitation(call, *caller) ? conferences::on_invitation(call, caller)
-                                                               : services::tell_incoming(call, caller);
-}
+static bool isnt_expected(const Call& call) { return !call.is_expected; }
+static bool is_for_user(const Call& call) { return !call.service.is_invitation; }
 
 using namespace stage_rows;
 constexpr StageRow rows[] = {
     {CallStage::before_incoming, always, in_stage<create_media_session>, stop_on_error},
-    {CallStage::before_incoming, always, in_stage<services::check_incoming_call>, stop_on_error},
-    {CallStage::incoming, always, in_stage<ring_or_invite>, stop_on_error},
+    {CallStage::before_incoming, isnt_expected, in_stage<services::check_incoming_call>, stop_on_error},
+    {CallStage::incoming, is_for_user, in_stage<services::tell_incoming>, stop_on_error},
 };
 
 constinit const StageTable incoming_stages = rows;

@@ -12,7 +12,6 @@
 #include "calls/media/picture_requests.h"
 #include "calls/presentation/wireless.h"
 #include "common/text.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "platform/call_thread/call_thread.h"
@@ -203,7 +202,7 @@ void on_quality_figures(uint32_t session, const media::QosFigures& figures) {
     const Call* call = live_call_of(session);
     if (!call) return;
     CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
-    copy_text(report.acConfIndex, conferences::name_of(call->service.server_conference));
+    copy_text(report.acConfIndex, call->service.conference_name);
     tell(events::quality_report, call->id, report);
 }
 

@@ -4,11 +4,11 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/stages.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
-#include "linkage/phone_reports.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -63,7 +63,7 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         call->protocol = wanted->protocol.value_or(config::preferred_protocol(account));
         call->auto_re_call = !wanted->protocol;
     }
-    linkage::report_new_call(*call);
+    logged(run_stage(*call, CallStage::created));
     return call;
 }
 

@@ -8,7 +8,6 @@
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/log.h"
-#include "linkage/phone_calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -142,7 +141,7 @@ Result services::blind_transfer(Call& call, const char* number, bool to_voicemai
     call.service.one_key_to_voicemail = to_voicemail;
     const ServiceTarget target{.main_call = call.id, .number = number};
     // The paired phone holds its calls itself.
-    if (linkage::is_phones(call) || !call.needs_hold) return send_blind_transfer(target);
+    if (call.on_phone.id != 0 || !call.needs_hold) return send_blind_transfer(target);
     return run_service(blind_transferring, target);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 #include "common/protocol.h"
@@ -51,7 +52,7 @@ struct ConnectionInfo {
     Protocol protocol = Protocol::sip;
     uint32_t account = 0;
     uint32_t connection = 0;
-    uint32_t call_id = 0;  // written by call control when it takes the call
+    uint32_t call_id = 0;  // written by call control
     bool is_replacing = false;
     uint32_t replaced_call = 0;
     bool is_video = false;
