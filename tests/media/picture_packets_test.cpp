@@ -5,10 +5,11 @@
 #include <random>
 
 #include "platform/media/picture/h263_packets.h"
+#include "platform/media/picture/h264_decoder.h"
 #include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
+#include "platform/media/picture/h264_sequence.h"
 #include "platform/media/picture/picture_buffer.h"
-#include "platform/media/picture/picture_decoder.h"
 
 namespace zan::media {
 
@@ -39,26 +40,52 @@ TEST(H264Packets, CarryAPictureAsItWas) {
     EXPECT_EQ(joined.bytes, picture);
 }
 
+namespace {
+
+// Goes past the camera.
+class NoisyScene {
+public:
+    NoisyScene() {
+        std::minstd_rand random(1);
+        for (uint8_t& byte : noise_) byte = static_cast<uint8_t>(100 + random() % 50);
+    }
+    NoisyScene(const NoisyScene&) = delete;
+    ~NoisyScene() { gst_caps_unref(caps_); }
+
+    CodedPicture next(PictureCoder& coder, const PayloadTaker& look = [](auto, bool) {}) {
+        GstBuffer* buffer = gst_buffer_new_memdup(&noise_[size_t{2} * number_], size);
+        GST_BUFFER_PTS(buffer) = 40 * GST_MSECOND * number_++;
+        GstSample* picture = gst_sample_new(buffer, caps_, nullptr, nullptr);
+        CodedPicture coded;
+        coder.code(picture, [&](std::span<const uint8_t> payload, bool ends_picture) {
+            EXPECT_TRUE(join_h264(payload, coded));
+            look(payload, ends_picture);
+        });
+        gst_sample_unref(picture);
+        gst_buffer_unref(buffer);
+        return coded;
+    }
+
+private:
+    static constexpr size_t size = 320 * 240 * 3 / 2;
+    Bytes noise_ = Bytes(2 * size);
+    GstCaps* caps_ = gst_caps_from_string("video/x-raw,format=I420,width=320,height=240,framerate=25/1");
+    uint32_t number_ = 0;
+};
+
+}  // namespace
+
 TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {
     gst_init(nullptr, nullptr);
-    constexpr uint32_t width = 320, height = 240;
-    std::minstd_rand random(1);
-    Bytes noise(width * height * 3 / 2);
-    for (uint8_t& byte : noise) byte = static_cast<uint8_t>(100 + random() % 50);
-    GstCaps* caps = gst_caps_from_string("video/x-raw,format=I420,width=320,height=240,framerate=25/1");
-    GstBuffer* buffer = gst_buffer_new_memdup(noise.data(), noise.size());
-    GstSample* picture = gst_sample_new(buffer, caps, nullptr, nullptr);
-
+    NoisyScene scene;
     const auto coder = make_h264_coder();
     for (const bool whole_units : {true, false}) {
         SCOPED_TRACE(whole_units);
         coder->set({.frame_rate = 25, .bit_rate = 2000, .largest_payload = 1200, .whole_units = whole_units});
-        CodedPicture joined;
         size_t payloads = 0, pieces = 0;
-        coder->code(picture, [&](std::span<const uint8_t> payload, bool) {
+        const CodedPicture joined = scene.next(*coder, [&](std::span<const uint8_t> payload, bool) {
             constexpr uint8_t type_bits = 0x1f, last_unit = 23;
             EXPECT_LE(payload.size(), 1200);
-            EXPECT_TRUE(join_h264(payload, joined));
             ++payloads;
             pieces += (payload[0] & type_bits) > last_unit;
         });
@@ -66,9 +93,39 @@ TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {
         EXPECT_GT(payloads, 5);
         EXPECT_EQ(pieces == 0, whole_units);
     }
-    gst_sample_unref(picture);
-    gst_buffer_unref(buffer);
-    gst_caps_unref(caps);
+}
+
+TEST(H264Pictures, AreKnownToBeBroken) {
+    gst_init(nullptr, nullptr);
+    NoisyScene scene;
+    const auto coder = make_h264_coder();
+    coder->set({.frame_rate = 25, .bit_rate = 2000, .largest_payload = 1200});
+    const auto decoder = make_h264_decoder();
+    uint32_t noticed = 0;
+    constexpr uint32_t rounds = 20;
+    for (uint32_t round = 0; round < rounds; ++round) {
+        coder->ask_for_key_frame();
+        for (uint32_t number = 0; number < 4; ++number) {
+            const CodedPicture picture = scene.next(*coder);
+            const auto [shown, is_damaged] = decoder->decode(picture.bytes, 0ns, [](const Picture&) {});
+            EXPECT_EQ(shown, 1) << round << ", " << number;
+            EXPECT_FALSE(is_damaged) << round << ", " << number;
+        }
+        CodedPicture broken = scene.next(*coder);
+        std::fill_n(broken.bytes.begin() + static_cast<ptrdiff_t>(broken.bytes.size() / 2), 12, 0x5a + round);
+        noticed += decoder->decode(broken.bytes, 0ns, [](const Picture&) {}).is_damaged;
+    }
+    EXPECT_GT(noticed, rounds / 2);
+}
+
+TEST(H264Pictures, SayHowBlackTheyCanBe) {
+    const Bytes film{0,    0,    0,    1, 0x67, 0x42, 0xc0, 0x1e, 0x8c, 0x8d, 0x40, 0x50, 0x17,
+                     0xfc, 0xbf, 0xf8, 0, 0x60, 0,    0x5b, 0x40, 0x78, 0x44, 0x23, 0x50};
+    const Bytes screen{0,    0,    0,    1,    0x67, 0x64, 0x0c, 0x1e, 0xac, 0x19, 0x1a, 0x80, 0xa0,
+                       0x2f, 0xf9, 0x7f, 0xf0, 0,    0xc0, 0,    0xb6, 0xc0, 0xf0, 0x88, 0x46, 0xa0};
+    EXPECT_EQ(full_range_in(film), false);
+    EXPECT_EQ(full_range_in(screen), true);
+    EXPECT_EQ(full_range_in(Bytes{0, 0, 0, 1, 0x41, 0x9a, 7}), std::nullopt);
 }
 
 TEST(H264Packets, AreRefusedWhenTheyLie) {
@@ -106,7 +163,7 @@ TEST(H264Pictures, TooLargeForAnybodyAreNotDecoded) {
     gst_init(nullptr, nullptr);
     const Bytes picture{0, 0, 0,    1,    0x67, 0x42, 0xc0, 0x3e, 0xda, 0, 0x20, 0,    4,    1,    0x90, 0,    0,
                         0, 1, 0x68, 0xce, 0x38, 0x80, 0,    0,    0,    1, 0x65, 0x88, 0x84, 0xc4, 0x8d, 0x15, 0xa0};
-    const auto decoder = PictureDecoder::make("h264");
+    const auto decoder = make_h264_decoder();
     const auto [shown, is_damaged] = decoder->decode(picture, 0ns, [](const Picture&) {});
     EXPECT_EQ(shown, 0);
     EXPECT_TRUE(is_damaged);

@@ -1,14 +1,15 @@
 #include "platform/media/picture/codecs.h"
 
 #include <algorithm>
-#include <array>
 
 #include "common/h263_sizes.h"
+#include "platform/media/picture/h263_decoder.h"
 #include "platform/media/picture/h263_encoder.h"
 #include "platform/media/picture/h263_packets.h"
+#include "platform/media/picture/h264_decoder.h"
 #include "platform/media/picture/h264_encoder.h"
 #include "platform/media/picture/h264_packets.h"
-#include "platform/media/picture/picture_decoder.h"
+#include "platform/media/picture/lone_element.h"
 #include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
@@ -40,7 +41,8 @@ PictureSize h263_size(PictureSize wanted, bool has_custom_sizes) {
 
 constexpr PictureCodec newer_h263(const Codec& codec) {
     return {.codec = &codec,
-            .decoder = "h263",
+            .make_decoder = make_h263_decoder,
+            .plug_ins = {h263_decoder_element, h263_encoder_element},
             .make_coder = make_h263_coder,
             .pixel_shape = h263_shape,
             .possible_size = h263_size,
@@ -50,7 +52,7 @@ constexpr PictureCodec newer_h263(const Codec& codec) {
 
 constexpr PictureCodec all[] = {
     {.codec = &codec_named("H264"),
-     .decoder = "h264",
+     .make_decoder = make_h264_decoder,
      .make_coder = make_h264_coder,
      .pixel_shape = square,
      .can_stand_upright = true,
@@ -58,8 +60,8 @@ constexpr PictureCodec all[] = {
      .begins = begins_h264_picture,
      .join = join_h264},
     {.codec = &codec_named("H263"),
-     .decoder = "h263",
-     .encoder = "avenc_h263",
+     .make_decoder = make_h263_decoder,
+     .plug_ins = {h263_decoder_element, "avenc_h263"},
      .encoder_with = h263_elements,
      .unpack = unpack_h263,
      .pixel_shape = h263_shape,
@@ -70,10 +72,9 @@ constexpr PictureCodec all[] = {
     newer_h263(codec_named("H263_2000")),
 };
 
-bool is_installed(const std::string& element) {
-    GstElementFactory* factory = gst_element_factory_find(element.substr(0, element.find(' ')).c_str());
-    if (factory) gst_object_unref(factory);
-    return factory;
+bool is_installed(const PictureCodec& codec) {
+    return std::ranges::all_of(codec.plug_ins,
+                               [](const char* name) { return !name || LoneElement::is_installed(name); });
 }
 
 }  // namespace
@@ -87,8 +88,7 @@ std::span<const PictureCodec* const> picture_codecs() {
     static const Installed installed = [] {
         Installed found;
         for (const PictureCodec& codec : all)
-            if ((codec.make_coder || is_installed(codec.encoder)) && PictureDecoder::is_installed(codec.decoder))
-                found.codecs[found.count++] = &codec;
+            if (is_installed(codec)) found.codecs[found.count++] = &codec;
         return found;
     }();
     return {installed.codecs.data(), installed.count};

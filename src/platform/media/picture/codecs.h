@@ -1,22 +1,25 @@
 // The codecs for pictures that this machine can run, and how each of them lies in packets.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <span>
 #include <string>
 
 #include "common/codecs.h"
 #include "platform/media/picture/picture_coder.h"
+#include "platform/media/picture/picture_decoder.h"
 
 namespace zan::media {
 
 struct PictureCodec {
     const Codec* codec;
-    const char* decoder;  // libavcodec's name
+    std::unique_ptr<PictureDecoder> (*make_decoder)();
+    // The elements of GStreamer without which it can't be used: no library for it may be linked.
+    std::array<const char*, 2> plug_ins{};
     // One of the two codes: a coder, or elements, whose packets are unpacked once more. They keep no rate by
     // themselves, and another form needs new ones.
     std::unique_ptr<PictureCoder> (*make_coder)() = nullptr;
-    const char* encoder = nullptr;
     std::string (*encoder_with)(const PictureForm& form) = nullptr;
     void (*unpack)(std::span<const uint8_t> packet, const PayloadTaker& taker) = nullptr;
     const char* (*pixel_shape)(PictureSize size);  // width to height

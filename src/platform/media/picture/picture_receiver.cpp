@@ -119,7 +119,7 @@ bool PictureReceiver::may_be_shown(bool is_whole, bool stands_alone, millisecond
 bool PictureReceiver::use(const PictureCodec* codec) {
     if (decoder_ && codec == codec_) return true;
     codec_ = codec;
-    decoder_ = PictureDecoder::make(codec->decoder);
+    decoder_ = codec->make_decoder();
     is_decoder_set_up_ = false;
     swallowed_ = 0;
     // It begins with nothing to build on.

@@ -1,17 +1,18 @@
 #include "platform/media/sound/coders.h"
 
 #include <opus/opus.h>
-#include <spandsp.h>
 
 #include <algorithm>
 
 #include "platform/media/sound/concealer.h"
+#include "platform/media/sound/g711.h"
+#include "platform/media/sound/g722.h"
 
 namespace zan::media {
 
 namespace {
 
-template <uint8_t (*to_byte)(int)>
+template <uint8_t (*to_byte)(int16_t)>
 class G711Encoder : public Encoder {
     size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
         const size_t count = std::min(samples.size(), payload.size());
@@ -34,36 +35,28 @@ class G711Decoder : public Decoder {
 };
 
 class G722Encoder : public Encoder {
-public:
-    G722Encoder() : state_(g722_encode_init(nullptr, 64000, 0)) {}
-    ~G722Encoder() override { g722_encode_free(state_); }
-
-private:
     size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
-        if (payload.size() < samples.size() / 2) return 0;
-        return static_cast<size_t>(
-            g722_encode(state_, payload.data(), samples.data(), static_cast<int>(samples.size())));
+        const size_t count = samples.size() / 2;
+        if (payload.size() < count) return 0;
+        for (size_t i = 0; i < count; ++i) payload[i] = voice_.encode(samples[2 * i], samples[2 * i + 1]);
+        return count;
     }
-    g722_encode_state_t* state_;
+    G722Voice voice_;
 };
 
 class G722Decoder : public Decoder {
-public:
-    G722Decoder() : state_(g722_decode_init(nullptr, 64000, 0)) {}
-    ~G722Decoder() override { g722_decode_free(state_); }
-
-private:
     void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
         const size_t before = out.size();
-        out.resize(before + payload.size() * 2);
-        const int samples = g722_decode(state_, &out[before], payload.data(), static_cast<int>(payload.size()));
-        out.resize(before + static_cast<size_t>(samples));
+        for (const uint8_t byte : payload) {
+            const auto [first, second] = ear_.decode(byte);
+            out.insert(out.end(), {first, second});
+        }
         concealer_.heard(std::span(out).subspan(before));
     }
     void conceal(size_t samples, std::span<const uint8_t>, std::vector<int16_t>& out) override {
         concealer_.fill(samples, out);
     }
-    g722_decode_state_t* state_;
+    G722Ear ear_;
     Concealer concealer_{16000};
 };
 
@@ -150,8 +143,8 @@ std::unique_ptr<Decoder> decoder() {
 }
 
 constexpr Coder coders[] = {
-    {&codec_named("G711U"), encoder<G711Encoder<linear_to_ulaw>>, decoder<G711Decoder<ulaw_to_linear>>},
-    {&codec_named("G711A"), encoder<G711Encoder<linear_to_alaw>>, decoder<G711Decoder<alaw_to_linear>>},
+    {&codec_named("G711U"), encoder<G711Encoder<to_ulaw>>, decoder<G711Decoder<from_ulaw>>},
+    {&codec_named("G711A"), encoder<G711Encoder<to_alaw>>, decoder<G711Decoder<from_alaw>>},
     {&codec_named("G722_64K"), encoder<G722Encoder>, decoder<G722Decoder>},
     {&codec_named("OPUS"), encoder<OpusVoiceEncoder>, decoder<OpusVoiceDecoder>},
 };
