@@ -29,7 +29,6 @@ constexpr uint32_t no_line = 0;  // what the stack reads beside event 8
 using Lines = std::array<CALL_S_SCA_LINE_INFO, lines_of_an_account>;
 struct LinesOfAccounts {
     std::array<Lines, account_count> states;
-    std::array<bool, account_count> shared{};
 
     LinesOfAccounts() {
         for (uint32_t account = 0; account < account_count; ++account)
@@ -54,7 +53,7 @@ void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news
             continue;
         }
         CALL_S_SCA_LINE_INFO& line = lines[entry.appearance_index - 1];
-        line = {account, entry.appearance_index, entry.state, entry.origin, {}, {}};
+        line = {account, entry.appearance_index, entry.state, 0, {}, {}};
         std::ranges::copy(entry.display_name, line.acDisplayName);
         std::ranges::copy(entry.display_number, line.acDisplayNum);
     }
@@ -76,14 +75,11 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
-bool account_shares_lines(uint32_t account) { return account < account_count && lines_of->shared[account]; }
-
 Result subscribe_to_shared_lines(uint32_t account) {
     RegistrationState state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
-    lines_of->shared[account] = true;
     return sip::subscribe(account, signalling::event_call_info, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
@@ -92,7 +88,6 @@ Result unsubscribe_from_shared_lines(uint32_t account, bool force) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == unregistered || state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
-    lines_of->shared[account] = false;
     return sip::unsubscribe(account, signalling::event_call_info, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 

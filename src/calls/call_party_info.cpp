@@ -98,7 +98,6 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     call.alert_text = text_of(info.other_alert);
     call.paging = info.is_paging || call.uri_type == UriType::paging;
     call.remote_control = info.remote_control;
-    call.emergency = info.is_emergency;
     call.auto_answer = info.auto_answer;
     call.auto_answer_time = info.auto_answer_time;
     call.have_sdp = !info.without_offer;

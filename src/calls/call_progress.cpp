@@ -75,7 +75,6 @@ void on_connected(Call& call, const ConnectionInfo* info) {
     logged(run_stage(call, CallStage::connected, info));
     if (!find_call(call_id)) return;
     tell(events::data_ready, call_id, call.media.can_present());
-    if (info->joins_ims_conference) tell(events::ims_conference_joined, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
     if (!call.is_video()) close_preview_in_session(call);

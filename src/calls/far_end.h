@@ -56,14 +56,5 @@ void on_site_call(uint32_t call_id);
 void on_empty_capabilities(uint32_t call_id);
 
 // Only logged.
-void on_dtmf(uint32_t call_id, uint8_t character);
-void on_h263_multi_picture(uint32_t call_id, uint32_t mode, uint32_t picture_mode, uint32_t pictures);
-void on_conference_password_wanted(uint32_t call_id);
-void on_remote_address(uint32_t call_id, const void* address, uint32_t port, uint32_t bandwidth);
-void on_prepaid_account(uint32_t call_id, uint16_t time_left, uint16_t money_left);
-void on_follow_refresh(uint32_t call_id, bool on);
-void on_follow_refresh_request(uint32_t call_id, uint32_t channel);
-void on_backup_time(uint32_t call_id, uint16_t backup_time);
-void on_master_slave_status(uint32_t call_id, uint32_t value);
 
 }  // namespace zan

@@ -46,34 +46,4 @@ void on_conference_label(Call& call, uint8_t m, uint8_t t) {
 void on_site_call(uint32_t call_id) { tell(events::paying_site_indicated, call_id); }
 void on_empty_capabilities(uint32_t call_id) { tell(events::null_capabilities_received, call_id); }
 
-void on_dtmf(uint32_t call_id, uint8_t) { LOG_DEBUG("callid: %#x", call_id); }
-
-void on_h263_multi_picture(uint32_t call_id, uint32_t mode, uint32_t picture_mode, uint32_t pictures) {
-    LOG_DEBUG("callid: %#x, EnMode: %u, PicMode: %u, PicNum: %u", call_id, mode, picture_mode, pictures);
-}
-
-void on_conference_password_wanted(uint32_t call_id) { LOG_DEBUG("callid: %#x", call_id); }
-
-void on_remote_address(uint32_t call_id, const void*, uint32_t port, uint32_t bandwidth) {
-    LOG_DEBUG("callid: %#x, ulRemPort=%u, ulBandWidth=%u", call_id, port, bandwidth);
-}
-
-void on_prepaid_account(uint32_t call_id, uint16_t time_left, uint16_t money_left) {
-    LOG_DEBUG("callid: %#x, usLeaveTime=%u, usLeaveMoney=%u", call_id, time_left, money_left);
-}
-
-void on_follow_refresh(uint32_t call_id, bool on) { LOG_DEBUG("callid: %#x, bEnFollowRefresh=%u", call_id, on); }
-
-void on_follow_refresh_request(uint32_t call_id, uint32_t channel) {
-    LOG_DEBUG("callid: %#x, eChanType=%u", call_id, channel);
-}
-
-void on_backup_time(uint32_t call_id, uint16_t backup_time) {
-    LOG_DEBUG("callid: %#x, uwBackupTime=%u", call_id, backup_time);
-}
-
-void on_master_slave_status(uint32_t call_id, uint32_t value) {
-    LOG_DEBUG("callid: %#x, ulRemMSDEStatusValue=%u", call_id, value);
-}
-
 }  // namespace zan

@@ -12,7 +12,6 @@ Result get_registration_state(uint32_t account, Protocol protocol, RegistrationS
 bool is_registered(uint32_t account);  // at its SIP server
 
 // Whether other telephones share the account's lines.
-bool account_shares_lines(uint32_t account);
 Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force);
 
 // A registration may have waited for this, or have to follow a server that died. Reason: a SIP status, or 0.

@@ -36,7 +36,6 @@ constexpr TelephoneSystem systems[] = {
      .pairs_telephones = true,
      .codes_end_with_hash = true,
      .switches_call_waiting = true,
-     .has_private_lines = true,
      .tells_free_lines = true,
      .joins_calls_on_lines = true,
      .line_stays_seized = true,

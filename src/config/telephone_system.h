@@ -27,7 +27,6 @@ struct TelephoneSystem {
     bool parking_ends_with_transfer = false;
 
     // Lines that several telephones share.
-    bool has_private_lines = false;
     bool tells_free_lines = false;  // the clients needn't
     bool has_secretary_lines = false;
     bool joins_calls_on_lines = false;

@@ -102,12 +102,14 @@ void take(const ThinClientGone& n) {
 // The client learns of it when it asks for its devices the next time.
 void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(true); }
 
-void take(const auto& notice) { LOG_DEBUG("notice %u needs nothing", notice.type); }
-
 }  // namespace
 
 void on_device_notice(const media::Notice& notice) {
-    std::visit([](const auto& one) { take(one); }, notice);
+    std::visit(
+        [](const auto& one) {
+            if constexpr (requires { take(one); }) take(one);
+        },
+        notice);
 }
 
 void on_audio_scheme_changed() { tell(events::audio_scheme_changed); }

@@ -44,8 +44,6 @@ CallDestination destination_of(const Call& call) {
     if (call.line.is_shared) {
         destination.shared_line.on_shared_line = true;
         destination.shared_line.shared_line_id = call.line.id;
-    } else if (account_shares_lines(call.account) && config::telephone_system(call.account).has_private_lines) {
-        destination.shared_line.is_private_line = true;
     }
     destination.aim = call.aim;
     copy_text(destination.number, call.remote.number);

@@ -89,15 +89,8 @@ void on_disconnected(uint32_t id, uint32_t reason, uint32_t site_type) {
     tell_end(id, site_type, why_call_ended(reason));
 }
 
-void on_key_pressed(uint32_t id, uint32_t character) { call_control.key_pressed(id, static_cast<uint8_t>(character)); }
-
 void on_remote_product(uint32_t id, uint32_t rate, const char* display_name, const char* product, const char* version) {
     call_control.remote_product(id, from_stack_rate(rate), display_name, product, version);
-}
-
-void on_remote_address(uint32_t id, const StackAddress* address, uint32_t port, uint32_t rate) {
-    const IpAddress remote = address ? from_stack(*address) : IpAddress{};
-    call_control.remote_address(id, &remote, port, from_stack_rate(rate));
 }
 
 }  // namespace
@@ -109,9 +102,7 @@ void listen_to_calls(StackEvents& events) {
     events.failed = on_failed;
     events.connected = on_connected;
     events.disconnected = on_disconnected;
-    events.key_pressed = on_key_pressed;
     events.remote_product = on_remote_product;
-    events.remote_address = on_remote_address;
 }
 
 }  // namespace zan::h323

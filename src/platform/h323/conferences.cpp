@@ -10,16 +10,6 @@ void on_own_label(uint32_t call, uint32_t m, uint32_t t) {
     call_control.own_label(call, static_cast<uint8_t>(m), static_cast<uint8_t>(t));
 }
 
-void on_credit_left(uint32_t call, uint32_t time_left, uint32_t money_left) {
-    call_control.credit_left(call, static_cast<uint16_t>(time_left), static_cast<uint16_t>(money_left));
-}
-
-void on_backup_server(uint32_t call, uint32_t backup_time) {
-    call_control.backup_server(call, static_cast<uint16_t>(backup_time));
-}
-
-void on_conference_password_wanted(uint32_t call, uint32_t, uint32_t) { call_control.conference_password_wanted(call); }
-
 // ---- The right to present
 
 PresentationRequest request_of(uint32_t m, uint32_t t) {
@@ -50,8 +40,6 @@ void on_command(const void* data, uint32_t size) { call_control.conference_comma
 
 // ---- Streams that come back
 
-void on_follows_refreshes(uint32_t call, uint32_t on) { call_control.follows_refreshes(call, on != 0); }
-
 void on_loop_request(uint32_t call, uint32_t channel, uint32_t direction) {
     call_control.loop_request(call, media::MediaType{channel}, media::Direction{direction});
 }
@@ -78,13 +66,7 @@ void listen_to_conferences(StackEvents& events) {
     events.loop_answer = on_loop_answer;
     events.loop_released = on_loop_end;
     events.own_label = on_own_label;
-    events.credit_left = on_credit_left;
-    events.backup_server = on_backup_server;
-    events.conference_password_wanted = on_conference_password_wanted;
     events.site_calls = call_control.site_calls;
-    events.follows_refreshes = on_follows_refreshes;
-    events.refresh_request = call_control.refresh_request;
-    events.remote_master_value = call_control.remote_master_value;
     events.joined_multipoint = call_control.joined_multipoint;
 }
 

@@ -167,7 +167,6 @@ void listen_to_media(StackEvents& events) {
     events.rate_told = on_rate_told;
     events.freeze_request = on_freeze_request;
     events.whole_picture_request = call_control.whole_picture_request;
-    events.several_pictures = call_control.several_pictures;
     events.channel_active = on_channel_active;
     events.keys_changed = on_keys_changed;
     events.receive_ports = get_receive_ports;

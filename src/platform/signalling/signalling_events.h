@@ -62,7 +62,6 @@ struct SignallingEvents {
     void (*data_conference)(uint32_t call, const DataConferenceNotice* notice) = unheard;
     void (*conference_information)(uint32_t call, const ConferenceInformation* information) = unheard;
     Result (*dialog_info)(uint32_t call, const ContentType* type, const char* body) = unheard;
-    void (*key_pressed)(uint32_t call, uint8_t character) = unheard;
 
     // ---- Changes of a call
     Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
@@ -126,7 +125,6 @@ struct SignallingEvents {
     void (*bandwidth_request)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;
     void (*bandwidth_told)(uint32_t call, uint32_t channel_type, uint32_t rate) = unheard;
     void (*freeze_picture_request)(uint32_t call) = unheard;
-    void (*several_pictures)(uint32_t call, uint32_t mode, uint32_t picture_mode, uint32_t pictures) = unheard;
     void (*capabilities_withdrawn)(uint32_t call) = unheard;
 
     // ---- The right to present
@@ -141,17 +139,10 @@ struct SignallingEvents {
     void (*floor_control_restarted)(uint32_t call, bool restarted) = unheard;
 
     // ---- More of H.323
-    void (*conference_password_wanted)(uint32_t call) = unheard;
     void (*own_label)(uint32_t call, uint8_t m, uint8_t t) = unheard;
-    void (*remote_address)(uint32_t call, const void* address, uint32_t port, uint32_t bandwidth) = unheard;
-    void (*credit_left)(uint32_t call, uint16_t time_left, uint16_t money_left) = unheard;
     void (*site_calls)(uint32_t call) = unheard;
-    void (*follows_refreshes)(uint32_t call, bool on) = unheard;
-    void (*refresh_request)(uint32_t call, uint32_t channel_type) = unheard;
-    void (*backup_server)(uint32_t call, uint16_t backup_time) = unheard;
     void (*remote_product)(uint32_t call, uint32_t bandwidth, const char* display_name, const char* product,
                            const char* version) = unheard;
-    void (*remote_master_value)(uint32_t call, uint32_t value) = unheard;
     void (*joined_multipoint)(uint32_t call) = unheard;
     // For a conference control beside this client.
     void (*conference_file_wanted)(std::span<const std::byte> information) = unheard;

@@ -22,13 +22,10 @@ struct SharedLineState {
     uint32_t account = 0;
     uint32_t state = 0;
     uint32_t appearance_index = 0;  // all ones: the state holds for all of them
-    uint32_t reserved = 0;
-    uint32_t origin = 0;
     char uri[256] = {};
     char display_name[256] = {};
     char display_number[256] = {};
 };
-static_assert(sizeof(SharedLineState) == 788);
 
 // What a conference server says of its conference. Texts that it leaves out are empty.
 struct ConferenceFocus {
@@ -78,11 +75,9 @@ struct ConnectionInfo {
     bool through_server = false;  // 0: straight from a host that knows this one's address
     bool without_offer = false;   // the far end leaves the first word on media to this side
     bool is_paging = false;
-    bool is_emergency = false;
     bool on_paired_phone = false;  // rings on the paired telephone
     bool redelivered = false;      // offered to call control once more, by call control itself
     bool remote_control = false;
-    bool joins_ims_conference = false;
     SharedLineState shared_line;
     ConferenceFocus focus;
     bool is_forwarded = false;
@@ -156,7 +151,6 @@ struct CallDestination {
     struct {
         bool on_shared_line = false;
         uint32_t shared_line_id = 0;
-        bool is_private_line = false;
     } shared_line;
     CallAim aim = CallAim::normal;
     char number[256] = {};
@@ -190,10 +184,9 @@ struct SipExtraBody {
 
 struct RingbackInfo {
     uint32_t reserved = 0;
-    bool ringing_with_sdp = false;          // the far end sends the ringing tone itself
-    bool ringing_with_early_media = false;  // and has said so with P-Early-Media
-    uint32_t ringback_kind = 0;             // 0 rings, 1 queued, 2 session progress, 3 forwarded
-    uint32_t status_code = 0;               // of the SIP answer
+    bool ringing_with_sdp = false;  // the far end sends the ringing tone itself
+    uint32_t ringback_kind = 0;     // 0 rings, 1 queued, 2 session progress, 3 forwarded
+    uint32_t status_code = 0;       // of the SIP answer
 };
 
 // Who forwarded the call before it came here, the newest first.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/media/picture/bits.h"
 #include "platform/media/rtp/rtp_packet.h"
 
 namespace zan::media {
@@ -28,12 +29,7 @@ bool begins_picture(std::span<const uint8_t> bytes) {
 
 // `bytes` begin a picture.
 bool stands_alone(std::span<const uint8_t> bytes) {
-    const auto bits = [&](size_t at, size_t count) {
-        uint32_t value = 0;
-        for (; count > 0 && at / 8 < bytes.size(); --count, ++at)
-            value = value << 1 | (bytes[at / 8] >> (7 - at % 8) & 1);
-        return value;
-    };
+    const auto bits = [&](size_t at, uint32_t count) { return Bits(bytes, at).take(count); };
     constexpr uint32_t longer_head = 7, with_options = 1;
     if (bits(35, 3) != longer_head) return bits(38, 1) == 0;
     return bits(bits(38, 3) == with_options ? 59 : 41, 3) == 0;

@@ -1,6 +1,6 @@
 #include "platform/media/picture/h264_order.h"
 
-#include "platform/media/picture/h264_bits.h"
+#include "platform/media/picture/bits.h"
 #include "platform/media/picture/h264_packets.h"
 #include "platform/media/picture/h264_sequence.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 // A slice says it behind three other numbers.
 uint32_t picture_number(std::span<const uint8_t> slice, uint32_t number_bits) {
-    H264Bits bits(slice);
+    Bits bits(slice);
     bits.skip_numbers(3);
     return bits.take(number_bits);
 }

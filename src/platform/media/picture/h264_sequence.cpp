@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "platform/media/picture/h264_bits.h"
+#include "platform/media/picture/bits.h"
 #include "platform/media/picture/h264_packets.h"
 
 namespace zan::media {
@@ -14,7 +14,7 @@ namespace {
 constexpr std::array<uint8_t, 3> start_code{0, 0, 1};
 
 // False: what stands behind can't be read.
-bool pass_profile(H264Bits& bits) {
+bool pass_profile(Bits& bits) {
     const uint32_t profile = bits.take(8);
     bits.take(16);
     bits.number();
@@ -27,7 +27,7 @@ bool pass_profile(H264Bits& bits) {
     return bits.take(1) == 0;
 }
 
-void pass_picture_order(H264Bits& bits) {
+void pass_picture_order(Bits& bits) {
     const uint32_t kind = bits.number();
     if (kind == 0) bits.number();
     if (kind != 1) return;
@@ -37,7 +37,7 @@ void pass_picture_order(H264Bits& bits) {
 }
 
 bool has_full_range(std::span<const uint8_t> sequence_set) {
-    H264Bits bits(sequence_set);
+    Bits bits(sequence_set);
     if (!pass_profile(bits)) return false;
     bits.number();
     pass_picture_order(bits);
@@ -71,7 +71,7 @@ std::vector<uint8_t> without_guards(std::span<const uint8_t> unit) {
 }  // namespace
 
 uint32_t bits_of_picture_numbers(std::span<const uint8_t> sequence_set) {
-    H264Bits bits(sequence_set);
+    Bits bits(sequence_set);
     if (!pass_profile(bits)) return 0;
     const uint32_t count = bits.number() + 4;
     return bits.is_over() || count > 16 ? 0 : count;

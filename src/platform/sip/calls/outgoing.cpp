@@ -59,7 +59,6 @@ void on_ringing(Call& call, const Message& answer) {
     const auto description = description_in(answer);
     RingbackInfo ring;
     ring.ringing_with_sdp = description.has_value();
-    ring.ringing_with_early_media = !answer.header("P-Early-Media").empty();
     ring.ringback_kind = kind_of_ringing(answer.status);
     ring.status_code = answer.status;
     report_to_referrer(call, answer.status, answer.reason, false);

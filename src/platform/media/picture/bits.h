@@ -1,4 +1,4 @@
-// Reads the numbers of H.264, which are as long as they need to be. Behind the end there are only zeros.
+// Numbers of so many bits each, as heads of pictures have them. Behind the end there are zeros.
 #pragma once
 
 #include <cstddef>
@@ -7,9 +7,9 @@
 
 namespace zan::media {
 
-class H264Bits {
+class Bits {
 public:
-    explicit H264Bits(std::span<const uint8_t> bytes) : bytes_(bytes) {}
+    explicit Bits(std::span<const uint8_t> bytes, size_t first = 0) : bytes_(bytes), at_(first) {}
 
     uint32_t take(uint32_t count) {
         uint32_t value = 0;
@@ -29,8 +29,8 @@ public:
     bool is_over() const { return at_ >= bytes_.size() * 8; }
 
 private:
-    const std::span<const uint8_t> bytes_;
-    size_t at_ = 0;
+    std::span<const uint8_t> bytes_;
+    size_t at_;
 };
 
 }  // namespace zan::media
