@@ -552,4 +552,32 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
     }
 }
 
+// Neither a camera nor a far end asks whether somebody records.
+TEST_F(PictureTest, AreRecordedWhateverFormTheyTake) {
+    const RecordRequest user{.kind = record_local_video, .file_name = file("turned.avi")};
+    ASSERT_EQ(start_recording(&user), done);
+    for (const uint8_t quarters : {0, 1, 2, 3}) {
+        VideoCaps turned{.capture_rotation = quarters};
+        ASSERT_EQ(set_video_capabilities(&turned), done);
+        std::this_thread::sleep_for(500ms);
+    }
+    ASSERT_EQ(stop_recording(&user), done);
+    ASSERT_EQ(stop(), done);  // once all is written
+    const auto heard = read_sound_file(user.file_name);
+    ASSERT_TRUE(heard);
+    EXPECT_GT(heard->size(), engine_rate * 18 / 10);
+
+    VideoCaps film{.capture_file = user.file_name, .capture_rotation = 0};
+    const StartRecord start;
+    ASSERT_EQ(media::start(&start), done);
+    ASSERT_EQ(set_video_capabilities(&film), done);
+    VideoPreview preview;
+    set_frame_callbacks(take_frame, nullptr, nullptr);
+    ASSERT_EQ(start_video_preview(&preview), done);
+    const auto has_bars = [](const Shown& shown) { return shown.is(8, shown.height / 2, Colour{16, 128, 128}); };
+    EXPECT_TRUE(wait_for(has_bars).width) << "upright";
+    EXPECT_TRUE(wait_for([&](const Shown& shown) { return !has_bars(shown); }).width);
+    EXPECT_TRUE(wait_for(has_bars).width) << "and upright again";
+}
+
 }  // namespace zan::media

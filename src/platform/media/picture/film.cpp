@@ -1,5 +1,7 @@
 #include "platform/media/picture/film.h"
 
+#include <gst/video/video.h>
+
 #include <thread>
 
 namespace zan::media {
@@ -12,10 +14,15 @@ constexpr PictureSize usual_size{640, 360};
 constexpr uint32_t frame_rate = 25;
 constexpr auto picture_time = std::chrono::nanoseconds(1s) / frame_rate;
 
+// Colours and the shape of pixels are fixed, too: where one of them changes, a film would begin anew in its middle.
 GstCaps* caps_of(PictureSize size) {
-    return gst_caps_new_simple("video/x-raw", "format", G_TYPE_STRING, "I420", "width", G_TYPE_INT,
-                               static_cast<int>(size.width), "height", G_TYPE_INT, static_cast<int>(size.height),
-                               "framerate", GST_TYPE_FRACTION, static_cast<int>(frame_rate), 1, nullptr);
+    GstVideoInfo info;
+    gst_video_info_set_format(&info, GST_VIDEO_FORMAT_I420, size.width, size.height);
+    info.fps_n = frame_rate;
+    info.fps_d = 1;
+    GstCaps* caps = gst_video_info_to_caps(&info);
+    gst_structure_remove_field(gst_caps_get_structure(caps, 0), "interlace-mode");  // can't be changed
+    return caps;
 }
 
 // What is seen until the first picture comes
@@ -103,9 +110,11 @@ void Film::finish() {
             file.swap(self->file_);
         }
         if (!file) return;
+        // Pictures wait for the sound that is written between them: nobody waits any more for one that has ended.
+        file->end("sound");
         for (int tries = 0; tries < 100 && file->waiting(); ++tries) std::this_thread::sleep_for(10ms);
         // Players find their way by what is written last. The encoder needn't know: it would only complain.
-        for (const char* element : {"coded", "sound"}) file->end(element);
+        file->end("coded");
         self->is_written_.get_future().wait_for(5s);
     });
 }
