@@ -48,6 +48,12 @@ public:
         XSync(display_, 0);
     }
 
+    // Nobody else is served meanwhile.
+    void grab(bool on) {
+        on ? XGrabServer(display_) : XUngrabServer(display_);
+        XSync(display_, 0);
+    }
+
     void fill(uint32_t window, unsigned long colour) {
         XSetWindowBackground(display_, window, colour);
         XClearWindow(display_, window);

@@ -1,5 +1,7 @@
 // What people see in the windows of a client, on a display of the test's own.
 
+#include <future>
+
 #include "media/picture_test.h"
 #include "media/screen.h"
 
@@ -88,6 +90,26 @@ TEST_F(WindowTest, ShowEachOfSeveralPicturesOfOneStream) {
     ASSERT_EQ(show_source(sees, 13, 0), done);
     screen_.fill(last, white);
     EXPECT_TRUE(screen_.shows(last, 80, 45, white));
+}
+
+TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
+    const uint32_t remote = screen_.window(400, 400), shows = new_session(), sees = new_session();
+    VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote, .display_type = 1}};
+    ASSERT_EQ(set_video_capabilities(&caps), done);
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    ASSERT_TRUE(screen_.shows(remote, 200, 20, green));
+
+    screen_.grab(true);
+    std::this_thread::sleep_for(1s);  // some pictures later
+    auto turned = std::async(std::launch::async, [&] {
+        VideoCaps turn{.session = sees, .remote_window = VideoWindow{.rotation = 2}};
+        return set_video_capabilities(&turn);
+    });
+    EXPECT_EQ(turned.wait_for(5s), std::future_status::ready);
+    screen_.grab(false);
+    EXPECT_EQ(turned.get(), done);
+    EXPECT_TRUE(screen_.shows(remote, 200, 20, green));
 }
 
 TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {

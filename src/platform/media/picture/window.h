@@ -2,10 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/media/picture/picture.h"
 #include "platform/media/picture/pipeline.h"
+#include "platform/media/picture/window_size.h"
 
 namespace zan::media {
 
@@ -24,23 +26,18 @@ public:
     // Nothing without a display, or when its elements aren't installed.
     static std::unique_ptr<Window> open(const Look& look);
 
-    // Quick: the picture is drawn on a thread of the window's own.
-    void show(const Picture& picture);
+    // Quick: the picture is drawn on a thread of the window's own, which alone waits for the display.
+    void show(const Picture& picture) { pipeline_->put(picture.sample()); }
 
 private:
-    struct Unref {
-        void operator()(GstElement* element) const { gst_object_unref(element); }
-    };
-    static constexpr uint32_t pictures_between_looks = 10;
+    Window() = default;
+    void fill(uint32_t handle);
+    void crop(GstElement* element);
 
-    explicit Window(const Look& look) : look_(look) {}
-    void crop();
-
-    const Look look_;
-    std::unique_ptr<Pipeline> pipeline_;
-    std::unique_ptr<GstElement, Unref> sink_;
+    std::optional<WindowSize> size_;  // of a filled one
+    PictureSize filled_;
     uint32_t shown_ = 0;
-    int width_ = 0, height_ = 0;
+    std::unique_ptr<Pipeline> pipeline_;  // ends first: its thread uses the others
 };
 
 }  // namespace zan::media
