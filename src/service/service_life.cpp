@@ -151,7 +151,8 @@ void stop_service() {
     std::unique_lock guard(state_lock);
     state_changed.wait(guard, [] { return state != State::starting; });
     if (state == State::stopping) {
-        state_changed.wait(guard, [] { return state == State::stopped; });
+        // Another thread may start it again at once.
+        state_changed.wait(guard, [] { return state != State::stopping; });
         return;
     }
     if (state == State::stopped) return;

@@ -60,6 +60,17 @@ TEST(Life, StartsAndStopsFromTwoThreadsEndInOneState) {
     EXPECT_EQ(zan_call_uninit(), 0u);
 }
 
+TEST(Life, TwoStopsEndThoughTheServiceStartsAgainBetweenThem) {
+    for (int round = 0; round < 30; ++round) {
+        ASSERT_EQ(zan_call_init(), 0u);
+        std::thread stops[] = {std::thread(zan_call_uninit), std::thread(zan_call_uninit)};
+        std::thread starts(zan_call_init);
+        for (std::thread& thread : stops) thread.join();
+        starts.join();
+    }
+    EXPECT_EQ(zan_call_uninit(), 0u);
+}
+
 TEST(Life, NobodyWaitsForAServiceThatHasNotBeenStarted) {
     const uint32_t value = 120;
     const auto begin = std::chrono::steady_clock::now();
