@@ -74,3 +74,18 @@ TEST(VideoFrames, SharedMemoryTellsEachPicture) {
     EXPECT_EQ(next_notice(1)["type"], 0);
     EXPECT_EQ(next_notice(1)["cnt"], 1);
 }
+
+// As the service does it when a client leaves during a call.
+TEST(VideoFrames, MayComeWhileTheProcessEnds) {
+    static const std::vector<uint8_t> frame(640 * 360 * 3 / 2);
+    const auto leave = [] {
+        std::atexit([] {
+            OnRemoteVideoFrame(640, 360, frame.data(), frame.size());
+            std::_Exit(next_frame_length(2) + next_frame_length(2) == 2 * frame.size() ? 7 : 8);
+        });
+        ActiveFrameQueue(2, true, 1);
+        OnRemoteVideoFrame(640, 360, frame.data(), frame.size());
+        std::exit(0);
+    };
+    EXPECT_EXIT(leave(), testing::ExitedWithCode(7), "");
+}

@@ -90,11 +90,10 @@ private:
     std::vector<uint8_t> scaled_;
 };
 
-// The client may still read when the process ends, so they are never destroyed before it.
-VideoFrameSink* sink_of(uint32_t stream) {
-    static VideoFrameSink sinks[] = {VideoFrameSink("local"), VideoFrameSink("remote"), VideoFrameSink("data")};
-    return stream >= 1 && stream <= 3 ? &sinks[stream - 1] : nullptr;
-}
+// Made when the library is loaded: what the service still sends when it stops at the end of the process finds them.
+VideoFrameSink sinks[] = {VideoFrameSink("local"), VideoFrameSink("remote"), VideoFrameSink("data")};
+
+VideoFrameSink* sink_of(uint32_t stream) { return stream >= 1 && stream <= 3 ? &sinks[stream - 1] : nullptr; }
 
 }  // namespace
 

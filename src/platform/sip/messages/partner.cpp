@@ -81,8 +81,9 @@ constexpr TextLine text_lines[] = {
 };
 
 const std::string& this_telephone() {
-    static const std::string name = new_token();
-    return name;
+    // Never destroyed: messages are still read when the service stops at the end of the process.
+    static const auto* const name = new std::string(new_token());
+    return *name;
 }
 
 std::string line_of(std::string_view name, std::string_view value) {
