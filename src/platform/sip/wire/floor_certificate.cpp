@@ -8,6 +8,7 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/certificates.h"
+#include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/floor_link.h"
 #include "platform/sip/wire/library.h"
 
@@ -52,24 +53,31 @@ Ref<::tls> new_context(const TlsSettings& wanted) {
     return tls;
 }
 
+// The library counts its objects for one thread alone: whoever is the last to share this one gives it back there.
+std::shared_ptr<::tls> shared(Ref<::tls> context) {
+    if (!context) return nullptr;
+    return {context.release(), [](::tls* unused) { engine::post([last = std::make_shared<Ref<::tls>>(unused)] {}); }};
+}
+
 }  // namespace
 
-::tls* floor_certificate() {
-    static Ref<::tls> held;
-    static TlsSettings of;
-    if (!held || of != settings.floor_tls) {
-        held = new_context(settings.floor_tls);
-        of = settings.floor_tls;
-    }
-    return held.get();
+std::shared_ptr<::tls> floor_certificate() {
+    struct Held {
+        std::shared_ptr<::tls> certificate;
+        TlsSettings of;
+    };
+    static Held& held = *new Held;  // never destroyed: at the end of the process OpenSSL goes first
+    if (!held.certificate || held.of != settings.floor_tls)
+        held = {shared(new_context(settings.floor_tls)), settings.floor_tls};
+    return held.certificate;
 }
 
 std::string floor_fingerprint() {
-    const ::tls* certificate = floor_certificate();
+    const auto certificate = floor_certificate();
     uint8_t digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     if (!certificate ||
-        X509_digest(SSL_CTX_get0_certificate(tls_openssl_context(certificate)), EVP_sha256(), digest, &size) != 1)
+        X509_digest(SSL_CTX_get0_certificate(tls_openssl_context(certificate.get())), EVP_sha256(), digest, &size) != 1)
         return {};
     std::string text = "SHA-256 ";
     for (unsigned int i = 0; i < size; ++i) {

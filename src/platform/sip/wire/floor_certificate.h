@@ -2,12 +2,14 @@
 // is made for the purpose. The session descriptions vouch for it.
 #pragma once
 
+#include <memory>
 #include <string>
 
 struct tls;
 
 namespace zan::sip {
 
-::tls* floor_certificate();  // made once for all calls; null: the one that is set can't be used
+// Made once for all calls; null: the one that is set can't be used.
+std::shared_ptr<::tls> floor_certificate();
 
 }  // namespace zan::sip

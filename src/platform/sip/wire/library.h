@@ -38,6 +38,7 @@ public:
     static Ref also(const T* object) { return Ref(static_cast<T*>(mem_ref(const_cast<T*>(object)))); }
 
     void reset() { mem_deref(std::exchange(object_, nullptr)); }  // it may call back while it goes
+    T* release() { return std::exchange(object_, nullptr); }
     T** out() {
         reset();
         return &object_;

@@ -21,8 +21,8 @@ constexpr int most_waiting = 100;  // for the call thread
 
 // Lives on the library's thread.
 struct Stream {
-    Ref<::tls> certificate;  // null: in clear
-    sa local{};              // where connections start
+    std::shared_ptr<::tls> certificate;  // null: in clear
+    sa local{};                          // where connections start
     std::optional<FloorFarEnd> far_end;
     std::weak_ptr<FloorLink::Listener> listener;
 
@@ -233,7 +233,7 @@ private:
 std::unique_ptr<FloorLink> listen_for_stream(const std::string& address, PortRange ports, bool encrypted) {
     const auto stream = std::make_shared<Stream>();
     if (encrypted) {
-        stream->certificate = Ref<::tls>::also(floor_certificate());
+        stream->certificate = floor_certificate();
         if (!stream->certificate) return nullptr;
     }
     const uint16_t port = ports.search([&](uint16_t candidate) -> uint16_t {
