@@ -76,12 +76,14 @@ bool Mixer::is_recorded(uint32_t session) {
 }
 
 bool Mixer::end_recording(uint32_t session) {
-    const std::lock_guard lock(mutex_);
-    return std::erase_if(parts_.recordings, [&](const auto& one) {
-               if (one->session() != session) return false;
-               one->finish();
-               return true;
-           }) > 0;
+    std::vector<std::shared_ptr<Recording>> ended;
+    change([&](Parts& parts) {
+        std::erase_if(parts.recordings,
+                      [&](const auto& one) { return one->session() == session && (ended.push_back(one), true); });
+    });
+    // The beat doesn't wait for it.
+    for (const auto& one : ended) one->finish();
+    return !ended.empty();
 }
 
 void Mixer::preview(bool on) {
