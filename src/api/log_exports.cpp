@@ -7,7 +7,6 @@
 #include "common/log.h"
 #include "log/log_registry.h"
 #include "log/log_routing.h"
-#include "log/log_settings.h"
 #include "platform/call_thread/call_thread.h"
 #include "zan_call/config.h"
 
@@ -28,12 +27,6 @@ void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count,
         LOG_ERROR("zan_call_log_start: pcLogPath is NULL");
         return;
     }
-    log::Settings& settings = log::settings();
-    settings.directory = log_path;
-    settings.level = level;
-    if (max_size_kb >= 1000) settings.max_size = static_cast<uint32_t>(max_size_kb) / 1000;
-    settings.file_count = log_count;
-
     std::string directory = log_path;
     if (directory.back() != '/') directory += '/';
     log::LogFiles& files = log::log_files();
@@ -78,12 +71,7 @@ void zan_call_stop_signal_diag(uint32_t type) {
     call_thread::post([] { signalling::set_signal_log(false); });
 }
 
-void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_mb, uint32_t video_level, int32_t video_max_mb) {
-    log::Settings& settings = log::settings();
-    settings.audio_level = audio_level;
-    settings.audio_size = static_cast<uint32_t>(std::clamp(audio_max_mb, 1, 100));
-    settings.video_level = video_level;
-    settings.video_size = static_cast<uint32_t>(std::clamp(video_max_mb, 1, 512));
-}
+// Sound and pictures write into the service's own files.
+void zan_call_kro_log_info(uint32_t, int32_t, uint32_t, int32_t) {}
 
 void zan_call_register_logfun(void*) {}
