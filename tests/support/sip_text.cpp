@@ -98,7 +98,7 @@ std::string uri_in(std::string_view address) {
 }
 
 std::string random_text(int length) {
-    static std::mt19937 source(std::random_device{}());
+    static thread_local std::mt19937 source(std::random_device{}());
     std::string text;
     while (static_cast<int>(text.size()) < length) text += static_cast<char>('a' + source() % 26);
     return text;
