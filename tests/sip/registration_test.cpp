@@ -2,6 +2,7 @@
 
 #include "common/text.h"
 #include "support/sip_peer.h"
+#include "support/sleep.h"
 #include "support/telephone.h"
 
 namespace zan::test {
@@ -52,6 +53,20 @@ TEST(Registration, LastsBesideAnotherTelephoneOfTheUser) {
     ASSERT_TRUE(phone.hears("0 0 0"));
     phone.pass(31s);
     server.expect("REGISTER");
+}
+
+TEST(Registration, IsRenewedWhenTheMachineHasSlept) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    machine_sleeps(60s);
+    for (int i = 0; i < 1000 && server.binding("1001").accepted < 2; ++i) {
+        phone.work();
+        server.next(10ms);
+    }
+    EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 
 // The first server is dead, the second refuses all service, the third takes the line; later that one dies too.

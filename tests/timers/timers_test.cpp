@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <thread>
+
+#include "support/sleep.h"
 
 using namespace zan;
 using namespace std::chrono_literals;
@@ -46,4 +49,21 @@ TEST(Timers, APeriodicTimerCanCancelItself) {
     });
     timers::advance(5s);
     EXPECT_EQ(runs, 1);
+}
+
+TEST(Timers, CountTheTimeThatTheMachineSleeps) {
+    std::atomic<int> once = 0, later = 0, often = 0, awake = 0;
+    timers::after(1h, [&] { ++once; });
+    timers::after(3h, [&] { ++later; });
+    const timers::Id periodic = timers::every(1min, [&] { ++often; });
+    timers::after_sleep([&] { ++awake; });
+    test::machine_sleeps(2h);
+    for (int i = 0; i < 1000 && !(once && often && awake); ++i) std::this_thread::sleep_for(10ms);
+    std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(once, 1);
+    EXPECT_EQ(later, 0);
+    EXPECT_EQ(often, 1) << "not once for each minute";
+    EXPECT_EQ(awake, 1);
+    timers::cancel(periodic);
+    timers::after_sleep({});
 }

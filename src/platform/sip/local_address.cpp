@@ -80,7 +80,7 @@ Result listen_again(bool even_if_unchanged) {
     listening = wanted;
     listen_on(wanted);
     if (moved) call_thread::post([port = wanted.port] { call_control.port_changed(0, port); });
-    on_address_changed();
+    register_again();
     return done;
 }
 

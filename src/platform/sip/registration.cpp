@@ -304,7 +304,7 @@ void forget_registration(Line& line) {
     line.outside = {};
 }
 
-void on_address_changed() {
+void register_again() {
     for (Line& line : lines) {
         line.outside = {};
         if (line.is_registered() || line.registration.state == registering) begin(line);

@@ -6,6 +6,6 @@
 namespace zan::sip {
 
 void forget_registration(Line& line);
-void on_address_changed();  // the stack listens elsewhere now
+void register_again();  // all lines: servers may not reach us any more where they did
 
 }  // namespace zan::sip

@@ -4,6 +4,7 @@
 
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
@@ -14,6 +15,7 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/exchange.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -48,6 +50,8 @@ Result start(const SipStartSettings* config) {
     if (running || !engine::start()) return not_running;
     listen_for_requests();
     running = true;
+    // Connections may be gone, and servers and translators of addresses may have forgotten us.
+    timers::after_sleep([] { call_thread::post(register_again); });
     take_over(*config);
     // Without a network yet there is no address to listen on; it comes with set_local_address.
     if (const uint32_t error = listen_again()) {
@@ -60,6 +64,7 @@ Result start(const SipStartSettings* config) {
 Result stop() {
     if (!running) return not_running;
     running = false;
+    timers::after_sleep({});
     for (Line& line : lines) forget_registration(line);
     forget_subscriptions();
     forget_publications();

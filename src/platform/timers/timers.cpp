@@ -1,6 +1,8 @@
 #include "platform/timers/timers.h"
 
+#include <algorithm>
 #include <condition_variable>
+#include <ctime>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -12,7 +14,16 @@ namespace zan::timers {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+// Who waits doesn't wake up because time has passed during a sleep: so he looks at the clock now and then.
+constexpr milliseconds longest_wait{2000}, shortest_sleep{1000};
+
+milliseconds read_clock(clockid_t clock) {
+    timespec now{};
+    clock_gettime(clock, &now);
+    return std::chrono::seconds(now.tv_sec) + milliseconds(now.tv_nsec / 1'000'000);
+}
+
+milliseconds time_asleep() { return read_clock(CLOCK_BOOTTIME) - read_clock(CLOCK_MONOTONIC); }
 
 struct Timer {
     milliseconds period;  // zero: runs once
@@ -57,6 +68,11 @@ public:
         if (std::this_thread::get_id() != thread_.get_id()) done_.wait(guard, [&] { return running_ != id; });
     }
 
+    void after_sleep(std::function<void()> work) {
+        std::lock_guard guard(lock_);
+        after_sleep_ = std::move(work);
+    }
+
     void advance(milliseconds time) {
         std::unique_lock guard(lock_);
         shift_ += time;
@@ -66,8 +82,13 @@ public:
     }
 
 private:
-    milliseconds now_locked() const {
-        return std::chrono::duration_cast<milliseconds>(Clock::now().time_since_epoch()) + shift_;
+    milliseconds now_locked() const { return read_clock(CLOCK_BOOTTIME) + shift_; }
+
+    void look_for_sleep() {
+        const milliseconds asleep = time_asleep();
+        if (asleep - std::exchange(asleep_, asleep) < shortest_sleep) return;
+        woke_ = now_locked();
+        if (after_sleep_) due_.emplace(std::pair(woke_, ++last_id_), Timer{milliseconds::zero(), after_sleep_});
     }
 
     void run() {
@@ -78,9 +99,10 @@ private:
                 wake_.wait(guard);
                 continue;
             }
+            look_for_sleep();
             const auto [time, id] = due_.begin()->first;
             if (const milliseconds left = time - now_locked(); left > milliseconds::zero()) {
-                wake_.wait_for(guard, left);
+                wake_.wait_for(guard, std::min(left, longest_wait));
                 continue;
             }
             run_first(guard);
@@ -94,10 +116,11 @@ private:
         times_.erase(id);
         std::function<void()> work;
         if (period > milliseconds::zero()) {
-            // Started again before it runs, so that it can cancel itself.
+            // Started again before it runs, so that it can cancel itself. What a sleep left out isn't made up for.
             work = node.mapped().work;
-            node.key().first = time + period;
-            times_.emplace(id, time + period);
+            const milliseconds next = std::max(time, woke_) + period;
+            node.key().first = next;
+            times_.emplace(id, next);
             due_.insert(std::move(node));
         } else {
             work = std::move(node.mapped().work);
@@ -116,6 +139,8 @@ private:
     std::map<std::pair<milliseconds, Id>, Timer> due_;
     std::map<Id, milliseconds> times_;
     milliseconds shift_{0};
+    milliseconds asleep_ = time_asleep(), woke_{0};
+    std::function<void()> after_sleep_;
     Id last_id_ = 0;
     Id running_ = 0;
     bool ending_ = false;
@@ -137,6 +162,8 @@ Id every(milliseconds period, std::function<void()> work) {
 }
 
 void cancel(Id id) { timer_thread.cancel(id); }
+
+void after_sleep(std::function<void()> work) { timer_thread.after_sleep(std::move(work)); }
 
 void advance(milliseconds time) { timer_thread.advance(time); }
 

@@ -9,7 +9,7 @@ namespace zan::timers {
 
 using std::chrono::milliseconds;
 
-// Time since some fixed point; it never goes back.
+// Time since some fixed point; it never goes back, and goes on while the machine sleeps.
 milliseconds now();
 
 // A number for a running timer, never used again; 0 is none.
@@ -21,6 +21,9 @@ Id every(milliseconds period, std::function<void()> work);
 
 // Afterwards the work doesn't run any more; when it is running, this waits for its end (except from itself).
 void cancel(Id id);
+
+// Runs each time the machine has slept, as work does whose time has come. Empty: nothing runs.
+void after_sleep(std::function<void()> work);
 
 // Moves the clock forward and returns when everything that became due has run.
 void advance(milliseconds time);
