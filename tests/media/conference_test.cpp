@@ -49,12 +49,12 @@ TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
     ASSERT_EQ(set_mixed_upwards(with_ann, 0), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, true, true}));
-    ASSERT_EQ(set_mixed_downwards(with_ann, 0), done);
+    ASSERT_EQ(put_on_hold(with_ann, true), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, false, false}));
     EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, false, true}));
     ASSERT_EQ(set_mixed_upwards(with_ann, 1), done);
-    ASSERT_EQ(set_mixed_downwards(with_ann, 1), done);
+    ASSERT_EQ(put_on_hold(with_ann, false), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
 }

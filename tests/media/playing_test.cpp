@@ -88,6 +88,24 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
 }
 
+TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {
+    FarEnd bob({}, 1000);
+    const uint32_t session = call(bob);
+    for (const bool is_held_here : {true, false}) {
+        RecordRequest request{.session = session, .kind = record_call, .file_name = file("held.wav")};
+        ASSERT_EQ(is_held_here ? put_on_hold(session, true) : stop_channel(session, media::audio, media::send), done);
+        settle();
+        ASSERT_EQ(start_recording(&request), done);
+        std::this_thread::sleep_for(300ms);
+        ASSERT_EQ(stop_recording(&request), done);
+        ASSERT_EQ(put_on_hold(session, false), done);
+        settle();
+        const auto recorded = *read_sound_file(file("held.wav"));
+        EXPECT_LT(tone_in(recorded, mic_tone), silent) << "what the user says to others";
+        EXPECT_GT(tone_in(recorded, 1000), loud);
+    }
+}
+
 TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
     FarEnd bob({}, 1000);
     call(bob);

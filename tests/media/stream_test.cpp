@@ -98,6 +98,33 @@ TEST_F(Stream, CarriesDigitsAsTonesWhereNoEventsWereAgreed) {
     EXPECT_EQ(send_digits(&none), bad_parameter);
 }
 
+TEST_F(Stream, KeepsDigitsFromWhoeverIsThereAfterAHold) {
+    const AudioParams params{.telephone_event_payload_type = 97};
+    FarEnd bob(params, 1000);
+    const uint32_t session = call(bob, params);
+    settle();
+    const auto types = [&](std::initializer_list<uint32_t> digits) {
+        for (const uint32_t digit : digits) {
+            const DigitRequest request{session, digit, true};
+            ASSERT_EQ(send_digits(&request), done);
+        }
+    };
+    types({1, 2, 3, 4, 5});
+    ASSERT_EQ(stop_channel(session, media::audio, media::send), done);
+    settle();
+    settle();
+    ASSERT_EQ(start_channel(session, media::audio, media::send), done);
+    types({6, 7, 8});
+    ASSERT_EQ(put_on_hold(session, true), done);
+    settle();
+    ASSERT_EQ(put_on_hold(session, false), done);
+    types({9});
+    std::this_thread::sleep_for(1s);
+    const std::string heard = bob.sound().dialled();
+    EXPECT_EQ(heard.find_first_of("234578"), std::string::npos) << heard;
+    EXPECT_TRUE(heard.ends_with("9")) << heard;
+}
+
 TEST_F(Stream, SurvivesWhatStrangersSend) {
     FarEnd bob({.telephone_event_payload_type = 97}, 1000);
     const uint32_t session = call(bob, {.telephone_event_payload_type = 97});

@@ -105,6 +105,10 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     EXPECT_TRUE(carol.hears(alice_tone));
     EXPECT_FALSE(carol.hears(carol_tone));
 
+    ASSERT_EQ(zan_call_localconf_mute_self(bob.call), 0U);
+    EXPECT_FALSE(bob.hears(alice_tone));
+    EXPECT_TRUE(carol.hears(alice_tone)) << "Alice said it to Bob alone";
+
     ASSERT_EQ(zan_call_localconf_hold(), 0U);
     EXPECT_EQ(members_agree(bob, carol, "recvonly"), GetParam() == held_by_signalling ? 2U : 0U);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
@@ -115,18 +119,15 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     members_agree(bob, carol, "sendrecv");
     ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
     EXPECT_TRUE(bob.hears(carol_tone));
+    EXPECT_FALSE(bob.hears(alice_tone)) << "to come back is no wish to be heard";
+    ASSERT_EQ(zan_call_localconf_unmute_self(bob.call), 0U);
+    EXPECT_TRUE(bob.hears(alice_tone));
 
     ASSERT_EQ(zan_call_localconf_mute_conferee(carol.call), 0U);
     EXPECT_FALSE(bob.hears(carol_tone));
     EXPECT_TRUE(bob.hears(alice_tone));
     ASSERT_EQ(zan_call_localconf_unmute_conferee(carol.call), 0U);
     EXPECT_TRUE(bob.hears(carol_tone));
-
-    ASSERT_EQ(zan_call_localconf_mute_self(bob.call), 0U);
-    EXPECT_FALSE(bob.hears(alice_tone));
-    EXPECT_TRUE(carol.hears(alice_tone)) << "Alice said it to Bob alone";
-    ASSERT_EQ(zan_call_localconf_unmute_self(bob.call), 0U);
-    EXPECT_TRUE(bob.hears(alice_tone));
 }
 
 TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {

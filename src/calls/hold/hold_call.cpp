@@ -59,11 +59,9 @@ Result change_directions(Call& call, HoldType type, bool with_video) {
 }
 
 // A member of the conference on this side is held without a word to the far end.
-void mix(const Call& call, bool on) {
-    const uint32_t voice = logged(media::set_mixed_upwards(call.media_session, on));
-    const uint32_t ear = logged(media::set_mixed_downwards(call.media_session, on));
-    call_thread::post(
-        [call_id = call.id, result = voice ? voice : ear] { for_call<tell_modify_result>(call_id, result); });
+void hold_here(const Call& call, bool on) {
+    const uint32_t result = logged(media::put_on_hold(call.media_session, on));
+    call_thread::post([call_id = call.id, result] { for_call<tell_modify_result>(call_id, result); });
 }
 
 }  // namespace
@@ -93,7 +91,7 @@ Result unhold_call(Call& call, HoldType type) {
 static Result hold_ordinary_call(Call& call, HoldType type) {
     call.hold.only_local = !hold_needs_signalling(call);
     if (call.hold.only_local) {
-        mix(call, false);
+        hold_here(call, true);
         return 0;
     }
     // In a conversation that's what there is a deadline for.
@@ -114,7 +112,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
 
 static Result unhold_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
-        mix(call, true);
+        hold_here(call, false);
         return 0;
     }
     const MediaDirections before = call.hold.directions;

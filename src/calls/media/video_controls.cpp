@@ -36,12 +36,8 @@ Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
 void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }
 
 Result cover_pictures(const Call& call, bool on) {
-    constexpr uint8_t all = 0x1F;
     if (!runs(call, media::main_video)) return 0;
-    const auto code = static_cast<uint8_t>(on ? media::control_close | media::control_stop
-                                              : media::control_open | media::control_start);
-    const media::VideoControl control{call.media_session, code, all, 0};
-    return logged("MEDIA_VideoControl", media::control_video(&control));
+    return logged("MEDIA_VideoControl", media::stop_pictures(call.media_session, on));
 }
 
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {

@@ -70,8 +70,10 @@ Result set_keys(uint32_t session, MediaType media_type, Direction direction, uin
 bool keys_changed(uint32_t session, MediaType media_type, Direction direction);
 
 // ---- hold, conference, loops
+// Put aside without a word to the far end: neither side hears or sees the other. Mutes stay as they are.
+Result put_on_hold(uint32_t session, bool on);
+Result stop_pictures(uint32_t session, bool on);          // of both sides, while another call takes this one's place
 Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
-Result set_mixed_downwards(uint32_t session, bool on);    // the far end on the loudspeaker
 Result set_audio_mixing(uint32_t session, bool on);       // member of the local conference
 Result set_conference_mute(uint32_t session, bool on);    // its voice leaves the conference
 Result set_local_audio_loop(uint32_t session, bool on);   // what goes to the far end is heard here too

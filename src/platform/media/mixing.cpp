@@ -17,8 +17,17 @@ Result turn(uint32_t session, bool on) {
 
 }  // namespace
 
+Result put_on_hold(uint32_t session, bool on) {
+    Access access;
+    const Session* found = access.find(session);
+    if (!found) return no_session;
+    found->sound->is_held = on;
+    for (const Medium& medium : found->media)
+        if (medium.pictures) medium.pictures->pause(send_receive, Pause::held, on);
+    return done;
+}
+
 Result set_mixed_upwards(uint32_t session, bool on) { return turn<&CallSound::hears_us>(session, on); }
-Result set_mixed_downwards(uint32_t session, bool on) { return turn<&CallSound::is_heard>(session, on); }
 Result set_audio_mixing(uint32_t session, bool on) { return turn<&CallSound::in_conference>(session, on); }
 Result set_conference_mute(uint32_t session, bool on) { return turn<&CallSound::is_muted>(session, on); }
 Result set_local_audio_loop(uint32_t session, bool on) { return turn<&CallSound::near_loop>(session, on); }

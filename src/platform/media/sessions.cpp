@@ -51,6 +51,7 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
                                                      is_shared ? PictureStream::SoundDelay() : sound_delay);
+    if (call.sound->is_held) medium.pictures->pause(send_receive, Pause::held, true);
     medium.view = std::make_shared<View>(engine.picture_worker);
     medium.view->use(access.settings.look_of(session, type));
     if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});

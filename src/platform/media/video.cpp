@@ -168,9 +168,14 @@ Result control_video(const VideoControl* control, MediaType media_type) {
     if (!control || control->code == 0) return bad_parameter;
     const bool goes_on = control->code & (control_open | control_start);
     return with_pictures(control->session, media_type, [&](CallPictures& pictures) {
-        if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, !goes_on);
-        if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, !goes_on);
+        if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, Pause::wanted, !goes_on);
+        if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, Pause::wanted, !goes_on);
     });
+}
+
+Result stop_pictures(uint32_t session, bool on) {
+    return with_pictures(session, main_video,
+                         [on](CallPictures& pictures) { pictures.pause(send_receive, Pause::replaced, on); });
 }
 
 Result set_local_video_loop(uint32_t session, bool on) {

@@ -63,7 +63,7 @@ void CallPictures::run_further(Direction direction) {
         if (direction != send_receive && direction != one) continue;
         for (const auto& [stream, pictures] : further_) {
             const bool is_wanted = one == media::send || pictures->seen().is_source_shown();
-            if (first_.is_started(one) && pictures->source(one) && is_wanted)
+            if (first_.runs(one) && pictures->source(one) && is_wanted)
                 pictures->start(one);
             else
                 pictures->stop(one);
@@ -81,9 +81,9 @@ void CallPictures::stop(Direction direction) {
     run_further(direction);
 }
 
-void CallPictures::pause(Direction direction, bool on) {
-    first_.pause(direction, on);
-    for (const Further& one : further_) one.pictures->pause(direction, on);
+void CallPictures::pause(Direction direction, Pause why, bool on) {
+    first_.pause(direction, why, on);
+    run_further(direction);
 }
 
 void CallPictures::send_key_frame() {

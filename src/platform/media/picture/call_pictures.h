@@ -21,7 +21,7 @@ public:
     bool open(Direction direction, const VideoParams& params, const PictureRules& rules);
     void start(Direction direction);
     void stop(Direction direction);
-    void pause(Direction direction, bool on);
+    void pause(Direction direction, Pause why, bool on);
     void send_key_frame();
 
     // Each but the first is decoded only while somebody looks. False: there is no such source.

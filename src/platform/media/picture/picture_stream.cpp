@@ -60,8 +60,9 @@ void PictureStream::stop(Direction direction) {
     change(direction, [](Way& way) { way.is_started = false; });
 }
 
-void PictureStream::pause(Direction direction, bool on) {
-    change(direction, [on](Way& way) { way.is_paused = on; });
+void PictureStream::pause(Direction direction, Pause why, bool on) {
+    const auto reason = static_cast<uint8_t>(why);
+    change(direction, [=](Way& way) { way.pauses = on ? way.pauses | reason : way.pauses & ~reason; });
 }
 
 void PictureStream::lead_back(Direction direction, bool on) {
@@ -76,9 +77,9 @@ void PictureStream::freeze(bool on) {
     change(media::receive, [this, on](Way&) { wants_freeze_ = on; });
 }
 
-bool PictureStream::is_started(Direction direction) const {
+bool PictureStream::runs(Direction direction) const {
     const std::lock_guard lock(mutex_);
-    return way(direction).is_started;
+    return way(direction).runs();
 }
 
 uint32_t PictureStream::source(Direction direction) const {

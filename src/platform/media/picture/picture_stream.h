@@ -12,6 +12,13 @@
 
 namespace zan::media {
 
+// Why nothing is coded for a while though the channel stays. Each reason comes and goes by itself.
+enum class Pause : uint8_t {
+    wanted = 1,    // by the client
+    held = 2,      // in the engine alone
+    replaced = 4,  // another call is taking this one's place
+};
+
 class PictureStream {
 public:
     using Tell = SeenPictures::Tell;
@@ -26,9 +33,8 @@ public:
     bool open(Direction direction, const VideoParams& params, const PictureRules& rules);
     void start(Direction direction);
     void stop(Direction direction);
-    // Covered by another call for a while: nothing is coded, the channel stays.
-    void pause(Direction direction, bool on);
-    bool is_started(Direction direction) const;
+    void pause(Direction direction, Pause why, bool on);
+    bool runs(Direction direction) const;
     // Among several pictures on the same ports; 0: there is but one.
     uint32_t source(Direction direction) const;
 
@@ -52,9 +58,10 @@ private:
     struct Way {
         VideoParams params;
         PictureRules rules;
-        bool is_started = false, is_paused = false, is_led_back = false;
+        bool is_started = false, is_led_back = false;
+        uint8_t pauses = 0;  // each Pause a bit
 
-        bool runs() const { return is_started && !is_paused; }
+        bool runs() const { return is_started && !pauses; }
     };
 
     template <class Change>

@@ -79,6 +79,11 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     tell_branches(&RtpStream::send_to, rtp, rtcp);
 }
 
+bool RtpStream::has_far_end() const {
+    const std::lock_guard lock(mutex_);
+    return static_cast<bool>(remote_rtp_);
+}
+
 void RtpStream::set_tolerance(Tolerance tolerance) {
     const std::lock_guard lock(mutex_);
     sources_.set_tolerance(tolerance);

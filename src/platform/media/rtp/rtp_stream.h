@@ -61,6 +61,7 @@ public:
     void send_from(const Endpoint& local);
     // Where the far end's description says: what comes from elsewhere is not heard. Without a port nothing leaves.
     void send_to(const Endpoint& rtp, const Endpoint& rtcp);
+    bool has_far_end() const;
     void set_tolerance(Tolerance tolerance);
     // Behind some networks the far end is only reached where its packets come from.
     void follow_source(bool on);

@@ -41,7 +41,7 @@ void CallSound::set_depth(const JitterBuffer::Depth& depth) {
 
 bool CallSound::send_digit(uint32_t digit, bool as_event) {
     const std::lock_guard lock(mutex_);
-    return is_sending_ && talker_.send_digit(digit, as_event);
+    return is_sending_ && !is_held && talker_.send_digit(digit, as_event);
 }
 
 std::string CallSound::dialled() const {
@@ -72,7 +72,7 @@ QosFigures CallSound::means() const {
 
 std::optional<std::chrono::nanoseconds> CallSound::delay() const {
     const std::lock_guard lock(mutex_);
-    return is_receiving_ && is_heard ? delay_ : std::nullopt;
+    return is_receiving_ && !is_held ? delay_ : std::nullopt;
 }
 
 Frame CallSound::delayed(const Frame& frame) {
@@ -100,7 +100,12 @@ Frame CallSound::hear(std::chrono::milliseconds now) {
 }
 
 void CallSound::speak(const Frame& frame) {
+    // A channel that is opened anew is back at once. After a hold somebody else may listen, who isn't to hear the rest
+    // of a PIN.
+    constexpr uint32_t longest_change = 10;
     const std::lock_guard lock(mutex_);
+    silent_beats_ = is_sending_ ? 0 : silent_beats_ + 1;
+    if (is_held || silent_beats_ > longest_change) talker_.forget_digits();
     if (is_sending_)
         talker_.speak(frame, *stream_);
     else

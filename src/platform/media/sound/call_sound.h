@@ -45,8 +45,8 @@ public:
     std::optional<std::chrono::nanoseconds> delay() const;
 
     // Switches that the mixer reads
+    std::atomic<bool> is_held{false};  // put aside in the engine alone: it hears nothing and nobody hears it
     std::atomic<bool> hears_us{true};  // the local voice goes to the far end
-    std::atomic<bool> is_heard{true};  // the far end is on the loudspeaker
     std::atomic<bool> in_conference{false};
     std::atomic<bool> is_muted{false};  // its voice reaches nobody
     std::atomic<bool> mic_muted{false};
@@ -54,12 +54,12 @@ public:
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
     std::atomic<size_t> held_back{0};    // beats that its voice waits for its picture
-    // Put aside in the engine alone: it hears nothing and nobody hears it.
-    bool is_held() const { return !hears_us && !is_heard; }
 
     // For the beat
     TalkDetector talk;
     bool needs_microphone() const { return is_sending_; }
+    // What we say goes out.
+    bool reaches_far_end() const { return is_sending_ && !is_held && stream_->has_far_end(); }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
     void second(const ReportTimes& times, std::vector<Notice>& notices);
@@ -81,6 +81,7 @@ private:
     const Codec* receives_ = nullptr;
     Quality quality_;
     std::deque<Frame> waits_for_picture_;
+    uint32_t silent_beats_ = 0;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
     std::optional<std::chrono::nanoseconds> delay_;

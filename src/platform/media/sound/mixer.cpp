@@ -148,19 +148,21 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     for (const auto& call : parts.calls) {
         Voice& voice = voices.emplace_back();
         voice.heard = call->hear(now);
-        voice.in_conference = call->in_conference && !call->is_held();
+        voice.in_conference = call->in_conference && !call->is_held;
         voice.reaches_others = voice.in_conference && !call->is_muted;
         if (voice.in_conference && call->talk.hear(voice.heard))
             tell_(AttenderStatus{{}, call->session(), uint32_t{call->talk.talks()}});
         if (voice.reaches_others) conference.add(voice.heard);
-        if (call->is_heard && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
+        if (!call->is_held && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
     }
 
     for (size_t i = 0; i < parts.calls.size(); ++i) {
         CallSound& call = *parts.calls[i];
         const Voice& voice = voices[i];
         Frame told{};
-        if (call.far_loop) {
+        if (!call.reaches_far_end()) {
+            // Nor is it recorded: the user may be talking to somebody else.
+        } else if (call.far_loop) {
             told = voice.heard;
         } else if (voice.in_conference) {
             Sum others = conference;

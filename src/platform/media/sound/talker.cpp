@@ -75,6 +75,12 @@ bool Talker::send_digit(uint32_t digit, bool as_event) {
     return true;
 }
 
+void Talker::forget_digits() {
+    digits_.clear();
+    beats_of_digit_ = 0;
+    tone_.reset();
+}
+
 void Talker::send_packet(std::span<const uint8_t> payload, RtpStream& stream) {
     const auto payload_type = static_cast<uint8_t>(params_.payload_type);
     const bool begins = std::exchange(begins_, false);

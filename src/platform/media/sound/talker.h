@@ -26,6 +26,7 @@ public:
     void pause();
 
     bool send_digit(uint32_t digit, bool as_event);
+    void forget_digits();  // those that haven't been sent yet
 
     void expect_loss(double percent) {
         if (encoder_) encoder_->expect_loss(percent);
