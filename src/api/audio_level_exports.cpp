@@ -2,7 +2,7 @@
 
 #include "adapters/media/media_adapter.h"
 #include "calls/find_call.h"
-#include "calls/media/devices.h"
+#include "calls/media/mutes.h"
 #include "common/log.h"
 #include "service/client_work.h"
 #include "zan_call/media.h"

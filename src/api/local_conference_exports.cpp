@@ -2,6 +2,7 @@
 
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/media/mutes.h"
 #include "service/client_work.h"
 #include "zan_call/conferences.h"
 

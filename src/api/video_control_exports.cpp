@@ -5,6 +5,7 @@
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
+#include "calls/media/mutes.h"
 #include "calls/windows/windows.h"
 #include "common/log.h"
 #include "events/call_media.h"

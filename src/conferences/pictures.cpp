@@ -4,7 +4,7 @@
 
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
-#include "calls/media/devices.h"
+#include "calls/media/mutes.h"
 #include "calls/stage_rows.h"
 #include "conferences/conference.h"
 #include "conferences/conferences.h"

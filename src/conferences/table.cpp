@@ -1,9 +1,9 @@
 #include <array>
 #include <memory>
 
-#include "adapters/media/media_adapter.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "calls/media/mutes.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -88,7 +88,7 @@ void give_name(Conference& conference, const std::string& name) {
 
 void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
-    if (conference.microphone_is_muted) logged(engine::mute_microphone(false, 0));
+    if (conference.microphone_is_muted) unmute_all_microphones();
     (*table)[conference.id & 0xFF] = nullptr;
 }
 

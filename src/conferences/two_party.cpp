@@ -1,7 +1,7 @@
 #include "conferences/two_party.h"
 
 #include "calls/find_call.h"
-#include "calls/media/devices.h"
+#include "calls/media/mutes.h"
 #include "calls/stage_rows.h"
 #include "common/text.h"
 #include "conferences/linked.h"

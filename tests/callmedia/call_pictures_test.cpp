@@ -289,8 +289,32 @@ TEST_F(CallPictures, StayCoveredWhateverBecomesOfOtherCalls) {
     std::this_thread::sleep_for(300ms);
     sees_nothing();
     EXPECT_TRUE(sees(is_black, 2s));
-    ASSERT_EQ(zan_call_media_mute_video(call, 0), 0U);
+
+    leg_.sends_on_to("sip:3000@" + bob_.host);
+    leg_ = bob_.takes_call();
+    bob_.reply(bob_.expect("BYE"), 200);
+    sees_nothing();
+    EXPECT_TRUE(sees(is_black));
+    const auto next = alice_->next(CALL_E_EVT_CALL_CONNECTED);
+    ASSERT_TRUE(next);
+    ASSERT_EQ(zan_call_media_mute_video(next->p1, 0), 0U);
     EXPECT_TRUE(sees(is_test_picture));
+}
+
+TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {
+    constexpr uint32_t in_session = 2;
+    alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, in_session);
+    media::set_frame_callbacks(media::take_frame, nullptr, nullptr);
+    bob_.picture = picture(bobs_screen_.port()) + "a=recvonly\r\n";
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, "2000"), 0U);
+    leg_ = bob_.rings();
+    ASSERT_TRUE(sees(is_test_picture)) << "Alice looks at herself while it rings";
+    ASSERT_EQ(zan_call_media_mute_video(call, 1), 0U);
+    bob_.answers(leg_);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, {16, 128, 128}); }));
+    EXPECT_TRUE(bobs_screen_.hears(5));
 }
 
 TEST_F(CallPictures, ComeAndGoAsThisSideWants) {

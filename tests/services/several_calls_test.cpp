@@ -15,6 +15,7 @@
 #include "zan_call/conferences.h"
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
+#include "zan_call/media.h"
 #include "zan_call/service_rights.h"
 
 namespace zan::test {
@@ -350,6 +351,31 @@ TEST_F(SeveralCalls, SentOnByTheFarEndACallGoesToTheNewNumber) {
     EXPECT_NE(next.last_invite.uri().find("4000"), std::string::npos);
     others_.reply(others_.expect("BYE"), 200);
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ENDED, talk.call));
+}
+
+TEST_F(SeveralCalls, WhoHasMutedHimselfStaysSoWhereverTheFarEndSendsHim) {
+    Talk talk = talk_to("2000");
+    EXPECT_TRUE(others_.media.hears_a_voice());
+    ASSERT_EQ(zan_call_media_mute_mic(talk.call, 1), 0U);
+    EXPECT_FALSE(others_.media.hears_a_voice());
+
+    talk.leg.sends_on_to("sip:4000@" + others_.host);
+    talk.leg = others_.takes_call();
+    others_.reply(others_.expect("BYE"), 200);
+    EXPECT_FALSE(others_.media.hears_a_voice());
+
+    SipLeg next = others_.begins_call("sip:1000@" + alice_->address, alice_->address, 5060, others_.description(),
+                                      talk.leg.call_id + ";to-tag=" + value_in(talk.leg.remote, "tag") +
+                                          ";from-tag=" + value_in(talk.leg.local, "tag"));
+    others_.is_answered(next);
+    others_.reply(others_.expect("BYE"), 200);
+    EXPECT_FALSE(others_.media.hears_a_voice());
+
+    const auto connected =
+        alice_->all_until(CALL_E_EVT_CALL_CONNECTED).empty() ? std::nullopt : alice_->next(CALL_E_EVT_CALL_CONNECTED);
+    ASSERT_TRUE(connected);
+    ASSERT_EQ(zan_call_media_mute_mic(connected->p1, 0), 0U);
+    EXPECT_TRUE(others_.media.hears_a_voice());
 }
 
 TEST_F(SeveralCalls, HoldCanBeTriedAgainAfterBothSidesAskedAtOnce) {

@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 
 #include "support/sip_peer.h"
@@ -35,11 +36,14 @@ RtpCounter::RtpCounter(std::string host, uint16_t port) : host_(std::move(host))
         while (!stops_) {
             pollfd readable{socket_, POLLIN, 0};
             std::array<uint8_t, 2048> packet;
-            if (poll(&readable, 1, 20) <= 0 || recv(socket_, packet.data(), packet.size(), 0) < 12) continue;
+            if (poll(&readable, 1, 20) <= 0) continue;
+            const ssize_t size = recv(socket_, packet.data(), packet.size(), 0);
+            if (size < 12) continue;
             if (packet[0] >> 6 != 2) continue;
             payload_type_ = packet[1] & 0x7F;
             constexpr int sequence_set = 7;  // a whole picture begins with it
             if ((packet[12] & 0x1F) == sequence_set) ++whole_pictures_;
+            if (std::count(&packet[12], &packet[size], packet[12]) < size - 12) ++voiced_packets_;
             ++packets_;
         }
     });
@@ -63,6 +67,13 @@ bool RtpCounter::hears(int more_packets, std::chrono::milliseconds limit) const 
     const auto end = std::chrono::steady_clock::now() + limit;
     while (packets_ < wanted && std::chrono::steady_clock::now() < end) wait_a_little();
     return packets_ >= wanted;
+}
+
+bool RtpCounter::hears_a_voice() const {
+    EXPECT_TRUE(hears(5));  // what was on its way
+    const int before = voiced_packets_;
+    EXPECT_TRUE(hears(10));
+    return voiced_packets_ > before;
 }
 
 bool RtpCounter::hears_silence(std::chrono::milliseconds time) const {

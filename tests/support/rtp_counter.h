@@ -20,6 +20,7 @@ public:
     int packets() const { return packets_; }
     int payload_type() const { return payload_type_; }  // of the last packet; -1: none came
     bool hears_type(int payload_type, std::chrono::milliseconds limit = patience) const;
+    bool hears_a_voice() const;  // in the next packets of G.711, not only that there are some
     int whole_pictures() const { return whole_pictures_; }  // of H.264, that need none before them
     bool hears(int more_packets, std::chrono::milliseconds limit = patience) const;
     bool hears_silence(std::chrono::milliseconds time = std::chrono::milliseconds(300)) const;
@@ -33,7 +34,7 @@ private:
     const std::string host_;
     int socket_ = -1;
     uint16_t port_ = 0;
-    std::atomic<int> packets_ = 0, payload_type_ = -1, whole_pictures_ = 0;
+    std::atomic<int> packets_ = 0, voiced_packets_ = 0, payload_type_ = -1, whole_pictures_ = 0;
     std::atomic<bool> stops_ = false;
     std::thread listener_, talker_;
 };

@@ -23,8 +23,6 @@ void end_local_conference();
 Result get_local_conference_info(call_s_confer_local_info* info);
 Result mute_local_conferee(Call& call);
 Result unmute_local_conferee(Call& call);
-Result mute_self_in_local_conference(Call& call);
-Result unmute_self_in_local_conference(Call& call);
 
 // ---- For single calls
 

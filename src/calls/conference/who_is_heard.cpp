@@ -30,14 +30,6 @@ Result unmute_local_conferee(Call& call) {
     return 0;
 }
 
-Result mute_self_in_local_conference(Call& call) {
-    return media_result(media::set_mixed_upwards(call.media_session, false), call.id);
-}
-
-Result unmute_self_in_local_conference(Call& call) {
-    return media_result(media::set_mixed_upwards(call.media_session, true), call.id);
-}
-
 void set_conferee_talks(uint32_t session, uint32_t talks) {
     const Call* call = find_call_of_session(session);
     if (!call) return;

@@ -8,6 +8,7 @@
 #include "calls/far_end.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
+#include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
@@ -129,6 +130,8 @@ Result on_incoming_call(ConnectionInfo* info) {
     info->call_id = call.id;
     signalling::set_call_of_connection(info->protocol, info->connection, call.id);
     save_caller_and_line(call, *info);
+    if (const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr)
+        take_over_mutes(*replaced, call);
     call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
     call.state = CallState::incoming;

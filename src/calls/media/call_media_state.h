@@ -59,6 +59,16 @@ enum class MediaLoop {
     picture_at_far_end
 };
 
+// What of himself the user keeps from the others, or doesn't want to hear.
+struct Mutes {
+    bool microphone = false, loudspeaker = false;
+    bool in_conference = false;     // his voice, towards this member of the local conference
+    bool camera = false;            // the others see black
+    bool pictures_stopped = false;  // they see nothing new
+
+    bool operator==(const Mutes&) const = default;
+};
+
 struct CallMediaState {
     CallCapabilities capabilities;
     // The caller asked for either protocol: what is set for the other one waits here.
@@ -84,7 +94,7 @@ struct CallMediaState {
     bool preview_open = false;
     bool encrypted = false;
     bool recording = false;  // into a file
-    bool video_muted = false;
+    Mutes mutes;
     MediaLoop loop = MediaLoop::none;
 
     CALL_S_STREAM_MOS mos{};

@@ -1,4 +1,4 @@
-// The camera of a call, how it is held, and whether the far end may see through it.
+// The camera of a call, and how it is held.
 
 #include <algorithm>
 
@@ -6,7 +6,6 @@
 #include "calls/call_record.h"
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
-#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -17,14 +16,6 @@ namespace zan {
 
 namespace {
 
-// The engine has one switch for all pictures that leave: a call that hides this user hides him from everybody.
-DuringRun<bool> pictures_stopped;
-
-bool hides_user(const Call& call) {
-    return call.media.video_muted && (call.media.is_open(media::main_video, media::send) ||
-                                      call.media.is_open(media::main_video, media::receive));
-}
-
 // Runs on the call's session, or on the device for call 0.
 template <typename Operation>
 Result in_session(uint32_t call_id, Operation operation) {
@@ -34,15 +25,6 @@ Result in_session(uint32_t call_id, Operation operation) {
 }
 
 }  // namespace
-
-Result mute_video(bool mute, Call& call) {
-    call.media.video_muted = mute;  // holds as soon as there is a picture
-    const bool wanted = first_call(hides_user) != nullptr;
-    if (wanted == *pictures_stopped) return 0;
-    const uint32_t result = media::set_video_mute(wanted);
-    if (result == 0) *pictures_stopped = wanted;
-    return result;
-}
 
 Result choose_camera(uint32_t camera) {
     // A call may have had one of its own; those that follow begin with this one.
@@ -82,7 +64,12 @@ Result set_display_rotation(uint32_t call_id, uint32_t window, uint32_t rotation
 
 Result control_video(const CALL_S_VIDEO_CONTROL* control) {
     if (!control) return CALL_E_ERR_PARAM_ERROR;
-    return in_session(control->callid, [&](uint32_t session) { return engine::control_video(session, control); });
+    const Result refused =
+        in_session(control->callid, [&](uint32_t session) { return engine::control_video(session, control); });
+    Call* call = refused ? nullptr : find_call(control->callid);
+    if (call && control->module & (media::capture_part | media::encoder_part))
+        call->media.mutes.pictures_stopped = !(control->operation & (media::control_open | media::control_start));
+    return refused;
 }
 
 }  // namespace zan

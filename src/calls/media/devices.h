@@ -13,17 +13,9 @@ struct call_s_video_orient;
 
 namespace zan {
 
-struct Call;
-
-Result mute_loudspeaker(bool on, Call& call);
-Result mute_microphone(bool on, Call& call);
-Result send_microphone_mute_state(Call& call, bool is_muted);  // shown to the far end
-
 Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);
 Result stop_recording(uint32_t call_id);
 
-// The far end sees nothing while it is on.
-Result mute_video(bool mute, Call& call);
 Result choose_camera(uint32_t camera);
 Result follow_presentation_policy();  // a presentation that is shown follows its changed settings
 // The angles for each way of holding the device; in a call it is held as it was at the beginning.

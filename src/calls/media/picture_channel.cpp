@@ -5,6 +5,7 @@
 #include "calls/call_refusals.h"
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
+#include "calls/media/mutes.h"
 #include "calls/media/picture_fitting.h"
 #include "calls/presentation/wireless.h"
 #include "common/log.h"
@@ -28,8 +29,12 @@ bool follows_line(const Call& call) {
 
 Result start(Call& call, const media::ChannelRecord& channel) {
     const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
-    // The camera stays covered when the client covered it before there was a picture.
-    if (stream == media::main_video) logged(mute_video(call.media.video_muted, call));
+    // What the client hid before there was a picture stays hidden.
+    if (stream == media::main_video) logged(follow_camera_mutes());
+    if (stream == media::main_video && call.media.mutes.pictures_stopped) {
+        const media::VideoControl stopped{call.media_session, media::control_stop, media::encoder_part, 0};
+        logged(media::control_video(&stopped));
+    }
     if (const Result error = start_coding(call, stream, direction)) {
         close_channel(call, stream, direction);
         return error;

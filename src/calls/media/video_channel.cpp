@@ -7,6 +7,7 @@
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
+#include "calls/media/mutes.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
 #include "calls/media/session.h"
@@ -75,12 +76,15 @@ void keep_least(const Call& call, const MediaSettings& settings, media::VideoPar
 // The own picture was shown to the caller while it rang: the same stream now goes to the far end.
 Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
     tell_client(call, main_video, media::send, ChannelEvent::opened);
+    bool& is_open = call.media.channels[main_video][media::send].open;
+    is_open = true;
+    logged(follow_camera_mutes());
     if (const uint32_t result = media::update_channel(call.media_session, &channel)) {
         LOG_ERROR("MEDIA_UpdateChannel fail, ret:0x%x", result);
+        is_open = false;
         return CALL_E_ERR_MEDIA_ERROR;
     }
     call.media.preview_open = false;
-    call.media.channels[main_video][media::send].open = true;
     return start_coding(call, main_video, media::send);
 }
 

@@ -5,6 +5,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/media/mutes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/service_blocks.h"
@@ -48,6 +49,7 @@ FoundCall prepare_call(const Call& call, const TransferInfo& request) {
     const std::string number(text_of(request.destination.number));
     const uint32_t result = remember_callee(*next, call.type, aim_of(request.type), number.c_str());
     next->media.capabilities = call.media.capabilities;
+    take_over_mutes(call, *next);
     if (result == 0) return next;
     destroy_call(*next);
     return {nullptr, result};
