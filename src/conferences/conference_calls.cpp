@@ -35,7 +35,7 @@ bool is_steered_elsewhere(const Call& call) {
 
 // Its call is answered without the user: nobody else may place it.
 bool may_be_the_server(const ConnectionInfo& caller) {
-    if (!caller.through_server) return false;
+    if (!caller.may_be_conference) return false;
     const config::TelephoneSystem& system = config::telephone_system(caller.account);
     if (system.anyone_may_be_conference) return true;
     const std::string_view number = text_of(caller.number),

@@ -38,7 +38,7 @@ Member member_of(const ControlAttendee& attendee) {
 
 }  // namespace
 
-void on_server_text(uint32_t account, const char* server, std::string_view text) {
+void on_server_text(uint32_t account, const char* server, Sender sender, std::string_view text) {
     if (config::uses_kobb_conference_control()) {
         LOG_INFO("another program steers the conferences");
         return;
@@ -48,7 +48,7 @@ void on_server_text(uint32_t account, const char* server, std::string_view text)
         LOG_WARNING("what a conference server writes has no lines of keys and values");
         return;
     }
-    if (linkage::on_dialling_notice(*lines)) return;
+    if (sender == Sender::server && linkage::on_dialling_notice(*lines)) return;
     if ((*lines)["event"].empty())
         on_text_notice(account, server, *lines);
     else

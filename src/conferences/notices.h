@@ -9,7 +9,7 @@
 namespace zan::conferences {
 
 // Of either kind of server; the account is the one whose server speaks.
-void on_server_text(uint32_t account, const char* server, std::string_view text);
+void on_server_text(uint32_t account, const char* server, Sender sender, std::string_view text);
 
 void on_text_notice(uint32_t account, const char* server, const ControlLines& lines);
 void on_sip_notice(uint32_t account, const ControlLines& lines);

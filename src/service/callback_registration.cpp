@@ -175,6 +175,7 @@ constexpr SignallingEvents listeners = {
     .send_port = for_call<get_rtcp_send_port>,
     .disconnects_after_deregistration = config::deregistering_closes_tls,
     .has_several_users = config::has_several_users,
+    .conference_number = conferences::server_number,
     .set_user_agent = apply_user_agent,
 };
 

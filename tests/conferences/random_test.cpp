@@ -98,7 +98,7 @@ TEST_P(AnythingAtAll, LeavesNoConferenceAndNoUnfinishedCall) {
     Dice dice(network + 1);
     for (int round = 0; round < 1000; ++round) {
         on_call_thread([&] {
-            conferences::on_server_text(0, "lunqorin", notice(dice, server.name));
+            conferences::on_server_text(0, "lunqorin", Sender::server, notice(dice, server.name));
             act(dice);
         });
         server.status = dice.roll(5) ? 200 : 403;

@@ -34,7 +34,7 @@ ConnectionInfo info_of(const IncomingCall& incoming) {
     info.uses_h235 = incoming.uses_h235;
     info.line_type = incoming.line_type;
     info.is_video = incoming.line_type == over_ip;
-    info.through_server = incoming.from_gatekeeper;
+    info.through_server = info.by_server = info.may_be_conference = incoming.from_gatekeeper;
     return info;
 }
 

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <span>
+#include <string>
 #include <string_view>
 #include <type_traits>
 
@@ -86,7 +87,7 @@ struct SignallingEvents {
     void (*directory_there)(uint32_t account) = unheard;
     void (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = unheard;
     void (*text_message)(uint32_t account, const char* sender, const char* body) = unheard;
-    void (*conference_text)(uint32_t account, const char* server, std::string_view text) = unheard;
+    void (*conference_text)(uint32_t account, const char* server, Sender sender, std::string_view text) = unheard;
     void (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = unheard;
     void (*line_seized)(uint32_t account, uint32_t line, uint32_t result) = unheard;
     // The user's other telephone on the account.
@@ -165,6 +166,7 @@ struct SignallingEvents {
                         uint16_t* rtcp_port) = unheard;
     bool (*disconnects_after_deregistration)(uint32_t account) = unheard;
     bool (*has_several_users)() = unheard;
+    std::string (*conference_number)(uint32_t account) = unheard;  // where the server takes requests for conferences
     void (*set_user_agent)(uint32_t account) = unheard;
 };
 

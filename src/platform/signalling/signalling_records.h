@@ -15,6 +15,14 @@ struct IpAddress {
     uint8_t address[16] = {};  // network order
 };
 
+// Who speaks, as far as the network can tell.
+enum class Sender {
+    stranger,   // somebody who writes past the line's servers
+    passed_on,  // anybody, whose words the server only hands on
+    far_end,    // of a call that the user is in, or of a subscription
+    server,     // the line's own server, for itself
+};
+
 // ---- Calls
 
 // One appearance of a shared line, as the other telephones see it.
@@ -72,8 +80,10 @@ struct ConnectionInfo {
     uint32_t alert_type = 0;    // 1 to 7
     char other_alert[64] = {};  // for type 7
 
-    bool through_server = false;  // 0: straight from a host that knows this one's address
-    bool without_offer = false;   // the far end leaves the first word on media to this side
+    bool through_server = false;     // 0: straight from a host that knows this one's address
+    bool by_server = false;          // and for nobody else: it may ask for more than to ring
+    bool may_be_conference = false;  // by whom this telephone knows to hold the server's conferences, if it knows
+    bool without_offer = false;      // the far end leaves the first word on media to this side
     bool is_paging = false;
     bool on_paired_phone = false;  // rings on the paired telephone
     bool redelivered = false;      // offered to call control once more, by call control itself

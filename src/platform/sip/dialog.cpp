@@ -7,7 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
 #include "platform/sip/methods.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -31,7 +31,7 @@ const std::string& user_agent_of(uint32_t line) {
 // Whether there is something new to prove, and to somebody who may ask for it.
 bool take_challenges(const Dialog& dialog, Sent& sent, const Message& answer) {
     // Somebody else may have sent us to the server, so that we call there for him.
-    if (!is_known_sender(lines[dialog.line], dialog.entrance)) return false;
+    if (!dialog.is_through_server()) return false;
     bool is_new = false;
     for (const Challenge& asked : challenges_in(answer)) {
         const bool in_call = !dialog.remote_tag.empty();
@@ -102,7 +102,7 @@ Dialog::Dialog(uint32_t line, const Message& request)
       local_tag(request.our_tag),
       local(request.to.plain()),
       remote(request.from.plain()),
-      entrance(request.source) {
+      entrance(request.sender) {
     learn_from_request(request);
     gate::open_dialog(call_id);
 }
@@ -152,7 +152,7 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
 SentPtr Dialog::send(const std::string& method, const Headers& headers, const Body& body, OnAnswer on_answer,
                      std::function<void()> on_connection_lost) {
     constexpr uint32_t servers_that_may_ask = 3;
-    if (remote_tag.empty()) entrance = hop;
+    if (remote_tag.empty()) entrance = lines[line].has_server(hop.address) ? Sender::server : Sender::stranger;
     auto sent = std::make_shared<Sent>();
     sent->cseq = ++cseq;
     Request first = request(method, sent->cseq, headers, body);

@@ -34,9 +34,12 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     std::string local, remote;  // From and To of our requests, without tags
     std::string target;         // the request URI
     std::vector<std::string> route;
-    Target hop;       // where requests really go
-    Target entrance;  // where the first one went, or came from
+    Target hop;  // where requests really go
+    // Who began it, or for our own dialogs: where the first request went.
+    Sender entrance = Sender::stranger;
     uint32_t cseq = 0, remote_cseq = 0;
+
+    bool is_through_server() const { return entrance != Sender::stranger; }
 
     SentPtr send(const std::string& method, const Headers& headers = {}, const Body& body = {},
                  OnAnswer on_answer = nullptr, std::function<void()> on_connection_lost = nullptr);

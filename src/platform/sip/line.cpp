@@ -57,6 +57,12 @@ bool Line::has_server(const std::string& address) const {
     return address == server.address || std::ranges::count(known_senders, address) != 0;
 }
 
+bool Line::is_servers_name(const std::string& host) const {
+    const auto is_it = [&](const SipServer& server) { return same(text_of(server.address), host); };
+    return !host.empty() && (has_server(usual_form(host)) || std::ranges::any_of(account.servers, is_it) ||
+                             std::ranges::any_of(account.proxies, is_it));
+}
+
 std::string Line::contact(const Target& target) const {
     Uri uri;
     uri.user = number();
@@ -87,7 +93,7 @@ DialogPtr Line::dialog_with_itself() const {
     return dialog;
 }
 
-Line* line_for(const Message& request) {
+Line& line_for(const Message& request) {
     const std::string wanted = Uri::parse(request.uri).user;
     Line* found = nullptr;
     for (Line& line : lines) {
@@ -96,10 +102,10 @@ Line* line_for(const Message& request) {
         const bool better = !found || (sent_by_its_server && line.number() == wanted) ||
                             (line.number() == wanted && found->number() != wanted);
         if (better) found = &line;
-        if (sent_by_its_server) return found;
+        if (sent_by_its_server) return line;
     }
     // A telephone without an account is still called by its address.
-    return found ? found : &lines.front();
+    return found ? *found : lines.front();
 }
 
 }  // namespace zan::sip

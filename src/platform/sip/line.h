@@ -49,6 +49,8 @@ struct Line {
     Target outside;                          // as the server sees us, when that differs
     std::vector<std::string> service_route;  // through which the network wants our calls
     std::vector<std::string> known_senders;  // addresses of all its servers
+    std::string conference_server;           // the machine behind them that has answered at their conference number
+    std::string partners_conference_server;  // the one that the user's other telephone deals with
     std::vector<std::string> realms;         // for which they wanted the password
 
     std::string number() const;
@@ -65,6 +67,7 @@ struct Line {
     // Where others reach this line; `target` says from which side.
     std::string contact(const Target& target) const;
     bool has_server(const std::string& address) const;
+    bool is_servers_name(const std::string& host) const;  // or one of its addresses
     DialogPtr dialog_with_itself() const;  // what the server knows of it, or hands on to the user's other telephones
     bool is_registered() const { return registration.state == registered; }
 };
@@ -72,6 +75,6 @@ struct Line {
 extern std::array<Line, sip_line_count> lines;
 
 // The line that a request is for: by its Contact, and by the server that sends it when two have the same number.
-Line* line_for(const Message& request);
+Line& line_for(const Message& request);
 
 }  // namespace zan::sip

@@ -66,6 +66,8 @@ struct Message {
     std::vector<Header> headers;  // by their long names; lists are taken apart
     Body body;
     Target source;
+    uint16_t own_port = 0;  // at which it came
+    Sender sender = Sender::stranger;
     std::string our_tag;  // what an answer of ours puts into To
 
     std::string_view header(std::string_view name) const;

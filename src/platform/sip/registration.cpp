@@ -7,7 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"

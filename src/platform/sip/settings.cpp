@@ -5,7 +5,7 @@
 #include "platform/sip/line.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/registration.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"

@@ -11,7 +11,7 @@
 #include "platform/sip/messages/requests.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registration.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/exchange.h"

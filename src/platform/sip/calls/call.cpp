@@ -10,7 +10,6 @@
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
-#include "platform/sip/sender_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -185,10 +184,12 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     describe_tel_form(message, info);
     info.remote_address = record_of(message.source.address);
     info.transport = message.source.transport;
-    info.through_server = is_known_sender(*call.line, message.source);
+    info.through_server = call.dialog->is_through_server();
+    info.by_server = call.dialog->entrance == Sender::server;
+    info.may_be_conference = may_be_conference(call);
     copy_text(info.remote_product, call.product);
     copy_text(info.remote_version, call.version);
-    info.focus = focus_of(*call.line, message);
+    info.focus = focus_of(call, message);
     call.conference = info.focus.conference_id;
     if (const std::string_view alert = message.header("Alert-Info"); !alert.empty()) {
         constexpr uint32_t other_alert = 7;
@@ -197,10 +198,8 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     }
     if (call.incoming) {
         describe_forwarding(message, info);
-        if (info.through_server) {
-            describe_auto_answer(message, info);
-            describe_shared_line(message, info);
-        }
+        if (info.by_server) describe_auto_answer(message, info);
+        if (info.through_server) describe_shared_line(message, info);
     }
     if (const auto description = description_in(message)) {
         info.bandwidth = description->bandwidth;

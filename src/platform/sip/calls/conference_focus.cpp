@@ -2,17 +2,18 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
 
 namespace zan::sip {
 
-ConferenceFocus focus_of(const Line& line, const Message& message) {
+ConferenceFocus focus_of(const Call& call, const Message& message) {
     const NameAddress contact = NameAddress::parse(message.header("Contact"));
     ConferenceFocus focus;
     focus.is_focus = has_parameter(contact.params, "isfocus");
-    // Who names a conference brings this side into it: only the line's servers may.
-    if (!focus.is_focus || !is_known_sender(line, message.source)) return focus;
+    // Who names a conference brings this side into it: it has to come by the line's servers.
+    if (!focus.is_focus || !call.dialog->is_through_server()) return focus;
     copy_text(focus.conference_id, contact.uri.user);
     copy_text(focus.conference_type, message.header("Conference-Type"));
     copy_text(focus.information, message.header("Conference-Info"));
@@ -24,10 +25,23 @@ bool moves_call(const Call& call, const ConferenceFocus& conference) {
 }
 
 void tell_new_conference(Call& call, const Message& change) {
-    const ConferenceFocus conference = focus_of(*call.line, change);
+    const ConferenceFocus conference = focus_of(call, change);
     if (!moves_call(call, conference)) return;
     call.conference = conference.conference_id;
     call_control.moved_to_conference(call.app(), &conference);
+}
+
+bool may_be_conference(const Call& call) {
+    const Sender caller = call.dialog->entrance;
+    return caller == Sender::passed_on ? conference_server_of(*call.line).empty() : caller != Sender::stranger;
+}
+
+std::string conference_server_of(const Line& line) {
+    if (!line.conference_server.empty()) return line.conference_server;
+    for (const CallPtr& call : all_calls())
+        if (call->line == &line && call->state == CallState::talking && !call->conference.empty())
+            return usual_form(Uri::parse(call->dialog->target).host);
+    return line.partners_conference_server;
 }
 
 }  // namespace zan::sip

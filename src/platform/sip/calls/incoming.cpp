@@ -60,12 +60,10 @@ void refuse(Call& call, uint32_t status, const char* reason, const Headers& head
     call.request = 0;
 }
 
-void on_invite(uint64_t id, const MessagePtr& message) {
+void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
     const auto reject = [id](uint32_t status, const char* reason, const Headers& headers = {}) {
         answer_request(id, status, reason, headers);
     };
-    Line* line = line_for(*message);
-    if (!line) return reject(404, "Not Found");
     if (live_calls() >= most_calls) return reject(486, "Busy Here");
     if (const std::string unknown = unsupported_extension(*message); !unknown.empty())
         return reject(420, "Bad Extension", {{"Unsupported", unknown}});
@@ -77,15 +75,15 @@ void on_invite(uint64_t id, const MessagePtr& message) {
     if (const std::string_view replaces = message->header("Replaces"); !replaces.empty())
         if (replaced = call_replaced_by(replaces); !replaced) return reject(481, "Call/Transaction Does Not Exist");
 
-    const CallPtr call = new_call(*line);
+    const CallPtr call = new_call(line);
     call->incoming = true;
     call->state = CallState::offered;
     call->request = id;
     call->message = message;
-    call->dialog = std::make_shared<Dialog>(line->id, *message);
+    call->dialog = std::make_shared<Dialog>(line.id, *message);
     call->offer = offer;
     call->media.over_tls = message->source.transport == sip_tls;
-    call->media.address = Uri::parse(line->contact(message->source)).host;
+    call->media.address = Uri::parse(line.contact(message->source)).host;
     learn_product(*call, *message);
 
     ConnectionInfo info = connection_info(*call, *message);

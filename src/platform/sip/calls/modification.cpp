@@ -165,7 +165,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
     if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
 
     call.peer_change.emplace(PeerChange{id, message, offer, false, {}, false});
-    const ConferenceFocus from = focus_of(*call.line, *message);
+    const ConferenceFocus from = focus_of(call, *message);
     if (only_refreshes(call, offer) && !moves_call(call, from)) {
         write_answer(call.media, call.media.agreed);
         call.peer_change->was_accepted = true;

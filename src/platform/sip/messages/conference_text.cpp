@@ -5,6 +5,7 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/messages/info.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -14,13 +15,13 @@ namespace zan::sip {
 void on_conference_text(const Line& line, uint64_t id, const Message& message) {
     if (!same(message.body.type, conference_lines)) return answer_request(id, 415, "Unsupported Media Type");
     answer_request(id, 200, "OK");
-    call_control.conference_text(line.id, message.from.uri.user.c_str(), message.body.text);
+    call_control.conference_text(line.id, message.from.uri.user.c_str(), message.sender, message.body.text);
 }
 
 Result ask_conference_server(uint32_t account, const std::string& server, const std::string& text,
                              OnConferenceAnswer on_answer) {
     if (account >= sip_line_count) return no_line;
-    const Line& line = lines[account];
+    Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
     if (server.empty()) return bad_text;
 
@@ -30,10 +31,12 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
     dialog->target = uri_of_number(line, server);  // never on another host
     dialog->local = line.address();
     dialog->remote = '<' + dialog->target + '>';
-    dialog->send("INFO", {}, {conference_lines, text}, [on_answer = std::move(on_answer)](const Answer& answer) {
-        if (answer.is_final())
-            on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
-    });
+    dialog->send("INFO", {}, {conference_lines, text},
+                 [&line, server, on_answer = std::move(on_answer)](const Answer& answer) {
+                     if (!answer.is_final()) return;
+                     if (answer.accepted()) learn_conference_server(line, server, *answer.message);
+                     on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
+                 });
     return done;
 }
 

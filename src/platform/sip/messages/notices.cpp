@@ -208,12 +208,14 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
     return true;
 }
 
-void tell_message(Line& line, const Message& message) {
+bool tell_message(Line& line, const Message& message) {
     const char* text = message.body.text.c_str();
     // What somebody writes to the user isn't for the telephone, whatever it looks like.
     const pugi::xml_document xml = message.body.type == "text/plain" ? pugi::xml_document() : read(message.body);
     const pugi::xml_node order = xml.document_element();
     const std::string_view name = order.name();
+    const bool is_for_telephone = name == "inf" || name == "relogin" || name == "group-pickup";
+    if (is_for_telephone && message.sender != Sender::server) return false;
     if (name == "inf") {
         call_control.service_rights_message(line.id, text);
     } else if (name == "relogin") {
@@ -224,6 +226,7 @@ void tell_message(Line& line, const Message& message) {
     } else {
         call_control.text_message(line.id, message.from.uri.user.c_str(), text);
     }
+    return true;
 }
 
 }  // namespace zan::sip

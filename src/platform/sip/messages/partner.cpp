@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -80,6 +81,8 @@ constexpr TextLine text_lines[] = {
     {"to", &PartnerMessage::to},
 };
 
+constexpr char conference_server[] = "conference-server";
+
 const std::string& this_telephone() {
     // Never destroyed: messages are still read when the service stops at the end of the process.
     static const auto* const name = new std::string(new_token());
@@ -134,26 +137,30 @@ Result tell_partner(uint32_t account, PartnerMessage message, OnPartnerAnswer on
 
     message.from = this_telephone();
     const DialogPtr dialog = line.dialog_with_itself();
-    dialog->send("INFO", {}, {partner_lines, text_of(message)},
-                 [on_answer = std::move(on_answer)](const Answer& answer) {
-                     if (!answer.is_final()) return;
-                     const std::string text = answer.accepted() ? answer.message->body.text : "";
-                     on_answer(answer_in(text), value_in(text, "from"));
-                 });
+    const std::string lines = text_of(message) + line_of(conference_server, conference_server_of(line));
+    dialog->send("INFO", {}, {partner_lines, lines}, [on_answer = std::move(on_answer)](const Answer& answer) {
+        if (!answer.is_final()) return;
+        const std::string text = answer.accepted() ? answer.message->body.text : "";
+        on_answer(answer_in(text), value_in(text, "from"));
+    });
     return done;
 }
 
-void on_partner_message(const Line& line, uint64_t id, const Message& message) {
+void on_partner_message(Line& line, uint64_t id, const Message& message) {
     const auto told = message_in(message.body.text);
     if (!told) return answer_request(id, 400, "Bad Request");
-    const bool from_server = message.from.uri.user.empty() && message.from.uri.host == Uri::parse(line.uri()).host;
-    if (from_server && told->word == PartnerWord::end_pairing) {
+    // Only the server knows who else has proved to be this account.
+    const Uri& from = message.from.uri;
+    const bool is_allowed =
+        message.sender == Sender::server && (same(from.host, line.domain()) || line.is_servers_name(from.host));
+    if (is_allowed && from.user.empty() && told->word == PartnerWord::end_pairing) {
         call_control.pairing_ended(line.id);
         return answer_request(id, 200, "OK");
     }
-    if (message.from.uri.user != line.number()) return answer_request(id, 403, "Forbidden");
+    if (!is_allowed || from.user != line.number()) return answer_request(id, 403, "Forbidden");
     // Our own words come back too: the server doesn't know who of us has spoken.
     const bool is_own = told->from == this_telephone();
+    if (!is_own) line.partners_conference_server = value_in(message.body.text, conference_server);
     const bool is_for_another = !told->to.empty() && told->to != this_telephone();
     const PartnerAnswer answer =
         is_own || is_for_another ? PartnerAnswer::not_for_this_telephone : call_control.partner_says(line.id, *told);

@@ -10,6 +10,6 @@ namespace zan::sip {
 
 constexpr char partner_lines[] = "application/paired-telephone";
 
-void on_partner_message(const Line& line, uint64_t id, const Message& message);
+void on_partner_message(Line& line, uint64_t id, const Message& message);
 
 }  // namespace zan::sip

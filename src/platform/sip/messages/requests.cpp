@@ -6,7 +6,7 @@
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/partner.h"
 #include "platform/sip/methods.h"
-#include "platform/sip/sender_check.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/exchange.h"
 
@@ -29,27 +29,30 @@ void on_stray_answer(const MessagePtr& answer) {
     }
 }
 
-void on_request(uint64_t id, const MessagePtr& message) {
-    if (const CallPtr call = find_call(*message)) return on_request_in_call(*call, id, message);
+void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
+    message->sender = Sender::far_end;
+    if (const CallPtr call = find_call(*message); call && comes_the_way_of(*dialog_of(*call, *message), *message))
+        return on_request_in_call(*call, id, message);
     if (id == 0) return;  // an ACK that nobody needs
     if (message->method == "NOTIFY" && on_notify(id, *message)) return;
     if (!message->to_tag.empty()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
-    if (message->method == "INVITE") return on_invite(id, message);
 
-    Line* line = line_for(*message);
-    if (!line) return answer_request(id, 404, "Not Found");
-    if (!is_known_sender(*line, message->source)) return answer_request(id, 403, "Forbidden");
-    if (message->method == "MESSAGE") {
-        answer_request(id, 200, "OK");
-        return tell_message(*line, *message);
-    }
+    Line& line = line_for(*message);
+    const Sender sender = message->sender = sender_of(line, *message);
+    const auto refuse = [id] { answer_request(id, 403, "Forbidden"); };
+    if (message->method == "INVITE") return on_invite(line, id, message);
+    if (sender == Sender::stranger) return refuse();
+    if (message->method == "MESSAGE") return tell_message(line, *message) ? answer_request(id, 200, "OK") : refuse();
     if (message->method == "NOTIFY") {
-        const bool understood = tell_notice(*line, message->header("Event"), *message, nullptr);
+        if (sender != Sender::server) return refuse();
+        const bool understood = tell_notice(line, message->header("Event"), *message, nullptr);
         return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
     }
-    if (message->method == "INFO")
-        return same(message->body.type, partner_lines) ? on_partner_message(*line, id, *message)
-                                                       : on_conference_text(*line, id, *message);
+    if (message->method == "INFO") {
+        if (sender == Sender::passed_on) return refuse();
+        return same(message->body.type, partner_lines) ? on_partner_message(line, id, *message)
+                                                       : on_conference_text(line, id, *message);
+    }
     if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
     answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
 }

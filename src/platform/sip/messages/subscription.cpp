@@ -10,6 +10,7 @@
 #include "platform/sip/messages/colleague_list.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/user_data.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
@@ -220,6 +221,14 @@ bool on_notify(uint64_t id, const Message& message) {
     for (const SubscriptionPtr& subscription : std::vector(subscriptions)) {
         const DialogPtr dialog = subscription->dialog;
         if (!dialog || dialog->call_id != message.call_id || dialog->local_tag != message.to_tag) continue;
+        if (!comes_the_way_of(*dialog, message)) return false;
+        // Whom the server has brought us to speaks of what he was asked for, and of nothing else.
+        const std::string_view event = message.header("Event");
+        if (!same(trimmed(event.substr(0, event.find(';'))), package_of(subscription->event)->name) &&
+            sender_of(*subscription->line, message) != Sender::server) {
+            answer_request(id, 489, "Bad Event");
+            return true;
+        }
         answer_request(id, 200, "OK");
         if (dialog->remote_tag.empty()) {  // it overtook the answer
             dialog->remote_tag = message.from_tag;
@@ -227,7 +236,7 @@ bool on_notify(uint64_t id, const Message& message) {
         }
         if (message.cseq < dialog->remote_cseq && !settings.lenient_numbers) return true;  // newer ones overtook it
         dialog->remote_cseq = message.cseq;
-        tell_notice(*subscription->line, message.header("Event"), message, subscription.get());
+        tell_notice(*subscription->line, event, message, subscription.get());
         const std::string_view state = message.header("Subscription-State");
         if (!state.starts_with("terminated") || subscription->state == deregistering) return true;
         // The server has ended it; unless it says that this is for good, we come again.

@@ -52,7 +52,7 @@ void add_header(std::string_view name, std::string_view value, std::vector<Heade
 
 }  // namespace
 
-MessagePtr copy_of(const ::sip_msg* received) {
+std::shared_ptr<Message> copy_of(const ::sip_msg* received) {
     auto message = std::make_shared<Message>();
     message->is_request = received->req;
     message->method = view(received->cseq.met);
@@ -83,6 +83,7 @@ MessagePtr copy_of(const ::sip_msg* received) {
     sa_ntop(&received->src, address, sizeof address);
     message->source.address = address;
     message->source.port = sa_port(&received->src);
+    message->own_port = sa_port(&received->dst);
     message->source.transport = received->tp == SIP_TRANSP_TLS   ? sip_tls
                                 : received->tp == SIP_TRANSP_TCP ? sip_tcp
                                                                  : sip_udp;

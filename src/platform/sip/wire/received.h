@@ -7,6 +7,6 @@ struct sip_msg;
 
 namespace zan::sip {
 
-MessagePtr copy_of(const ::sip_msg* received);
+std::shared_ptr<Message> copy_of(const ::sip_msg* received);
 
 }  // namespace zan::sip

@@ -1,0 +1,113 @@
+#include "platform/sip/sender.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/conference_focus.h"
+#include "platform/sip/settings.h"
+#include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/resolver.h"
+
+namespace zan::sip {
+
+void learn_known_senders(Line& line) {
+    line.known_senders.clear();
+    line.realms.clear();
+    line.conference_server.clear();
+    line.partners_conference_server.clear();
+    const auto look_up = [&line](const SipServer& server) {
+        const std::string name(text_of(server.address));
+        if (name.empty()) return;
+        if (is_numeric(name)) {
+            line.known_senders.push_back(usual_form(name));
+            return;
+        }
+        resolve(name, server.port, line.transport(), [&line](const std::vector<Target>& found) {
+            for (const Target& address : found) line.known_senders.push_back(address.address);
+            tell_gate_who_is_known();
+        });
+    };
+    for (const SipServer& server : line.account.servers) look_up(server);
+    for (const SipServer& server : line.account.proxies) look_up(server);
+    tell_gate_who_is_known();
+}
+
+void tell_gate_who_is_known() {
+    std::vector<std::string> all = settings.trusted;
+    for (const Line& line : lines) all.insert(all.end(), line.known_senders.begin(), line.known_senders.end());
+    gate::set_known_senders(std::move(all));
+}
+
+namespace {
+
+// Anybody can send a datagram with the server's address: on a TLS line only the connection counts that this telephone
+// has opened, where the server has shown its certificate. With a certificate of its own it is called by connections
+// that the server opens.
+bool came_through_server(const Line& line, const Message& request) {
+    const std::string& source = request.source.address;
+    const bool is_trusted = std::ranges::count(settings.trusted, source) != 0;
+    if (!line.has_server(source) && !is_trusted) return false;
+    if (line.transport() != sip_tls) return true;
+    const bool is_ours = request.own_port != listening.tls_port;
+    return request.source.transport == sip_tls && (is_ours || is_trusted || !settings.tls.certificate.empty());
+}
+
+// Servers let nobody say so without his password.
+bool is_said_by_account(const Line& line, const Uri& from) {
+    return (same(from.host, line.domain()) || line.is_servers_name(from.host)) &&
+           (from.user.empty() || from.user == line.number() || from.user == call_control.conference_number(line.id));
+}
+
+}  // namespace
+
+bool comes_the_way_of(const Dialog& dialog, const Message& request) {
+    const bool is_secured = lines[dialog.line].transport() == sip_tls && dialog.is_through_server();
+    return !is_secured || request.source.transport == sip_tls;
+}
+
+Sender sender_of(const Line& line, const Message& request) {
+    if (!came_through_server(line, request)) return Sender::stranger;
+    const bool is_passed_on = request.all("Via").size() > 1;
+    if (!is_passed_on || is_said_by_account(line, request.from.uri) ||
+        stands_behind_server(request, line.conference_server))
+        return Sender::server;
+    return stands_behind_server(request, conference_server_of(line)) ? Sender::far_end : Sender::passed_on;
+}
+
+bool stands_behind_server(const Message& request, const std::string& address) {
+    const auto stations = request.all("Via");
+    if (stations.size() < 2 || address.empty()) return false;
+    std::string_view parameters = stations[1];  // SIP/2.0/UDP 10.0.0.7:5060;branch=...;received=10.0.0.7
+    const std::string_view sender = trimmed(cut(parameters, ';'));
+    const Uri named =
+        Uri::parse("sip:" + std::string(trimmed(sender.substr(std::min(sender.find(' '), sender.size())))));
+    bool was_seen = is_numeric(named.host) && usual_form(named.host) == address;
+    if (is_numeric(named.host) && !was_seen) return false;
+    while (!parameters.empty()) {
+        std::string_view value = cut(parameters, ';');
+        if (!same(trimmed(cut(value, '=')), "received")) continue;
+        if (usual_form(std::string(trimmed(value))) != address) return false;
+        was_seen = true;
+    }
+    return was_seen;
+}
+
+void learn_conference_server(Line& line, std::string_view number, const Message& answer) {
+    if (number != call_control.conference_number(line.id)) return;
+    line.conference_server = usual_form(NameAddress::parse(answer.header("Contact")).uri.host);
+}
+
+bool may_ask_for_password(Line& line, const Target& source, const std::string& realm, bool in_call) {
+    constexpr size_t most_realms = 8;
+    if (!line.has_server(source.address)) return false;
+    if (std::ranges::count(line.realms, realm) != 0) return true;
+    if (in_call && !line.realms.empty()) return false;
+    if (line.realms.size() == most_realms) line.realms.erase(line.realms.begin());
+    line.realms.push_back(realm);
+    return true;
+}
+
+}  // namespace zan::sip

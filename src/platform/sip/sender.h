@@ -1,0 +1,29 @@
+// Who speaks to a line: decided for each request where it enters. Everything above asks only for the answer.
+#pragma once
+
+#include "platform/sip/line.h"
+
+namespace zan::sip {
+
+void learn_known_senders(Line& line);  // looks its servers' names up
+void tell_gate_who_is_known();
+
+// Whoever knows of a dialog over the server's TLS connection has heard of it there, and speaks there.
+bool comes_the_way_of(const Dialog& dialog, const Message& request);
+
+// Of a request that belongs to no dialog.
+Sender sender_of(const Line& line, const Message& request);
+
+// Conferences may be the business of a machine behind the server. The one that answers at the number for them speaks
+// for the server from then on.
+void learn_conference_server(Line& line, std::string_view number, const Message& answer);
+
+// The machine that gave the request to the line's server. It can write what it likes, but the server adds from where
+// the request really came: both must be the same.
+bool stands_behind_server(const Message& request, const std::string& address);
+
+// Who gets a proof of the password can call in the user's name. `in_call`: the far end has had a word in where the
+// request goes, so that only the realms count that the line's servers named before.
+bool may_ask_for_password(Line& line, const Target& source, const std::string& realm, bool in_call);
+
+}  // namespace zan::sip

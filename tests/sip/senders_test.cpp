@@ -1,0 +1,129 @@
+// Who may steer the telephone: its server does, people whose words the server only passes on don't.
+#include <gtest/gtest.h>
+
+#include "platform/signalling/signalling_events.h"
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+#include "support/tls_door.h"
+
+namespace zan::test {
+
+struct Senders : testing::Test {
+    SipPhone server{own_address(2)};
+    Telephone phone;
+    const std::string line = "sip:1001@" + phone.address, conferences = own_address(4), outsider = own_address(6);
+
+    void SetUp() override {
+        server.add_user("1001", "secret");
+        phone.register_line(0, "1001", {server.host});
+        ASSERT_TRUE(phone.hears("0 0 0"));
+    }
+
+    SipText order(const std::string& from = "1002@evil.example") const {
+        SipText message = server.request("MESSAGE", line).with_body("application/xml", "<relogin/>");
+        return message.set("From", "<sip:" + from + ">;tag=1");
+    }
+    static std::string station(const std::string& host, const std::string& more = "") {
+        return "SIP/2.0/UDP " + host + ":5060;branch=z9hG4bK" + random_text() + more;
+    }
+    std::string answer_to(const SipText& request) {
+        server.send(request, phone.address);
+        while (const auto answer = server.next(std::chrono::seconds(5)))
+            if (!answer->is_request()) return answer->start.substr(8, 3);
+        return "none";
+    }
+};
+
+TEST_F(Senders, SteerTheTelephoneOnlyWhenTheyAreItsServer) {
+    const std::string behind = station(outsider);
+    EXPECT_EQ(answer_to(order()), "200") << "nobody stands behind the server";
+    EXPECT_EQ(answer_to(order().add("Via", behind)), "403");
+    EXPECT_EQ(answer_to(order().set("Via", station(server.host) + ", " + behind)), "403");
+    EXPECT_EQ(answer_to(order("1002@" + server.host).add("Via", behind)), "403") << "a colleague";
+    EXPECT_EQ(answer_to(order(server.host).add("Via", behind)), "200") << "proxies let nobody else say so";
+    EXPECT_EQ(answer_to(order("1001@" + server.host).add("Via", behind)), "200");
+
+    SipText notice = server.request("NOTIFY", line).add("Event", "check-sync").add("Subscription-State", "active");
+    EXPECT_EQ(answer_to(notice.add("Via", behind)), "403");
+    SipText text = server.request("MESSAGE", line).with_body("text/plain", "hello");
+    EXPECT_EQ(answer_to(text.add("Via", behind)), "200") << "anybody may write to the user";
+}
+
+TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
+    for (const bool by_outsider : {false, true}) {
+        SipText invite = server.request("INVITE", line).add("Answer-Mode", "Auto");
+        if (by_outsider) invite.add("Via", station(outsider));
+        server.send(invite.with_body("application/sdp", server.description()), phone.address);
+        ASSERT_TRUE(phone.hears("4 " + std::to_string(phone.last_call + 1)));
+        EXPECT_EQ(phone.caller.auto_answer, !by_outsider);
+        EXPECT_TRUE(phone.caller.through_server);
+    }
+}
+
+// A machine of its own holds the conferences; the server passes on what it says, as it does for everybody.
+TEST_F(Senders, MayBeTheConferenceServerThatTheTelephoneHasAsked) {
+    call_control.conference_number = [](uint32_t) { return std::string("rooms"); };
+    const auto by_conference_server = [&](const std::string& more) {
+        return order().add("Via", station(conferences, more));
+    };
+    EXPECT_EQ(answer_to(by_conference_server("")), "403") << "nobody knows it yet";
+    ASSERT_EQ(sip::ask_conference_server(0, "rooms", "cmd-type=1\r\n", [](uint32_t, const std::string&) {}), 0u);
+    const SipText question = server.expect("INFO");
+    server.send_back(question, server.answer_to(question, 200).set("Contact", "<sip:rooms@" + conferences + ">"));
+    phone.settle();
+
+    EXPECT_EQ(answer_to(by_conference_server("")), "200");
+    EXPECT_EQ(answer_to(by_conference_server(";received=" + conferences)), "200");
+    // He writes whatever he likes, but the server adds from where it came.
+    EXPECT_EQ(answer_to(by_conference_server(";received=" + outsider)), "403");
+    EXPECT_EQ(answer_to(by_conference_server(";received=" + conferences + ";received=" + outsider)), "403");
+    EXPECT_EQ(answer_to(order().add("Via", station(outsider, ";received=" + conferences))), "403");
+}
+
+// Whose presence is watched tells of that. He doesn't log the user out.
+TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
+    ASSERT_EQ(sip::subscribe(0, 2, "1002"), 0u);
+    const SipText subscribe = server.expect("SUBSCRIBE");
+    server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
+    phone.settle();
+    const auto notice = [&](const std::string& event) {
+        SipText notify = server.request("NOTIFY", line).add("Via", station(outsider)).add("Event", event);
+        notify.set("To", subscribe.header("From")).set("From", subscribe.header("To") + ";tag=" + server.tag);
+        return notify.set("Call-ID", subscribe.header("Call-ID")).add("Subscription-State", "active");
+    };
+    EXPECT_EQ(answer_to(notice("presence")), "200");
+    EXPECT_EQ(answer_to(notice("check-sync;reboot=true")), "489");
+    EXPECT_FALSE(phone.heard("41 0 1"));
+}
+
+// Anybody on the same network can send a datagram with the server's address.
+TEST(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
+    SipPhone server;
+    Telephone phone;
+    const Certificates certificates(server.host);
+    const TlsDoor door(server.host, certificates.server);
+    server.add_user("1001", "secret");
+    sip::set_tls_root_certificate(certificates.authority.c_str());
+    SipServerChoice choice;
+    choice.transport = sip_tls;
+    sip::set_server_choice(0, &choice);
+    SipAccount account = phone.account("1001", {server.host});
+    account.servers[0].port = 5061;
+    sip::set_account(0, &account, false);
+    sip::register_line(0);
+    ASSERT_TRUE(phone.hears("0 0 0"));
+
+    phone.call("1002");
+    const SipText invite = server.expect("INVITE");
+    const auto order = [&] {
+        return server.request("MESSAGE", "sip:1001@" + phone.address).with_body("application/xml", "<relogin/>");
+    };
+    server.send(order(), phone.address);
+    server.expect("403");
+    server.send(order(), phone.address, 5060, true);
+    server.expect("403");
+    server.send_back(invite, order());
+    EXPECT_TRUE(phone.hears("44 0"));
+}
+
+}  // namespace zan::test
