@@ -73,13 +73,18 @@ protected:
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
     }
 
-    // Every member that is asked to hold or to come back agrees. Answers how many were asked.
-    size_t members_agree(Person& first, Person& second, const char* direction) {
+    // Every member that is asked to hold or to come back agrees, but for one who hangs up then. Answers how many were
+    // asked.
+    size_t members_agree(Person& first, Person& second, const char* direction, const Person* refuses = nullptr) {
         std::set<std::string> asked;
         while (const auto message = others_.next(500ms)) {
+            if (message->method() == "BYE") others_.reply(*message, 200);
             if (message->method() != "INVITE" || !message->is_request()) continue;
             const std::string call = message->header("Call-ID");
-            agree(call == first.leg.call_id ? first : second, *message, direction);
+            if (refuses && call == refuses->leg.call_id)
+                others_.reply(*message, 488);
+            else
+                agree(call == first.leg.call_id ? first : second, *message, direction);
             asked.insert(call);
         }
         return asked.size();
@@ -149,6 +154,29 @@ TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {
     EXPECT_TRUE(bob.hears(carol_tone));
 }
 
+using ConferenceHeldByRequest = Conference;
+
+TEST_P(ConferenceHeldByRequest, GoesOnWithWhoeverComesBackAndCanBeHeldAgain) {
+    Person bob(bob_tone), carol(carol_tone);
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    members_agree(bob, carol, "recvonly");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    EXPECT_EQ(members_agree(bob, carol, "sendrecv", &bob), 2U);
+    EXPECT_TRUE(carol.hears(alice_tone));
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    EXPECT_EQ(members_agree(bob, carol, "recvonly"), 1U);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+}
+
+INSTANTIATE_TEST_SUITE_P(Held, ConferenceHeldByRequest, testing::Values(held_by_signalling));
 INSTANTIATE_TEST_SUITE_P(Held, Conference, testing::Values(held_by_signalling, held_in_the_mixer));
 
 }  // namespace

@@ -105,12 +105,22 @@ void all_resumed(CallService& service, uint32_t) {
     finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
-void resumed(CallService& service, uint32_t call_id) {
-    logged(for_call<add_to_local_conference>(call_id));
-    if (service.holding.empty()) all_resumed(service, call_id);
+bool has_member_in(CallState state) {
+    return first_call([=](const Call& call) { return is_in_local_conference(call) && call.state == state; });
 }
 
-void resume_failed(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0); }
+void member_answered(CallService& service, uint32_t call_id) {
+    if (!service.holding.empty()) return;
+    if (!has_member_in(CallState::held)) return all_resumed(service, call_id);
+    // Whoever is back talks, and can be held again.
+    if (has_member_in(CallState::live)) local_conference().state = CALL_E_LOCAL_CONF_STATE_CONFING;
+    finish(service, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
+}
+
+void resumed(CallService& service, uint32_t call_id) {
+    logged(for_call<add_to_local_conference>(call_id));
+    member_answered(service, call_id);
+}
 
 constexpr ServiceRow join_conference_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::changing, member_left},
@@ -128,9 +138,9 @@ constexpr ServiceRow hold_conference_rows[] = {
 };
 
 constexpr ServiceRow resume_conference_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_resumed},
+    {CALL_E_EVT_CALL_ENDED, Party::held, member_answered},
     {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::held, resumed},
-    {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::held, resume_failed},
+    {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::held, member_answered},
 };
 
 constexpr ServiceKind joining{.number = 9, .rows = join_conference_rows};
